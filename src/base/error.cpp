@@ -1,0 +1,16 @@
+#include "base/error.h"
+
+QString messageOf(std::exception_ptr error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const PeloraError &e) {
+        return e.message();
+    } catch (const Cancelled &) {
+        return {};
+    } catch (const std::exception &e) {
+        return QString::fromLocal8Bit(e.what());
+    } catch (...) {
+        return QStringLiteral("Something unexpected went wrong.");
+    }
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/error.h"
+
+#include <QByteArray>
+#include <QFuture>
+#include <QList>
+#include <QUrl>
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <stop_token>
+
+struct HttpRequest {
+    QByteArray method = "GET";
+    QUrl url;
+    QList<std::pair<QByteArray, QByteArray>> headers;
+    QByteArray body;
+
+    // The reply's body is appended to this file instead of kept in memory. An interrupted download goes on where it
+    // ended if the server can; `total` then doesn't hold.
+    QString downloadFile;
+
+    std::chrono::milliseconds idle{60'000}; // without traffic
+    std::chrono::milliseconds total{1'200'000};
+
+    // Asked for the address and for each redirect. A request with an "Authorization" header must have it, and is never
+    // redirected; others follow redirects of GET.
+    std::function<bool(const QUrl &)> allows;
+
+    // For submits that cost money: a connection of its own, so that nothing old can break it.
+    bool ownConnection = false;
+
+    // Called on any thread with the bytes received and the expected total, or -1.
+    std::function<void(qint64, qint64)> progress;
+};
+
+struct HttpReply {
+    int status = 0;
+    QList<std::pair<QByteArray, QByteArray>> headers;
+    QByteArray body;
+    QUrl url; // after redirects
+
+    bool ok() const { return status >= 200 && status < 300; }
+    QByteArray header(const QByteArray &name) const; // letter case aside
+    QString reason() const;                          // the standard phrase of the status, such as "not found"
+};
+
+// No whole reply arrived. Any status, also 500, is a reply.
+class HttpFailure : public PeloraError {
+public:
+    enum class Kind { Offline, TimedOut, Broken, Refused };
+    HttpFailure(Kind kind, const QString &message, bool mayHaveArrived);
+
+    const Kind kind;
+    // Whether the server may have acted on the request. False only when it surely never saw it whole.
+    const bool mayHaveArrived;
+};
+
+// All requests of the application. A request is sent once: never repeated behind the caller's back, as the platform's own
+// client does when a connection closes early. No cookies, no cache. Addresses are https, or http to this computer.
+class HttpSession {
+public:
+    HttpSession();
+    ~HttpSession();
+
+    // Fails with HttpFailure, FileError (download file) or Cancelled.
+    QFuture<HttpReply> send(HttpRequest request, std::stop_token stop = {});
+
+private:
+    class Worker;
+    std::unique_ptr<Worker> m_worker;
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/error.h"
+
+#include <QCoroTask>
+#include <QHash>
+#include <QObject>
+
+#include <optional>
+
+// Where secrets are kept. The real one is the desktop's keyring; tests have one in memory.
+class SecretStore {
+public:
+    virtual ~SecretStore() = default;
+    // None when nothing is stored. Throws PeloraError with the keyring's status.
+    virtual QCoro::Task<std::optional<QString>> read(QString account) = 0;
+    virtual QCoro::Task<> write(QString account, QString value) = 0;
+    virtual QCoro::Task<> remove(QString account) = 0; // nothing stored is no failure
+};
+
+// Keyring items of this service. Never a plain file: without a keyring every operation fails.
+std::unique_ptr<SecretStore> keyringStore(const QString &service);
+
+// The secrets of the given accounts, read once at start into memory.
+class Secrets : public QObject {
+    Q_OBJECT
+
+public:
+    Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts, QObject *parent = nullptr);
+
+    // Ends when the keyring has answered for all accounts. Work that pays awaits it.
+    QCoro::Task<> ready();
+
+    // The secret, or none when there is none. Throws PeloraError while it is unreadable.
+    std::optional<QString> read(const QString &account) const;
+
+    // Blanks around the value are dropped; an empty value removes the secret. Memory follows when the keyring has confirmed.
+    QCoro::Task<> save(QString account, QString value);
+
+Q_SIGNALS:
+    void changed(const QString &account);
+
+private:
+    struct Answer {
+        std::optional<QString> value;
+        QString failure;
+    };
+
+    QCoro::Task<> load(QStringList accounts);
+
+    std::unique_ptr<SecretStore> m_store;
+    QHash<QString, Answer> m_answers;
+    bool m_ready = false;
+
+Q_SIGNALS:
+    void loaded();
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/files.h"
+#include "base/json.h"
+
+#include <QJsonObject>
+#include <QObject>
+#include <QTimer>
+
+// The user's settings, one JSON file. Keys are plain texts and may hold anything, "/" too.
+// Belongs to the main thread; the file is written on a worker shortly after a change, and at the end.
+class Settings : public QObject {
+    Q_OBJECT
+
+public:
+    explicit Settings(const QString &folder, QObject *parent = nullptr);
+    ~Settings() override;
+
+    QJsonValue value(const QString &key) const;                 // undefined when absent
+    void setValue(const QString &key, const QJsonValue &value); // undefined removes
+    void remove(const QString &key) { setValue(key, QJsonValue(QJsonValue::Undefined)); }
+
+    // A value of another form than asked for counts as absent.
+    template<class T>
+    std::optional<T> get(const QString &key) const
+    {
+        const QJsonValue stored = value(key);
+        if (stored.isUndefined())
+            return std::nullopt;
+        try {
+            return fromJson<T>(stored);
+        } catch (const JsonError &) {
+            return std::nullopt;
+        }
+    }
+
+    template<class T>
+    void set(const QString &key, const T &value)
+    {
+        setValue(key, toJson(value));
+    }
+
+    void flush(); // waits until everything is on disk
+
+Q_SIGNALS:
+    void changed(const QString &key);    // only when the value differs
+    void failed(const QString &message); // the file can't be written
+
+private:
+    void save();
+
+    Folder m_folder;
+    QJsonObject m_values;
+    QTimer m_timer;
+    QFuture<void> m_writing;
+    bool m_unsaved = false;
+};

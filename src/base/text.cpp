@@ -1,0 +1,103 @@
+#include "base/text.h"
+
+#include <QCollator>
+#include <QTextBoundaryFinder>
+
+#include <charconv>
+#include <cmath>
+
+QString uuidText(const QUuid &id)
+{
+    return id.toString(QUuid::WithoutBraces).toUpper();
+}
+
+std::optional<QUuid> uuidFrom(QStringView text)
+{
+    // QUuid also reads braces, and anything after the last digit.
+    if (text.size() != 36)
+        return std::nullopt;
+    const QUuid id = QUuid::fromString(text);
+    if (id.isNull() && text != QLatin1String("00000000-0000-0000-0000-000000000000"))
+        return std::nullopt;
+    return id;
+}
+
+static const QCollator &naturalCollator()
+{
+    // Numbers are compared as numbers only under a real locale, which the system's may not be.
+    thread_local const QCollator collator = [] {
+        QLocale locale = QLocale::system();
+        if (locale.language() == QLocale::C || locale.language() == QLocale::AnyLanguage)
+            locale = QLocale(QLocale::English);
+        QCollator made(locale);
+        made.setNumericMode(true);
+        made.setCaseSensitivity(Qt::CaseInsensitive);
+        return made;
+    }();
+    return collator;
+}
+
+int compareNaturally(const QString &a, const QString &b)
+{
+    return naturalCollator().compare(a, b);
+}
+
+QCollatorSortKey naturalSortKey(const QString &text)
+{
+    return naturalCollator().sortKey(text);
+}
+
+QString folded(const QString &text)
+{
+    const bool ascii = std::all_of(text.begin(), text.end(), [](QChar c) { return c.unicode() < 0x80; });
+    if (ascii)
+        return text.toLower();
+    QString plain = text.normalized(QString::NormalizationForm_KD);
+    plain.removeIf([](QChar c) { return c.category() == QChar::Mark_NonSpacing; });
+    return plain.toCaseFolded();
+}
+
+qsizetype characterCount(const QString &text)
+{
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    qsizetype count = 0;
+    while (finder.toNextBoundary() != -1)
+        ++count;
+    return count;
+}
+
+QString firstCharacters(const QString &text, qsizetype count)
+{
+    // A character has at least one code unit.
+    if (text.size() <= count)
+        return text;
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    for (qsizetype i = 0; i < count; ++i) {
+        if (finder.toNextBoundary() == -1)
+            return text;
+    }
+    return text.left(finder.position());
+}
+
+template<class Number>
+static std::optional<Number> strictNumber(QStringView text)
+{
+    const QByteArray bytes = text.toUtf8();
+    Number number;
+    const auto [end, error] = std::from_chars(bytes.begin(), bytes.end(), number);
+    if (error != std::errc() || end != bytes.end())
+        return std::nullopt;
+    return number;
+}
+
+std::optional<qint64> wholeNumber(QStringView text)
+{
+    return strictNumber<qint64>(text);
+}
+
+std::optional<double> decimalNumber(QStringView text)
+{
+    const auto number = strictNumber<double>(text);
+    // from_chars also reads "inf" and "nan".
+    return number && std::isfinite(*number) ? number : std::nullopt;
+}

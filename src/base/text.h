@@ -1,0 +1,47 @@
+#pragma once
+
+#include "base/fields.h"
+
+#include <QCollatorSortKey>
+#include <QString>
+#include <QUuid>
+
+#include <optional>
+
+// Ids as they stand in JSON, file names and places: upper case with hyphens.
+QString uuidText(const QUuid &id);
+// Accepts either letter case, nothing but the 36 characters.
+std::optional<QUuid> uuidFrom(QStringView text);
+
+// The order in which people expect names: "Shot 2" before "Shot 10", letter case aside, under every locale.
+int compareNaturally(const QString &a, const QString &b);
+// For sorting many names: keys are made once and compare alike.
+QCollatorSortKey naturalSortKey(const QString &text);
+
+// Text without letter case and accents, for searching.
+QString folded(const QString &text);
+
+// User-perceived characters: "é" and a family emoji count as one each.
+qsizetype characterCount(const QString &text);
+QString firstCharacters(const QString &text, qsizetype count);
+
+// A number and nothing else: no blanks, no grouping, no locale.
+std::optional<qint64> wholeNumber(QStringView text);
+std::optional<double> decimalNumber(QStringView text);
+
+// The stored text of an enum value, and back.
+template<RawEnum Enum>
+QString rawText(Enum value)
+{
+    return QString::fromLatin1(rawValues<Enum>[std::size_t(value)]);
+}
+
+template<RawEnum Enum>
+std::optional<Enum> fromRawText(QStringView text)
+{
+    for (std::size_t i = 0; i < rawValues<Enum>.size(); ++i) {
+        if (text == QLatin1String(rawValues<Enum>[i]))
+            return Enum(i);
+    }
+    return std::nullopt;
+}

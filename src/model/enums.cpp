@@ -1,0 +1,9 @@
+#include "model/enums.h"
+
+QString label(RelationshipType type)
+{
+    static constexpr auto labels = std::to_array<const char *>({"Generated from", "Variation of", "Edited from", "Image to video",
+        "Upscaled from", "Reference for", "Frame of", "Copied from", "Joined from", "Trimmed from", "Sound from"});
+    static_assert(labels.size() == rawValues<RelationshipType>.size());
+    return QString::fromLatin1(labels[std::size_t(type)]);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QTemporaryDir>
+
+// Gives this process a home, settings, cache and runtime folder of its own, and removes them at the end. Tests, the demo,
+// pictures and benchmarks make one first thing, so that they never touch the user's library, settings, keyring or running
+// application. Made before the application object.
+class OwnFolders {
+public:
+    OwnFolders();
+
+    QString path() const { return m_folder.path(); }
+
+private:
+    QTemporaryDir m_folder;
+};
