@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/fields.h"
+
+#include <QList>
+#include <QString>
+#include <QUuid>
+
+// One marked area, as fractions of the image from its top left corner. Boxes are numbered from 1 in list order.
+struct MarkupBox {
+    double x = 0;
+    double y = 0;
+    double width = 0;
+    double height = 0;
+    QString note;
+    bool operator==(const MarkupBox &) const = default;
+};
+template<>
+inline constexpr auto describe<MarkupBox> = table("MarkupBox", field("x", &MarkupBox::x), field("y", &MarkupBox::y),
+    field("width", &MarkupBox::width), field("height", &MarkupBox::height), field("note", &MarkupBox::note));
+
+// The boxes drawn on one image and not yet used.
+struct PendingMarks {
+    QUuid assetID;
+    QList<MarkupBox> boxes;
+    bool operator==(const PendingMarks &) const = default;
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "base/fields.h"
+#include "model/generation_cost.h"
+
+#include <QString>
+#include <QUrl>
+
+#include <optional>
+
+// A job on a remote queue. Jobs keep its JSON, so that a retry reconnects instead of paying again.
+struct RemoteHandle {
+    QString requestID;
+    QUrl statusURL;
+    QUrl resultURL;
+    QUrl cancelURL;
+    bool operator==(const RemoteHandle &) const = default;
+};
+template<>
+inline constexpr auto describe<RemoteHandle> = table("RemoteHandle", field("requestID", &RemoteHandle::requestID),
+    field("statusURL", &RemoteHandle::statusURL), field("resultURL", &RemoteHandle::resultURL),
+    field("cancelURL", &RemoteHandle::cancelURL));
+
+// One progress message of a provider.
+struct ProviderUpdate {
+    QString message;
+    std::optional<RemoteHandle> handle; // once the job is accepted
+    std::optional<QString> requestID;
+    std::optional<GenerationCost> charge; // for a result that isn't saved yet
+    bool operator==(const ProviderUpdate &) const = default;
+};
+
+// One downloaded output. It stays on disk: a clip may be larger than memory.
+struct GeneratedOutput {
+    QString file; // absolute path
+    QString ext;  // to save it with, without a dot
+    std::optional<qint64> seed;
+    std::optional<GenerationCost> cost;
+    std::optional<QString> label;
+    bool operator==(const GeneratedOutput &) const = default;
+};
+
+// One reference as a provider gets it.
+struct ReferenceInput {
+    QString file; // absolute path
+    bool operator==(const ReferenceInput &) const = default;
+};

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "base/fields.h"
+#include "model/enums.h"
+#include "model/markup.h"
+#include "model/references.h"
+
+#include <QList>
+#include <QMap>
+#include <QString>
+#include <QUuid>
+
+#include <optional>
+
+// Who runs a request: the fal.ai queue with the user's own key, the credits gateway, or the retired OpenAI back end.
+// The stored text is also the name that generations and the keyring know the provider by.
+enum class ProviderID { openAI, fal, credits };
+template<>
+inline constexpr auto rawValues<ProviderID> = std::to_array<const char *>({"OpenAI", "fal.ai", "Pelora Credits"});
+
+// One AI rewrite of a prompt, and what it cost.
+struct PromptImprovement {
+    QString from; // the prompt before it
+    std::optional<double> credits;
+    std::optional<double> usd;
+    bool operator==(const PromptImprovement &) const = default;
+};
+template<>
+inline constexpr auto describe<PromptImprovement> = table("PromptImprovement", field("from", &PromptImprovement::from),
+    field("credits", &PromptImprovement::credits), field("usd", &PromptImprovement::usd));
+
+// The order for one generation on one model. Jobs, recipes of results and the composer's saved form keep its JSON.
+struct GenerationRequest {
+    ProviderID provider = ProviderID::fal;
+    QString model = QStringLiteral("fal-ai/flux/schnell");
+    QString prompt; // as typed, with its @names
+    QString size = QStringLiteral("1024x1024");
+    QString quality = QStringLiteral("default");
+    qint64 count = 1;
+    std::optional<qint64> seed;
+    QList<QUuid> referenceIDs; // in the order they are sent; marks were drawn on the first
+    std::optional<QList<ReferenceBinding>> referenceBindings;
+    RelationshipType relationship = RelationshipType::referenceFor; // from each reference to each output
+    std::optional<QUuid> creditRequestID;                           // by which the gateway finds the same paid request again
+    std::optional<QUuid> comparisonID;
+    std::optional<qint64> comparisonOrder;
+    std::optional<QMap<QString, QString>> options;       // the model's settings by field name
+    std::optional<QMap<QString, QString>> lengthByModel; // "duration" by model id, when several video models are chosen
+    std::optional<bool> shapeChosen;                     // else a clip keeps the shape of its image where the model can
+    std::optional<QString> shot;                         // the camera angle of one member of a shot set
+    std::optional<QUuid> layUnder;                       // the clip that gets the sound
+    std::optional<bool> keepOwnSound;                    // of that clip
+    std::optional<QString> variance;
+    std::optional<QUuid> storyShot;
+    std::optional<QList<PromptImprovement>> improvements; // oldest first
+    std::optional<QList<MarkupBox>> markup;
+    std::optional<bool> confineToMarks;
+    std::optional<bool> plainPrompt; // sent exactly as typed
+
+    bool operator==(const GenerationRequest &) const = default;
+};
+template<>
+inline constexpr auto describe<GenerationRequest> = table("GenerationRequest", field("provider", &GenerationRequest::provider),
+    field("model", &GenerationRequest::model), field("prompt", &GenerationRequest::prompt),
+    field("size", &GenerationRequest::size), field("quality", &GenerationRequest::quality),
+    field("count", &GenerationRequest::count), field("seed", &GenerationRequest::seed),
+    field("referenceIDs", &GenerationRequest::referenceIDs), field("referenceBindings", &GenerationRequest::referenceBindings),
+    field("relationship", &GenerationRequest::relationship), field("creditRequestID", &GenerationRequest::creditRequestID),
+    field("comparisonID", &GenerationRequest::comparisonID), field("comparisonOrder", &GenerationRequest::comparisonOrder),
+    field("options", &GenerationRequest::options), field("lengthByModel", &GenerationRequest::lengthByModel),
+    field("shapeChosen", &GenerationRequest::shapeChosen), field("shot", &GenerationRequest::shot),
+    field("layUnder", &GenerationRequest::layUnder), field("keepOwnSound", &GenerationRequest::keepOwnSound),
+    field("variance", &GenerationRequest::variance), field("storyShot", &GenerationRequest::storyShot),
+    field("improvements", &GenerationRequest::improvements), field("markup", &GenerationRequest::markup),
+    field("confineToMarks", &GenerationRequest::confineToMarks), field("plainPrompt", &GenerationRequest::plainPrompt));
