@@ -82,7 +82,10 @@ QString firstCharacters(const QString &text, qsizetype count)
 template<class Number>
 static std::optional<Number> strictNumber(QStringView text)
 {
-    const QByteArray bytes = text.toUtf8();
+    QByteArray bytes = text.toUtf8();
+    // from_chars takes "-" only.
+    if (bytes.startsWith('+') && !bytes.startsWith("+-"))
+        bytes.remove(0, 1);
     Number number;
     const auto [end, error] = std::from_chars(bytes.begin(), bytes.end(), number);
     if (error != std::errc() || end != bytes.end())

@@ -25,7 +25,7 @@ QString folded(const QString &text);
 qsizetype characterCount(const QString &text);
 QString firstCharacters(const QString &text, qsizetype count);
 
-// A number and nothing else: no blanks, no grouping, no locale.
+// A number, perhaps with a sign, and nothing else: no blanks, no grouping, no locale.
 std::optional<qint64> wholeNumber(QStringView text);
 std::optional<double> decimalNumber(QStringView text);
 

@@ -28,8 +28,9 @@ TEST(Text, CountsWhatPeopleSeeAsCharacters)
 TEST(Text, NumbersAreStrict)
 {
     EXPECT_EQ(wholeNumber(u"-12"), -12);
+    EXPECT_EQ(wholeNumber(u"+7"), 7);
     EXPECT_EQ(decimalNumber(u"1.5e2"), 150);
-    for (const char16_t *text : {u"", u" 1", u"1 ", u"+1", u"1,5", u"0x1", u"१", u"inf", u"nan"}) {
+    for (const char16_t *text : {u"", u" 1", u"1 ", u"+-1", u"++1", u"+", u"1,5", u"0x1", u"१", u"inf", u"nan"}) {
         EXPECT_FALSE(wholeNumber(text)) << QString::fromUtf16(text).toStdString();
         EXPECT_FALSE(decimalNumber(text)) << QString::fromUtf16(text).toStdString();
     }
