@@ -1,0 +1,177 @@
+#include "model/fal_model.h"
+
+#include "model/image_format.h"
+
+#include <algorithm>
+#include <cmath>
+
+QJsonValue JsonForm<WholeRange>::write(const WholeRange &range)
+{
+    return toJson(QList<qint64>{range.lower, range.upper});
+}
+
+WholeRange JsonForm<WholeRange>::read(const QJsonValue &value)
+{
+    const auto ends = fromJson<QList<qint64>>(value);
+    json_detail::require(ends.size() == 2 && ends[0] <= ends[1]);
+    return {ends[0], ends[1]};
+}
+
+// The one kind that the object names, and what stands under it. Keys that name no kind are ignored.
+template<RawEnum Kind>
+static std::pair<Kind, QJsonObject> readKind(const QJsonValue &value)
+{
+    const auto object = fromJson<QJsonObject>(value);
+    std::optional<Kind> found;
+    for (const QString &key : object.keys()) {
+        if (const auto kind = fromRawText<Kind>(key)) {
+            json_detail::require(!found);
+            found = kind;
+        }
+    }
+    json_detail::require(found.has_value());
+    return {*found, fromJson<QJsonObject>(object.value(rawText(*found)))};
+}
+
+QJsonValue JsonForm<FalModel::Sizing>::write(const FalModel::Sizing &sizing)
+{
+    using Kind = FalModel::Sizing::Kind;
+    QJsonObject content;
+    if (sizing.kind != Kind::none)
+        content.insert(u"field", sizing.field);
+    if (sizing.kind == Kind::aspect || sizing.kind == Kind::sizes)
+        content.insert(u"values", toJson(sizing.values));
+    return QJsonObject{{rawText(sizing.kind), content}};
+}
+
+FalModel::Sizing JsonForm<FalModel::Sizing>::read(const QJsonValue &value)
+{
+    using Kind = FalModel::Sizing::Kind;
+    const auto [kind, content] = readKind<Kind>(value);
+    FalModel::Sizing sizing{.kind = kind};
+    if (kind != Kind::none)
+        sizing.field = fromJson<QString>(content.value(u"field"));
+    if (kind == Kind::aspect || kind == Kind::sizes)
+        sizing.values = fromJson<QStringList>(content.value(u"values"));
+    return sizing;
+}
+
+QJsonValue JsonForm<FalModel::ImageInput>::write(const FalModel::ImageInput &input)
+{
+    QJsonObject content;
+    if (input.kind != FalModel::ImageInput::Kind::none)
+        content = {{QStringLiteral("field"), input.field}, {QStringLiteral("required"), input.required}};
+    return QJsonObject{{rawText(input.kind), content}};
+}
+
+FalModel::ImageInput JsonForm<FalModel::ImageInput>::read(const QJsonValue &value)
+{
+    using Kind = FalModel::ImageInput::Kind;
+    const auto [kind, content] = readKind<Kind>(value);
+    if (kind == Kind::none)
+        return {};
+    return {kind, fromJson<QString>(content.value(u"field")), fromJson<bool>(content.value(u"required"))};
+}
+
+const QStringList &FalModel::automaticRatios()
+{
+    static const QStringList ratios{"auto", "adaptive"};
+    return ratios;
+}
+
+const QStringList &FalModel::cameraFields()
+{
+    static const QStringList fields{"horizontal_angle", "vertical_angle", "zoom"};
+    return fields;
+}
+
+bool FalModel::Setting::allows(const QString &value) const
+{
+    if (values.contains(value))
+        return true;
+    const auto number = wholeNumber(value);
+    return accepts && number && accepts->contains(*number);
+}
+
+const FalModel::Setting *FalModel::setting(const QString &field) const
+{
+    if (!settings)
+        return nullptr;
+    const auto found = std::find_if(settings->begin(), settings->end(), [&](const Setting &each) { return each.field == field; });
+    return found == settings->end() ? nullptr : &*found;
+}
+
+static bool choosesShapeItself(const FalModel::Sizing &sizing)
+{
+    const QStringList &automatic = FalModel::automaticRatios();
+    return std::any_of(
+        sizing.values.begin(), sizing.values.end(), [&](const QString &value) { return automatic.contains(value); });
+}
+
+static std::optional<QStringList> ratiosOf(const FalModel::Sizing &sizing)
+{
+    using Kind = FalModel::Sizing::Kind;
+    if (choosesShapeItself(sizing))
+        return std::nullopt;
+    if (sizing.kind == Kind::aspect)
+        return sizing.values;
+    if (sizing.kind != Kind::sizes)
+        return std::nullopt;
+    QStringList ratios;
+    for (const QString &size : sizing.values) {
+        if (const ImageFormat *format = ImageFormat::find(size))
+            ratios.append(format->ratio);
+    }
+    return ratios.isEmpty() ? std::nullopt : std::optional(ratios);
+}
+
+ModelOption FalModel::option() const
+{
+    const bool takesMedia = imageInput.kind != ImageInput::Kind::none;
+    const bool mediaSuffices = promptRequired == false && imageInput.required;
+    return {
+        .id = id,
+        .name = name,
+        .supportsReferences = takesMedia,
+        .mediaType = output,
+        .maxCount = maxCount,
+        .maxReferences = imageInput.kind == ImageInput::Kind::list ? 8
+            : takesMedia                                           ? 1
+                                                                   : 0,
+        .requiresReference = imageInput.required,
+        .ratios = ratiosOf(sizing),
+        .needsPrompt = hasPrompt && !mediaSuffices,
+        .supportsEndFrame = endImageField.has_value(),
+    };
+}
+
+// Of "16:9"; none for "auto" and the like.
+static std::optional<double> proportion(const QString &ratio)
+{
+    QList<double> numbers;
+    for (const QString &part : ratio.split(u':', Qt::SkipEmptyParts)) {
+        if (const auto number = decimalNumber(part))
+            numbers.append(*number);
+    }
+    if (numbers.size() != 2 || numbers[1] <= 0)
+        return std::nullopt;
+    return numbers[0] / numbers[1];
+}
+
+std::optional<QStringList> FalModel::reshapes(qint64 width, qint64 height) const
+{
+    if (output != MediaType::video || width < 1 || height < 1 || sizing.kind != Sizing::Kind::aspect
+        || choosesShapeItself(sizing))
+        return std::nullopt;
+    const double target = double(width) / double(height);
+    const bool keeps = std::any_of(sizing.values.begin(), sizing.values.end(), [&](const QString &value) {
+        const auto ratio = proportion(value);
+        return ratio && std::abs(*ratio / target - 1) < 0.04;
+    });
+    return keeps ? std::nullopt : std::optional(sizing.values);
+}
+
+bool FalModel::makesWholeClip() const
+{
+    return !setting(QStringLiteral("duration"));
+}

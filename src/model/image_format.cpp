@@ -1,0 +1,24 @@
+#include "model/image_format.h"
+
+#include <algorithm>
+
+const QList<ImageFormat> &ImageFormat::all()
+{
+    static const QList<ImageFormat> formats{
+        {"1024x1024", "Square", "1:1", true},
+        {"1536x1024", "Landscape", "3:2", true},
+        {"1024x1536", "Portrait", "2:3", true},
+        {"1408x1056", "Landscape", "4:3", false},
+        {"1056x1408", "Portrait", "3:4", false},
+        {"1536x864", "Widescreen", "16:9", false},
+        {"864x1536", "Vertical", "9:16", false},
+        {"1024x1280", "Social Portrait", "4:5", false},
+    };
+    return formats;
+}
+
+const ImageFormat *ImageFormat::find(const QString &size)
+{
+    const auto found = std::find_if(all().begin(), all().end(), [&](const ImageFormat &format) { return format.size == size; });
+    return found == all().end() ? nullptr : &*found;
+}
