@@ -5,20 +5,33 @@
 #include <QCoroFuture>
 #include <QCoroTask>
 #include <QFuture>
+#include <QPromise>
 #include <QThreadPool>
 #include <QtConcurrentRun>
 
 #include <chrono>
 #include <stop_token>
+#include <type_traits>
 
 // Ends after the duration, or with Cancelled as soon as a stop is requested.
 QFuture<void> pause(std::chrono::milliseconds duration, std::stop_token stop = {});
 
 // Runs a function of values on a worker; what it returns or throws arrives where the future is awaited.
 template<class Function>
-auto onWorker(Function &&function)
+auto onWorker(Function function)
 {
-    return QtConcurrent::run(std::forward<Function>(function));
+    using Result = std::invoke_result_t<Function>;
+    // QtConcurrent itself would wrap what is thrown into an exception of another type.
+    return QtConcurrent::run([function = std::move(function)](QPromise<Result> &promise) mutable {
+        try {
+            if constexpr (std::is_void_v<Result>)
+                function();
+            else
+                promise.addResult(function());
+        } catch (...) {
+            promise.setException(std::current_exception());
+        }
+    });
 }
 
 // For loops that a stop may end.

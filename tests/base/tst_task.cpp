@@ -1,0 +1,42 @@
+#include "base/task.h"
+
+#include <QCoroTask>
+#include <QElapsedTimer>
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+using namespace std::chrono_literals;
+
+TEST(Task, APauseEndsByItself)
+{
+    QElapsedTimer clock;
+    clock.start();
+    QCoro::waitFor([]() -> QCoro::Task<> { co_await pause(30ms); }());
+    EXPECT_GE(clock.elapsed(), 29);
+}
+
+TEST(Task, AStopRequestEndsAPauseAtOnce)
+{
+    std::stop_source stop;
+    const QFuture<void> later = pause(1h, stop.get_token());
+    std::thread([&] { stop.request_stop(); }).join();
+    EXPECT_THROW(QFuture<void>(later).waitForFinished(), Cancelled);
+    EXPECT_THROW(pause(1h, stop.get_token()).waitForFinished(), Cancelled) << "asked for before it began";
+}
+
+TEST(Task, WhatAWorkerThrowsArrivesAsItIs)
+{
+    const auto work = []() -> QCoro::Task<QString> {
+        const int result = co_await onWorker([] { return 6 * 7; });
+        EXPECT_EQ(result, 42);
+        try {
+            co_await onWorker([] { throw PeloraError(QStringLiteral("The disk is full.")); });
+        } catch (const PeloraError &error) {
+            co_return error.message();
+        }
+        co_return QString();
+    };
+    EXPECT_EQ(QCoro::waitFor(work()), QStringLiteral("The disk is full."));
+}
