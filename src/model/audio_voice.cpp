@@ -1,13 +1,8 @@
-#include "model/voices.h"
+#include "model/audio_voice.h"
 
 #include "model/fal_model.h"
 
 using enum AudioVoice::Group;
-
-static QString text(const char *utf8)
-{
-    return QString::fromUtf8(utf8);
-}
 
 // "inspirational girl" becomes "Inspirational Girl".
 static QString capitalised(const QString &words)
@@ -18,26 +13,9 @@ static QString capitalised(const QString &words)
     return list.join(u' ');
 }
 
-namespace {
-struct Row {
-    const char *id;
-    const char *about;
-    AudioVoice::Group group;
-    const char *name = nullptr;
-};
-} // namespace
-
-static QList<AudioVoice> voices(std::initializer_list<Row> rows)
-{
-    QList<AudioVoice> list;
-    for (const Row &row : rows)
-        list.append({text(row.id), text(row.about), row.group, row.name ? std::optional(text(row.name)) : std::nullopt});
-    return list;
-}
-
 const QList<AudioVoice> &AudioVoice::eleven()
 {
-    static const QList<AudioVoice> list = voices({
+    static const QList<AudioVoice> list{
         {"Rachel", "Calm and clear, young American · narration", women},
         {"Aria", "Expressive, slightly husky American", women},
         {"Sarah", "Soft and reassuring, young American · news", women},
@@ -59,13 +37,13 @@ const QList<AudioVoice> &AudioVoice::eleven()
         {"Daniel", "Authoritative, British · news", men},
         {"Bill", "Trustworthy, older American · documentary", men},
         {"River", "Relaxed and even, American · gender-neutral", neutral},
-    });
+    };
     return list;
 }
 
 const QList<AudioVoice> &AudioVoice::gemini()
 {
-    static const QList<AudioVoice> list = voices({
+    static const QList<AudioVoice> list{
         {"Kore", "Firm", women},
         {"Zephyr", "Bright", women},
         {"Aoede", "Breezy", women},
@@ -96,14 +74,14 @@ const QList<AudioVoice> &AudioVoice::gemini()
         {"Zubenelgenubi", "Casual", men},
         {"Sadachbia", "Lively", men},
         {"Sadaltager", "Knowledgeable", men},
-    });
+    };
     return list;
 }
 
 const QList<AudioVoice> &AudioVoice::minimax()
 {
     static const QList<AudioVoice> list = [] {
-        QList<AudioVoice> made = voices({
+        QList<AudioVoice> made{
             {"Wise_Woman", "Wise and mature", women},
             {"Calm_Woman", "Calm and even", women},
             {"Inspirational_girl", "Bright and inspiring, young", women},
@@ -121,7 +99,7 @@ const QList<AudioVoice> &AudioVoice::minimax()
             {"Imposing_Manner", "Commanding and imposing", men},
             {"Elegant_Man", "Refined and elegant", men},
             {"Friendly_Person", "Friendly and warm · gender-neutral", neutral},
-        });
+        };
         for (AudioVoice &voice : made)
             voice.name = capitalised(QString(voice.id).remove(QStringLiteral("_2")).replace(u'_', u' '));
         return made;
@@ -131,18 +109,18 @@ const QList<AudioVoice> &AudioVoice::minimax()
 
 const QList<AudioVoice> &AudioVoice::kokoroHindi()
 {
-    static const QList<AudioVoice> list = voices({
+    static const QList<AudioVoice> list{
         {"hf_alpha", "Hindi", women, "Alpha"},
         {"hf_beta", "Hindi", women, "Beta"},
         {"hm_omega", "Hindi", men, "Omega"},
         {"hm_psi", "Hindi", men, "Psi"},
-    });
+    };
     return list;
 }
 
 const QList<AudioVoice> &AudioVoice::fish()
 {
-    static const QList<AudioVoice> list = voices({
+    static const QList<AudioVoice> list{
         {"933563129e564b19a115bedd57b7406a", "Soft and engaged, young · conversation", women, "Sarah"},
         {"b347db033a6549378b48d00acb0d06cd", "Calm and meditative · narration", women, "Selene"},
         {"9a9cf47702da476aa4629e2506d4a857", "Professional, conversational · explainers", women, "Hannah"},
@@ -158,7 +136,7 @@ const QList<AudioVoice> &AudioVoice::fish()
         {"b080019dc38545f39def724726386d30", "Clear and confident, young · Hindi", men, "Aarav"},
         {"cefd91a07b99468f9148e2580990082d", "Professional, young · Hindi", men, "Arjun"},
         {"e7c1eeb5267b45a2ac54780ad90f9243", "Natural, young · Bengali", men, "Rafi"},
-    });
+    };
     return list;
 }
 
@@ -186,49 +164,50 @@ const QList<AudioVoice> &AudioVoice::sarvam()
 const QList<AudioVoice> &AudioVoice::inworld()
 {
     struct Speaker {
-        const char *name;
+        QString name;
         AudioVoice::Group group;
-        const char *code = "en";
-        const char *language = "English";
+        QString code = QStringLiteral("en");
+        QString language = QStringLiteral("English");
     };
     static const QList<AudioVoice> list = [] {
+        const QList<Speaker> speakers{
+            {"Ashley", women},
+            {"Sarah", women},
+            {"Olivia", women},
+            {"Julia", women},
+            {"Deborah", women},
+            {"Elizabeth", women},
+            {"Wendy", women},
+            {"Priya", women},
+            {"Riya", women, "hi", "Hindi"},
+            {"Hélène", women, "fr", "French"},
+            {"Johanna", women, "de", "German"},
+            {"Lupita", women, "es", "Spanish"},
+            {"Orietta", women, "it", "Italian"},
+            {"Minji", women, "ko", "Korean"},
+            {"Xinyi", women, "zh", "Chinese"},
+            {"Svetlana", women, "ru", "Russian"},
+            {"Craig", men},
+            {"Mark", men},
+            {"Dennis", men},
+            {"Edward", men},
+            {"Theodore", men},
+            {"Timothy", men},
+            {"Ronald", men},
+            {"Alex", men},
+            {"Manoj", men, "hi", "Hindi"},
+            {"Alain", men, "fr", "French"},
+            {"Josef", men, "de", "German"},
+            {"Diego", men, "es", "Spanish"},
+            {"Gianni", men, "it", "Italian"},
+            {"Satoshi", men, "ja", "Japanese"},
+            {"Yichen", men, "zh", "Chinese"},
+            {"Dmitry", men, "ru", "Russian"},
+        };
         QList<AudioVoice> made;
-        for (const Speaker &speaker : std::initializer_list<Speaker>{
-                 {"Ashley", women},
-                 {"Sarah", women},
-                 {"Olivia", women},
-                 {"Julia", women},
-                 {"Deborah", women},
-                 {"Elizabeth", women},
-                 {"Wendy", women},
-                 {"Priya", women},
-                 {"Riya", women, "hi", "Hindi"},
-                 {"Hélène", women, "fr", "French"},
-                 {"Johanna", women, "de", "German"},
-                 {"Lupita", women, "es", "Spanish"},
-                 {"Orietta", women, "it", "Italian"},
-                 {"Minji", women, "ko", "Korean"},
-                 {"Xinyi", women, "zh", "Chinese"},
-                 {"Svetlana", women, "ru", "Russian"},
-                 {"Craig", men},
-                 {"Mark", men},
-                 {"Dennis", men},
-                 {"Edward", men},
-                 {"Theodore", men},
-                 {"Timothy", men},
-                 {"Ronald", men},
-                 {"Alex", men},
-                 {"Manoj", men, "hi", "Hindi"},
-                 {"Alain", men, "fr", "French"},
-                 {"Josef", men, "de", "German"},
-                 {"Diego", men, "es", "Spanish"},
-                 {"Gianni", men, "it", "Italian"},
-                 {"Satoshi", men, "ja", "Japanese"},
-                 {"Yichen", men, "zh", "Chinese"},
-                 {"Dmitry", men, "ru", "Russian"},
-             }) {
-            const QString name = text(speaker.name);
-            made.append({QStringLiteral("%1 (%2)").arg(name, text(speaker.code)), text(speaker.language), speaker.group, name});
+        for (const Speaker &speaker : speakers) {
+            made.append(
+                {QStringLiteral("%1 (%2)").arg(speaker.name, speaker.code), speaker.language, speaker.group, speaker.name});
         }
         return made;
     }();
@@ -237,13 +216,13 @@ const QList<AudioVoice> &AudioVoice::inworld()
 
 const QList<AudioVoice> &AudioVoice::grok()
 {
-    static const QList<AudioVoice> list = voices({
+    static const QList<AudioVoice> list{
         {"ara", "Warm", women, "Ara"},
         {"eve", "Energetic", women, "Eve"},
         {"leo", "Authoritative", men, "Leo"},
         {"rex", "Confident", men, "Rex"},
         {"sal", "Balanced · gender-neutral", neutral, "Sal"},
-    });
+    };
     return list;
 }
 
@@ -281,45 +260,40 @@ QList<AudioVoice> AudioVoice::offered(const FalModel &model)
     return list;
 }
 
-const QMap<QString, QString> &AudioVoice::languageNames()
+const QHash<QString, QString> &AudioVoice::languageNames()
 {
-    static const QMap<QString, QString> names = [] {
-        QMap<QString, QString> made;
-        for (const auto &[code, name] : std::initializer_list<std::pair<const char *, const char *>>{
-                 {"hi-IN", "Hindi"},
-                 {"en-IN", "English (India)"},
-                 {"bn-IN", "Bengali"},
-                 {"gu-IN", "Gujarati"},
-                 {"kn-IN", "Kannada"},
-                 {"ml-IN", "Malayalam"},
-                 {"mr-IN", "Marathi"},
-                 {"od-IN", "Odia"},
-                 {"pa-IN", "Punjabi"},
-                 {"ta-IN", "Tamil"},
-                 {"te-IN", "Telugu"},
-                 {"en", "English"},
-                 {"hi", "Hindi"},
-                 {"bn", "Bengali"},
-                 {"ar-EG", "Arabic (Egypt)"},
-                 {"ar-SA", "Arabic (Saudi)"},
-                 {"ar-AE", "Arabic (UAE)"},
-                 {"zh", "Chinese"},
-                 {"fr", "French"},
-                 {"de", "German"},
-                 {"id", "Indonesian"},
-                 {"it", "Italian"},
-                 {"ja", "Japanese"},
-                 {"ko", "Korean"},
-                 {"pt-BR", "Portuguese (Brazil)"},
-                 {"pt-PT", "Portuguese (Portugal)"},
-                 {"ru", "Russian"},
-                 {"es-MX", "Spanish (Mexico)"},
-                 {"es-ES", "Spanish (Spain)"},
-                 {"tr", "Turkish"},
-                 {"vi", "Vietnamese"},
-             })
-            made.insert(text(code), text(name));
-        return made;
-    }();
+    static const QHash<QString, QString> names{
+        {"hi-IN", "Hindi"},
+        {"en-IN", "English (India)"},
+        {"bn-IN", "Bengali"},
+        {"gu-IN", "Gujarati"},
+        {"kn-IN", "Kannada"},
+        {"ml-IN", "Malayalam"},
+        {"mr-IN", "Marathi"},
+        {"od-IN", "Odia"},
+        {"pa-IN", "Punjabi"},
+        {"ta-IN", "Tamil"},
+        {"te-IN", "Telugu"},
+        {"en", "English"},
+        {"hi", "Hindi"},
+        {"bn", "Bengali"},
+        {"ar-EG", "Arabic (Egypt)"},
+        {"ar-SA", "Arabic (Saudi)"},
+        {"ar-AE", "Arabic (UAE)"},
+        {"zh", "Chinese"},
+        {"fr", "French"},
+        {"de", "German"},
+        {"id", "Indonesian"},
+        {"it", "Italian"},
+        {"ja", "Japanese"},
+        {"ko", "Korean"},
+        {"pt-BR", "Portuguese (Brazil)"},
+        {"pt-PT", "Portuguese (Portugal)"},
+        {"ru", "Russian"},
+        {"es-MX", "Spanish (Mexico)"},
+        {"es-ES", "Spanish (Spain)"},
+        {"tr", "Turkish"},
+        {"vi", "Vietnamese"},
+    };
     return names;
 }

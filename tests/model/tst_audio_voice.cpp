@@ -1,5 +1,5 @@
+#include "model/audio_voice.h"
 #include "model/fal_model.h"
-#include "model/voices.h"
 
 #include <QSet>
 

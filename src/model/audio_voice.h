@@ -2,8 +2,8 @@
 
 #include "base/fields.h"
 
+#include <QHash>
 #include <QList>
-#include <QMap>
 #include <QString>
 
 #include <array>
@@ -36,7 +36,7 @@ struct AudioVoice {
     static QList<AudioVoice> offered(const FalModel &model);
 
     // Names of the language codes that speech models take.
-    static const QMap<QString, QString> &languageNames();
+    static const QHash<QString, QString> &languageNames();
 };
 
 template<>
