@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/date.h"
 #include "base/error.h"
 
 #include <QByteArray>
@@ -9,6 +10,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <stop_token>
 
 // A system failure with files, in the system's own words. `code` is its errno.
 class FileError : public PeloraError {
@@ -19,11 +21,12 @@ public:
 
 struct FileInfo {
     enum class Kind { File, Folder, Other };
-    Kind kind = Kind::Other;
+    Kind kind = Kind::Other; // of what a link leads to; Other when that is missing or outside the folder
+    bool link = false;
     qint64 size = 0;
     quint64 device = 0;
     quint64 inode = 0;
-    double modified = 0; // seconds since 2001, like Date
+    Date modified;
 };
 
 // A file that is still being written, in the folder where it will stand. It vanishes with this object unless it is placed.
@@ -37,6 +40,8 @@ public:
     QString path() const;
     // Syncs the disk every 16 MiB, so that a large file never piles up in memory.
     void write(QByteArrayView bytes);
+    // Puts the contents on the disk. Placing does so too; a worker that calls this first spares the placing thread the wait.
+    void sync();
 
 private:
     friend class Folder;
@@ -53,11 +58,13 @@ public:
     explicit Folder(const QString &path, bool create = false);
 
     const QString &path() const; // canonical
-    // For libraries that open files by name. Resolved now, so use it at once.
+    // For libraries that open files by name. Resolved now, so use it at once. The file itself may be missing.
     QString absolute(const QString &relative) const;
 
-    std::optional<FileInfo> info(const QString &relative) const; // nothing there: none
+    // None when nothing is there, or when the path would leave.
+    std::optional<FileInfo> info(const QString &relative) const;
     bool exists(const QString &relative) const { return info(relative).has_value(); }
+    bool isFile(const QString &relative) const;
     QStringList names(const QString &relative) const; // of a folder, unsorted, without "." and ".."
     // A regular file, whole; a larger one than `limit` is refused.
     QByteArray read(const QString &relative, qint64 limit = 256 << 20) const;
@@ -68,18 +75,34 @@ public:
 
     // Writing aside and placing: a finished file never replaces another one.
     NewFile newFile(const QString &folder) const;
-    bool place(NewFile &file, const QString &relative) const; // false: the name is taken
+    // A copy of a regular file from anywhere, or of what a link leads to, with its date. It shares the original's blocks where
+    // the disk can do that. `checksum` receives what sha256() would give. A stop ends it with Cancelled.
+    NewFile copy(const QString &source, const QString &folder, std::stop_token stop = {}, QString *checksum = nullptr) const;
+
+    // Later is for many files of which none counts before syncAll().
+    enum class Sync { Now, Later };
+    bool place(NewFile &file, const QString &relative, Sync sync = Sync::Now) const; // false: the name is taken
     // Asks name(1), name(2), … until one is free, and returns it.
     QString placeNumbered(NewFile &file, const std::function<QString(int)> &name) const;
-    bool move(const QString &from, const QString &to) const; // false: the name is taken
+    bool move(const QString &from, const QString &to) const; // a file; false: the name is taken
 
     void remove(const QString &relative) const;  // a file or link; nothing there is no failure
     void sync(const QString &folder = {}) const; // makes names placed, moved or removed in it durable
+    void syncAll() const;                        // everything written to this disk
+
+    // Removes the unfinished files that a killed process left in a folder. Other processes must not be writing there.
+    void removeLeftovers(const QString &folder) const;
 
 private:
     struct State;
     std::shared_ptr<const State> m_state;
 };
 
+// A relative path without empty and "." parts; none if it is absolute or holds "..".
+std::optional<QString> normalizedPath(const QString &relative);
+
 // Whether a location is the folder or lies in it, links resolved, compared by whole parts.
 bool liesIn(const QString &location, const QString &folder);
+
+// SHA-256 of a regular file from anywhere, as 64 lower-case hexadecimal digits.
+QString sha256(const QString &path, std::stop_token stop = {});

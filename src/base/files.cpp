@@ -1,0 +1,563 @@
+#include "base/files.h"
+
+#include "base/descriptor.h"
+#include "base/task.h"
+
+#include <QFile>
+#include <QRandomGenerator>
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <linux/fs.h>
+#include <linux/openat2.h>
+#include <openssl/evp.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+
+#include <atomic>
+#include <cerrno>
+#include <filesystem>
+
+namespace {
+
+constexpr qint64 syncEvery = 16 << 20;
+constexpr qint64 readAtOnce = 1 << 20;
+
+// A name in an open folder.
+struct Place {
+    Descriptor folder;
+    QByteArray name;
+};
+
+[[noreturn]] void fail(const char *deed, const QString &path)
+{
+    const int code = errno;
+    throw FileError(QStringLiteral("Couldn’t %1 “%2”").arg(QString::fromLatin1(deed), path), code);
+}
+
+[[noreturn]] void refuse(const QString &path)
+{
+    throw PeloraError(QStringLiteral("“%1” leads out of its folder.").arg(path));
+}
+
+QByteArray insidePath(const QString &relative)
+{
+    const auto path = normalizedPath(relative);
+    if (!path)
+        refuse(relative);
+    return QFile::encodeName(*path);
+}
+
+int openBeneath(int folder, const QByteArray &path, int flags)
+{
+    open_how how{};
+    how.flags = quint64(flags) | O_CLOEXEC;
+    how.resolve = RESOLVE_BENEATH | RESOLVE_NO_MAGICLINKS;
+    int opened = -1;
+    // The system gives up with EAGAIN when folders are renamed while it follows a link.
+    for (int attempt = 0; attempt < 100; ++attempt) {
+        opened = int(syscall(SYS_openat2, folder, path.isEmpty() ? "." : path.constData(), &how, sizeof how));
+        if (opened >= 0 || (errno != EAGAIN && errno != EINTR))
+            break;
+    }
+    return opened;
+}
+
+QString pathOf(const Descriptor &opened)
+{
+    const auto link = "/proc/self/fd/" + QByteArray::number(int(opened));
+    std::error_code error;
+    const auto path = std::filesystem::read_symlink(link.constData(), error);
+    if (error)
+        throw FileError(QStringLiteral("Couldn’t find out where a folder lies"), error.value());
+    return QFile::decodeName(path.c_str());
+}
+
+QString joined(const QString &folder, const QByteArray &name)
+{
+    return (folder.endsWith(u'/') ? folder : folder + u'/') + QFile::decodeName(name);
+}
+
+struct stat statusOf(const Descriptor &file, const QString &path)
+{
+    struct stat status;
+    if (fstat(file, &status) != 0)
+        fail("read", path);
+    return status;
+}
+
+void requireRegular(const struct stat &status, const QString &path)
+{
+    if (!S_ISREG(status.st_mode))
+        throw PeloraError(QStringLiteral("“%1” isn’t a regular file.").arg(path));
+}
+
+// Without blocking on a pipe that somebody named like a picture.
+constexpr int readingFlags = O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
+
+Descriptor openAnywhere(const QString &path)
+{
+    Descriptor file(open(QFile::encodeName(path).constData(), readingFlags));
+    if (!file.isOpen())
+        fail("read", path);
+    requireRegular(statusOf(file, path), path);
+    posix_fadvise(file, 0, 0, POSIX_FADV_SEQUENTIAL);
+    return file;
+}
+
+// Calls take(bytes) with one piece after the other, to the end of the file.
+template<class Take>
+void readToEnd(const Descriptor &file, const QString &path, const std::stop_token &stop, Take take)
+{
+    const auto buffer = std::make_unique_for_overwrite<char[]>(readAtOnce);
+    for (;;) {
+        throwIfStopped(stop);
+        const ssize_t count = read(file, buffer.get(), readAtOnce);
+        if (count == 0)
+            return;
+        if (count > 0)
+            take(QByteArrayView(buffer.get(), count));
+        else if (errno != EINTR)
+            fail("read", path);
+    }
+}
+
+class Sha256 {
+public:
+    Sha256() { EVP_DigestInit_ex(m_context.get(), EVP_sha256(), nullptr); }
+
+    void add(QByteArrayView bytes) { EVP_DigestUpdate(m_context.get(), bytes.data(), size_t(bytes.size())); }
+
+    QString result()
+    {
+        QByteArray digest(32, Qt::Uninitialized);
+        EVP_DigestFinal_ex(m_context.get(), reinterpret_cast<unsigned char *>(digest.data()), nullptr);
+        return QString::fromLatin1(digest.toHex());
+    }
+
+private:
+    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> m_context{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+};
+
+void syncFolder(const Descriptor &folder, const QString &path)
+{
+    // Some network file systems know no syncing of folders.
+    if (fsync(folder) != 0 && errno != EINVAL && errno != ENOTSUP)
+        fail("save", path);
+}
+
+QList<QByteArray> namesIn(Descriptor folder, const QString &path)
+{
+    const std::unique_ptr<DIR, int (*)(DIR *)> list(fdopendir(folder.release()), closedir);
+    if (!list)
+        fail("read", path);
+    QList<QByteArray> names;
+    for (errno = 0; const dirent *entry = readdir(list.get()); errno = 0) {
+        const QByteArray name(entry->d_name);
+        if (name != "." && name != "..")
+            names.append(name);
+    }
+    if (errno != 0)
+        fail("read", path);
+    return names;
+}
+
+// Gives a file another name unless that is taken.
+bool giveName(const Place &from, const Place &to, const QString &path)
+{
+    const auto taken = [&] {
+        if (errno != EEXIST)
+            fail("create", path);
+        return false;
+    };
+
+    if (renameat2(from.folder, from.name.constData(), to.folder, to.name.constData(), RENAME_NOREPLACE) == 0)
+        return true;
+    if (errno != EINVAL && errno != ENOSYS && errno != ENOTSUP)
+        return taken();
+
+    // This file system can only rename over others. With a second link, or a name claimed first, nothing is replaced either.
+    bool done = false;
+    if (linkat(from.folder, from.name.constData(), to.folder, to.name.constData(), 0) == 0) {
+        done = unlinkat(from.folder, from.name.constData(), 0) == 0;
+    } else {
+        if (errno == EEXIST)
+            return false;
+        const Descriptor claim(openat(to.folder, to.name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        if (!claim.isOpen())
+            return taken();
+        done = renameat(from.folder, from.name.constData(), to.folder, to.name.constData()) == 0;
+    }
+    if (!done) {
+        const int code = errno;
+        unlinkat(to.folder, to.name.constData(), 0);
+        errno = code;
+        fail("create", path);
+    }
+    return true;
+}
+
+// Unfinished files are hidden and carry a mark of the process that writes them. Its number alone may come again.
+const QByteArray leftoverPrefix = ".pelora-new-";
+
+QByteArray ownPrefix()
+{
+    static const QByteArray session = QByteArray::number(QRandomGenerator::system()->generate64(), 16);
+    return leftoverPrefix + session + '-' + QByteArray::number(getpid()) + '-';
+}
+
+} // namespace
+
+FileError::FileError(const QString &what, int code)
+    : PeloraError(what + QStringLiteral(": ") + qt_error_string(code))
+    , code(code)
+{
+}
+
+struct NewFile::State : Place {
+    State(Descriptor in, const QString &label)
+    {
+        static std::atomic<quint64> count = 0;
+        folder = std::move(in);
+        const QByteArray own = ownPrefix() + QByteArray::number(++count);
+        file = Descriptor(openat(folder, own.constData(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
+        if (!file.isOpen())
+            fail("write", label);
+        name = own;
+    }
+    ~State()
+    {
+        if (!name.isEmpty())
+            unlinkat(folder, name.constData(), 0);
+    }
+
+    QString path() const { return joined(pathOf(folder), name); }
+
+    void write(QByteArrayView bytes)
+    {
+        while (!bytes.isEmpty()) {
+            const ssize_t count = ::write(file, bytes.data(), size_t(std::min<qint64>(bytes.size(), syncEvery)));
+            if (count >= 0) {
+                bytes = bytes.sliced(count);
+                written(count);
+            } else if (errno != EINTR) {
+                fail("write", path());
+            }
+        }
+    }
+
+    void written(qint64 count)
+    {
+        dirty = true;
+        unsynced += count;
+        if (unsynced >= syncEvery)
+            sync();
+    }
+
+    void sync()
+    {
+        if (dirty && fdatasync(file) != 0)
+            fail("write", path());
+        dirty = false;
+        unsynced = 0;
+    }
+
+    Descriptor file;
+    qint64 unsynced = 0;
+    bool dirty = false;
+};
+
+NewFile::NewFile(std::unique_ptr<State> state)
+    : m_state(std::move(state))
+{
+}
+
+NewFile::NewFile(NewFile &&other) noexcept = default;
+NewFile &NewFile::operator=(NewFile &&other) noexcept = default;
+NewFile::~NewFile() = default;
+
+QString NewFile::path() const
+{
+    m_state->dirty = true; // whoever asks may write
+    return m_state->path();
+}
+
+void NewFile::write(QByteArrayView bytes)
+{
+    m_state->write(bytes);
+}
+
+void NewFile::sync()
+{
+    m_state->sync();
+}
+
+struct Folder::State {
+    QString path;
+    Descriptor descriptor;
+
+    Descriptor open(const QString &relative, int flags, const char *deed = "read") const
+    {
+        Descriptor opened(openBeneath(descriptor, insidePath(relative), flags));
+        if (!opened.isOpen()) {
+            if (errno == EXDEV)
+                refuse(relative);
+            fail(deed, relative);
+        }
+        return opened;
+    }
+
+    Place at(const QString &relative, const char *deed) const
+    {
+        const QByteArray path = insidePath(relative);
+        if (path.isEmpty())
+            refuse(relative);
+        const qsizetype slash = path.lastIndexOf('/');
+        return {
+            open(QFile::decodeName(path.left(std::max<qsizetype>(slash, 0))), O_RDONLY | O_DIRECTORY, deed), path.mid(slash + 1)};
+    }
+};
+
+Folder::Folder(const QString &path, bool create)
+{
+    const QByteArray name = QFile::encodeName(path);
+    if (create) {
+        std::error_code error;
+        std::filesystem::create_directories(name.constData(), error);
+        if (error)
+            throw FileError(QStringLiteral("Couldn’t create “%1”").arg(path), error.value());
+    }
+    Descriptor descriptor(open(name.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (!descriptor.isOpen())
+        fail("open", path);
+    const QString canonical = pathOf(descriptor);
+    m_state = std::make_shared<const State>(State{canonical, std::move(descriptor)});
+}
+
+const QString &Folder::path() const
+{
+    return m_state->path;
+}
+
+QString Folder::absolute(const QString &relative) const
+{
+    if (exists(relative))
+        return pathOf(m_state->open(relative, O_PATH));
+    const Place place = m_state->at(relative, "open");
+    return joined(pathOf(place.folder), place.name);
+}
+
+std::optional<FileInfo> Folder::info(const QString &relative) const
+{
+    const auto path = normalizedPath(relative);
+    if (!path)
+        return std::nullopt;
+    Descriptor file(openBeneath(m_state->descriptor, QFile::encodeName(*path), O_PATH | O_NOFOLLOW));
+    if (!file.isOpen()) {
+        if (errno == ENOENT || errno == ENOTDIR || errno == ENAMETOOLONG || errno == EXDEV || errno == ELOOP)
+            return std::nullopt;
+        fail("read", relative);
+    }
+
+    struct stat status = statusOf(file, relative);
+    FileInfo info;
+    info.link = S_ISLNK(status.st_mode);
+    if (info.link) {
+        file = Descriptor(openBeneath(m_state->descriptor, QFile::encodeName(*path), O_PATH));
+        if (!file.isOpen())
+            return info;
+        status = statusOf(file, relative);
+    }
+    info.kind = S_ISREG(status.st_mode) ? FileInfo::Kind::File
+        : S_ISDIR(status.st_mode)       ? FileInfo::Kind::Folder
+                                        : FileInfo::Kind::Other;
+    info.size = status.st_size;
+    info.device = status.st_dev;
+    info.inode = status.st_ino;
+    info.modified =
+        Date::from(QDateTime::fromMSecsSinceEpoch(status.st_mtim.tv_sec * 1000 + status.st_mtim.tv_nsec / 1'000'000, Qt::UTC));
+    return info;
+}
+
+bool Folder::isFile(const QString &relative) const
+{
+    const auto found = info(relative);
+    return found && found->kind == FileInfo::Kind::File;
+}
+
+QStringList Folder::names(const QString &relative) const
+{
+    QStringList names;
+    for (const QByteArray &name : namesIn(m_state->open(relative, O_RDONLY | O_DIRECTORY), relative))
+        names.append(QFile::decodeName(name));
+    return names;
+}
+
+QByteArray Folder::read(const QString &relative, qint64 limit) const
+{
+    const Descriptor file = m_state->open(relative, readingFlags);
+    const struct stat status = statusOf(file, relative);
+    requireRegular(status, relative);
+    QByteArray contents;
+    contents.reserve(std::min<qint64>(status.st_size, limit));
+    readToEnd(file, relative, {}, [&](QByteArrayView bytes) {
+        if (contents.size() + bytes.size() > limit) {
+            errno = EFBIG;
+            fail("read", relative);
+        }
+        contents.append(bytes);
+    });
+    return contents;
+}
+
+void Folder::makeFolder(const QString &relative) const
+{
+    const QString path = QFile::decodeName(insidePath(relative));
+    for (qsizetype end = 0; end < path.size(); ++end) {
+        end = path.indexOf(u'/', end);
+        if (end < 0)
+            end = path.size();
+        const Place place = m_state->at(path.left(end), "create");
+        if (mkdirat(place.folder, place.name.constData(), 0777) != 0 && errno != EEXIST)
+            fail("create", relative);
+    }
+    m_state->open(path, O_PATH | O_DIRECTORY, "create"); // what was there may be a file
+}
+
+void Folder::write(const QString &relative, const QByteArray &bytes) const
+{
+    Place place = m_state->at(relative, "write");
+    NewFile::State file(std::move(place.folder), relative);
+    file.write(bytes);
+    file.sync();
+    if (renameat(file.folder, file.name.constData(), file.folder, place.name.constData()) != 0)
+        fail("write", relative);
+    file.name.clear();
+    syncFolder(file.folder, relative);
+}
+
+NewFile Folder::newFile(const QString &folder) const
+{
+    const QString label = folder.isEmpty() ? path() : folder;
+    return NewFile(std::make_unique<NewFile::State>(m_state->open(folder, O_RDONLY | O_DIRECTORY, "write"), label));
+}
+
+NewFile Folder::copy(const QString &source, const QString &folder, std::stop_token stop, QString *checksum) const
+{
+    const Descriptor from = openAnywhere(source);
+    NewFile copy = newFile(folder);
+    NewFile::State &to = *copy.m_state;
+    Sha256 hash;
+    if (ioctl(to.file, FICLONE, int(from)) == 0) {
+        to.dirty = true;
+        if (checksum)
+            readToEnd(to.file, source, stop, [&](QByteArrayView bytes) { hash.add(bytes); });
+    } else {
+        // Wherever the system's own copying ends, with success or not, reading and writing goes on.
+        while (!checksum) {
+            throwIfStopped(stop);
+            const ssize_t count = copy_file_range(from, nullptr, to.file, nullptr, syncEvery, 0);
+            if (count <= 0)
+                break;
+            to.written(count);
+        }
+        readToEnd(from, source, stop, [&](QByteArrayView bytes) {
+            if (checksum)
+                hash.add(bytes);
+            to.write(bytes);
+        });
+    }
+    const timespec times[] = {{0, UTIME_OMIT}, statusOf(from, source).st_mtim};
+    futimens(to.file, times);
+    if (checksum)
+        *checksum = hash.result();
+    return copy;
+}
+
+bool Folder::place(NewFile &file, const QString &relative, Sync sync) const
+{
+    if (sync == Sync::Now)
+        file.sync();
+    if (!giveName(*file.m_state, m_state->at(relative, "create"), relative))
+        return false;
+    file.m_state->name.clear();
+    return true;
+}
+
+QString Folder::placeNumbered(NewFile &file, const std::function<QString(int)> &name) const
+{
+    for (int number = 1;; ++number) {
+        const QString relative = name(number);
+        if (place(file, relative))
+            return relative;
+    }
+}
+
+bool Folder::move(const QString &from, const QString &to) const
+{
+    return giveName(m_state->at(from, "move"), m_state->at(to, "create"), to);
+}
+
+void Folder::remove(const QString &relative) const
+{
+    insidePath(relative);
+    if (!exists(relative))
+        return;
+    const Place place = m_state->at(relative, "remove");
+    if (unlinkat(place.folder, place.name.constData(), 0) != 0 && errno != ENOENT)
+        fail("remove", relative);
+}
+
+void Folder::sync(const QString &folder) const
+{
+    syncFolder(m_state->open(folder, O_RDONLY | O_DIRECTORY, "save"), folder);
+}
+
+void Folder::syncAll() const
+{
+    if (syncfs(m_state->descriptor) != 0)
+        fail("save", path());
+}
+
+void Folder::removeLeftovers(const QString &folder) const
+{
+    const Descriptor opened = m_state->open(folder, O_RDONLY | O_DIRECTORY);
+    for (const QByteArray &name : namesIn(Descriptor(openat(opened, ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC)), folder)) {
+        if (name.startsWith(leftoverPrefix) && !name.startsWith(ownPrefix()))
+            unlinkat(opened, name.constData(), 0);
+    }
+}
+
+std::optional<QString> normalizedPath(const QString &relative)
+{
+    if (relative.startsWith(u'/') || relative.contains(QChar::Null))
+        return std::nullopt;
+    QStringList parts = relative.split(u'/', Qt::SkipEmptyParts);
+    parts.removeAll(QStringLiteral("."));
+    if (parts.contains(QStringLiteral("..")))
+        return std::nullopt;
+    return parts.join(u'/');
+}
+
+bool liesIn(const QString &location, const QString &folder)
+{
+    const auto resolved = [](const QString &path) {
+        std::error_code error;
+        const auto plain = std::filesystem::absolute(QFile::encodeName(path).constData(), error);
+        auto found = std::filesystem::weakly_canonical(plain, error);
+        if (error)
+            found = plain.lexically_normal();
+        return found.has_filename() ? found : found.parent_path(); // without a last "/"
+    };
+    const auto inner = resolved(location);
+    const auto outer = resolved(folder);
+    return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
+}
+
+QString sha256(const QString &path, std::stop_token stop)
+{
+    Sha256 hash;
+    readToEnd(openAnywhere(path), path, stop, [&](QByteArrayView bytes) { hash.add(bytes); });
+    return hash.result();
+}
