@@ -1,0 +1,84 @@
+#pragma once
+
+#include "base/date.h"
+#include "base/fields.h"
+
+#include <QByteArray>
+#include <QList>
+#include <QString>
+#include <QUuid>
+
+#include <optional>
+
+// A saved side-by-side comparison.
+struct ContactSheet {
+    QUuid id;
+    std::optional<QUuid> projectID;
+    QString title;
+    Date createdAt;
+    Date updatedAt;
+    std::optional<QUuid> comparisonID; // of the jobs that feed it; none for a sheet of chosen assets
+    QList<QUuid> assetIDs;
+    QList<QUuid> excludedAssetIDs; // kept off the sheet, though its jobs made them
+    std::optional<Date> deletedAt; // set: in the Trash
+
+    ContactSheet() = default;
+    ContactSheet(std::optional<QUuid> projectID, const QString &title, std::optional<QUuid> comparisonID,
+        const QList<QUuid> &assetIDs, Date createdAt);
+};
+template<>
+inline constexpr auto describe<ContactSheet> = table("ContactSheet", field("id", &ContactSheet::id),
+    field("projectID", &ContactSheet::projectID), field("title", &ContactSheet::title),
+    field("createdAt", &ContactSheet::createdAt), field("updatedAt", &ContactSheet::updatedAt),
+    field("comparisonID", &ContactSheet::comparisonID), field("assetIDs", &ContactSheet::assetIDs),
+    field("excludedAssetIDs", &ContactSheet::excludedAssetIDs), field("deletedAt", &ContactSheet::deletedAt));
+
+// Reference images under a name that prompts call them by.
+struct SavedReference {
+    QUuid id;
+    QString name;
+    QString kind;                   // lists group by it
+    std::optional<QUuid> projectID; // none: usable everywhere
+    QList<QUuid> assetIDs;
+    QString notes;
+    QString subject = QStringLiteral(""); // what it shows, told to the model with the images
+    Date createdAt;
+    Date updatedAt;
+
+    SavedReference() = default;
+    SavedReference(const QString &name, const QString &kind, std::optional<QUuid> projectID, const QList<QUuid> &assetIDs,
+        const QString &notes, const QString &subject);
+};
+template<>
+inline constexpr auto describe<SavedReference> = table("SavedReference", field("id", &SavedReference::id),
+    field("name", &SavedReference::name), field("kind", &SavedReference::kind), field("projectID", &SavedReference::projectID),
+    field("assetIDs", &SavedReference::assetIDs), field("notes", &SavedReference::notes),
+    field("subject", &SavedReference::subject, Missing::Default), field("createdAt", &SavedReference::createdAt),
+    field("updatedAt", &SavedReference::updatedAt));
+
+// Clips in order with sounds under them, perhaps planned as a storyboard.
+struct ClipSequence {
+    QUuid id;
+    std::optional<QUuid> projectID;
+    QString title;
+    Date createdAt;
+    Date updatedAt;
+    std::optional<Date> deletedAt; // set: in the Trash
+    QByteArray clipsData = "[]";
+    QByteArray soundsData = "[]";
+    QString transition = QStringLiteral("cut");
+    double clipVolume = 1; // of the clips' own sound
+    std::optional<QUuid> exportedAssetID;
+    std::optional<QByteArray> storyboardData;
+
+    ClipSequence() = default;
+    ClipSequence(std::optional<QUuid> projectID, const QString &title);
+};
+template<>
+inline constexpr auto describe<ClipSequence> = table("ClipSequence", field("id", &ClipSequence::id),
+    field("projectID", &ClipSequence::projectID), field("title", &ClipSequence::title),
+    field("createdAt", &ClipSequence::createdAt), field("updatedAt", &ClipSequence::updatedAt),
+    field("deletedAt", &ClipSequence::deletedAt), field("clipsData", &ClipSequence::clipsData),
+    field("soundsData", &ClipSequence::soundsData), field("transition", &ClipSequence::transition),
+    field("clipVolume", &ClipSequence::clipVolume), field("exportedAssetID", &ClipSequence::exportedAssetID),
+    field("storyboardData", &ClipSequence::storyboardData));

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/date.h"
+#include "base/fields.h"
+#include "model/imported_provenance.h"
+#include "model/stored.h"
+
+#include <QByteArray>
+#include <QString>
+#include <QUuid>
+
+#include <optional>
+
+// How one asset was made.
+struct Generation {
+    QUuid id;
+    QUuid assetID;
+    QUuid jobID; // names no job where the asset was imported or copied
+    QString provider;
+    QString model;
+    QString prompt;
+    std::optional<QString> negativePrompt;
+    Stored<QString> parametersJSON;               // an object; features add keys of their own
+    Stored<std::optional<QByteArray>> recipeData; // the GenerationRequest from which it can be made again
+    std::optional<QUuid> copiedFromAssetID;
+    std::optional<qint64> seed;
+    std::optional<double> estimatedCost; // in US dollars
+    Date createdAt;
+    std::optional<double> generationDuration; // in seconds
+    QString status;
+    std::optional<QString> providerRequestID;
+
+    // Kept by the library, from parametersJSON.
+    bool markedAsCopy = false;
+    std::optional<double> credits; // of its cost record
+
+    Generation() = default;
+    Generation(const QUuid &assetID, const ImportedProvenance &imported, Date date);
+
+    // A pasted copy is no output of its job, and cost nothing.
+    bool isCopy() const { return copiedFromAssetID || markedAsCopy; }
+};
+template<>
+inline constexpr auto describe<Generation> = table("Generation", field("id", &Generation::id),
+    field("assetID", &Generation::assetID), field("jobID", &Generation::jobID), field("provider", &Generation::provider),
+    field("model", &Generation::model), field("prompt", &Generation::prompt),
+    field("negativePrompt", &Generation::negativePrompt), field("parametersJSON", &Generation::parametersJSON),
+    field("recipeData", &Generation::recipeData), field("copiedFromAssetID", &Generation::copiedFromAssetID),
+    field("seed", &Generation::seed), field("estimatedCost", &Generation::estimatedCost),
+    field("createdAt", &Generation::createdAt), field("generationDuration", &Generation::generationDuration),
+    field("status", &Generation::status), field("providerRequestID", &Generation::providerRequestID));

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/date.h"
+#include "base/fields.h"
+#include "model/request.h"
+#include "model/stored.h"
+
+#include <QByteArray>
+#include <QString>
+#include <QUuid>
+
+#include <optional>
+
+// One request to a model: queued, running or finished.
+struct GenerationJob {
+    QUuid id;
+    std::optional<QUuid> projectID; // gets the outputs; none: the Inbox
+    Stored<QByteArray> requestData; // its GenerationRequest
+    Date createdAt;
+    std::optional<Date> finishedAt;
+    QString status; // "queued", "generating", "completed", "failed" or "cancelled"
+    std::optional<QString> errorMessage;
+    std::optional<QString> providerRequestID;
+    Stored<std::optional<QByteArray>> remoteHandleData; // its RemoteHandle, once the provider has accepted it
+    QString detail;                                     // one line of progress or outcome
+    bool saveOriginal = false;                          // save the result without its marked areas being worked in
+
+    // Kept by the library, from the request.
+    std::optional<QUuid> comparisonID;
+    std::optional<qint64> comparisonOrder;
+    bool hasMarks = false;
+
+    GenerationJob() = default;
+    GenerationJob(std::optional<QUuid> projectID, const GenerationRequest &request);
+
+    bool isActive() const { return status == QLatin1String("queued") || status == QLatin1String("generating"); }
+};
+template<>
+inline constexpr auto describe<GenerationJob> = table("GenerationJob", field("id", &GenerationJob::id),
+    field("projectID", &GenerationJob::projectID), field("requestData", &GenerationJob::requestData),
+    field("createdAt", &GenerationJob::createdAt), field("finishedAt", &GenerationJob::finishedAt),
+    field("status", &GenerationJob::status), field("errorMessage", &GenerationJob::errorMessage),
+    field("providerRequestID", &GenerationJob::providerRequestID), field("remoteHandleData", &GenerationJob::remoteHandleData),
+    field("detail", &GenerationJob::detail), field("saveOriginal", &GenerationJob::saveOriginal, Missing::Default));

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "model/enums.h"
+
+#include <QString>
+
+#include <optional>
+
+// What inspecting a media file tells.
+struct MediaMetadata {
+    MediaType type = MediaType::image;
+    qint64 width = 0; // as displayed; 0 where there is no picture
+    qint64 height = 0;
+    std::optional<double> duration; // in seconds
+    qint64 fileSize = 0;
+    QString mimeType = QStringLiteral("application/octet-stream");
+    bool operator==(const MediaMetadata &) const = default;
+};

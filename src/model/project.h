@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/date.h"
+#include "base/fields.h"
+
+#include <QString>
+#include <QUuid>
+
+#include <optional>
+
+struct Project {
+    QUuid id;
+    QString name;
+    Date createdAt;
+    Date updatedAt;     // when it was made, or items joined it
+    QString rootFolder; // below the workspace; another name of the project doesn't change it
+    std::optional<QUuid> coverAssetID;
+    std::optional<QString> notes;
+    bool archived = false;
+
+    Project() = default;
+    Project(const QString &name, const QString &rootFolder);
+};
+template<>
+inline constexpr auto describe<Project> = table("Project", field("id", &Project::id), field("name", &Project::name),
+    field("createdAt", &Project::createdAt), field("updatedAt", &Project::updatedAt), field("rootFolder", &Project::rootFolder),
+    field("coverAssetID", &Project::coverAssetID), field("notes", &Project::notes),
+    field("archived", &Project::archived, Missing::Default));

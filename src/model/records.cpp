@@ -1,0 +1,125 @@
+#include "base/json.h"
+#include "model/asset.h"
+#include "model/collections.h"
+#include "model/generation.h"
+#include "model/generation_job.h"
+#include "model/links.h"
+#include "model/project.h"
+
+Project::Project(const QString &name, const QString &rootFolder)
+    : id(QUuid::createUuid())
+    , name(name)
+    , createdAt(Date::now())
+    , updatedAt(createdAt)
+    , rootFolder(rootFolder)
+{
+}
+
+Asset::Asset(std::optional<QUuid> projectID, MediaType type, const QString &path, const QString &originalFilename,
+    const MediaMetadata &metadata)
+    : id(QUuid::createUuid())
+    , projectID(projectID)
+    , mediaType(rawText(type))
+    , localFilePath(path)
+    , originalFilename(originalFilename)
+    , createdAt(Date::now())
+    , width(metadata.width)
+    , height(metadata.height)
+    , duration(metadata.duration)
+    , fileSize(metadata.fileSize)
+    , mimeType(metadata.mimeType)
+{
+}
+
+MediaType Asset::type() const
+{
+    return fromRawText<MediaType>(mediaType).value_or(MediaType::image);
+}
+
+AssetSourceType Asset::sourceType() const
+{
+    // Rows from before the field existed hold an empty text.
+    return fromRawText<AssetSourceType>(sourceTypeRaw)
+        .value_or(importedAt ? AssetSourceType::imported : AssetSourceType::generated);
+}
+
+QString Asset::filename() const
+{
+    return localFilePath.section(QLatin1Char('/'), -1);
+}
+
+Generation::Generation(const QUuid &assetID, const ImportedProvenance &imported, Date date)
+    : id(QUuid::createUuid())
+    , assetID(assetID)
+    , jobID(QUuid::createUuid())
+    , provider(imported.tool)
+    , model(imported.model.value_or(imported.tool))
+    , prompt(imported.prompt)
+    , negativePrompt(imported.negativePrompt)
+    , parametersJSON(imported.parametersJSON())
+    , seed(imported.seed)
+    , createdAt(date)
+    , status(QStringLiteral("imported"))
+{
+}
+
+AssetRelationship::AssetRelationship(const QUuid &parent, const QUuid &child, RelationshipType type)
+    : id(QUuid::createUuid())
+    , parentAssetID(parent)
+    , childAssetID(child)
+    , relationshipType(rawText(type))
+{
+}
+
+ReferenceAsset::ReferenceAsset(const QUuid &generationID, const QUuid &assetID, qint64 position)
+    : id(QUuid::createUuid())
+    , generationID(generationID)
+    , assetID(assetID)
+    , position(position)
+{
+}
+
+GenerationJob::GenerationJob(std::optional<QUuid> projectID, const GenerationRequest &request)
+    : id(QUuid::createUuid())
+    , projectID(projectID)
+    , requestData(encodeJson(request))
+    , createdAt(Date::now())
+    , status(QStringLiteral("queued"))
+    , detail(QStringLiteral("Waiting to start"))
+{
+}
+
+ContactSheet::ContactSheet(std::optional<QUuid> projectID, const QString &title, std::optional<QUuid> comparisonID,
+    const QList<QUuid> &assetIDs, Date createdAt)
+    : id(QUuid::createUuid())
+    , projectID(projectID)
+    , title(title)
+    , createdAt(createdAt)
+    , updatedAt(createdAt)
+    , comparisonID(comparisonID)
+    , assetIDs(assetIDs)
+{
+}
+
+SavedReference::SavedReference(const QString &name, const QString &kind, std::optional<QUuid> projectID,
+    const QList<QUuid> &assetIDs, const QString &notes, const QString &subject)
+    : id(QUuid::createUuid())
+    , name(name)
+    , kind(kind)
+    , projectID(projectID)
+    , assetIDs(assetIDs)
+    , notes(notes)
+    , subject(subject)
+    , createdAt(Date::now())
+    , updatedAt(createdAt)
+{
+}
+
+ClipSequence::ClipSequence(std::optional<QUuid> projectID, const QString &title)
+    : id(QUuid::createUuid())
+    , projectID(projectID)
+    , title(title)
+    , createdAt(Date::now())
+    , updatedAt(createdAt)
+{
+}

@@ -1,0 +1,55 @@
+#include "base/json.h"
+#include "model/asset.h"
+#include "model/collections.h"
+#include "model/generation.h"
+#include "model/generation_job.h"
+
+#include <gtest/gtest.h>
+
+TEST(Records, UnknownTextsOfAnAssetFallBack)
+{
+    Asset asset;
+    EXPECT_EQ(asset.statusRaw, QStringLiteral("draft"));
+    EXPECT_EQ(asset.type(), MediaType::image);
+    asset.mediaType = QStringLiteral("Video");
+    EXPECT_EQ(asset.type(), MediaType::image);
+    asset.mediaType = QStringLiteral("audio");
+    EXPECT_EQ(asset.type(), MediaType::audio);
+
+    EXPECT_EQ(asset.sourceType(), AssetSourceType::generated);
+    asset.importedAt = Date::now();
+    EXPECT_EQ(asset.sourceType(), AssetSourceType::imported);
+    asset.sourceTypeRaw = QStringLiteral("clipboard");
+    EXPECT_EQ(asset.sourceType(), AssetSourceType::clipboard);
+
+    asset.localFilePath = QStringLiteral("Inbox/generated/Sunset-001.png");
+    EXPECT_EQ(asset.filename(), QStringLiteral("Sunset-001.png"));
+}
+
+TEST(Records, AnImportedPromptBecomesAGenerationWithoutJob)
+{
+    const ImportedProvenance found{.tool = QStringLiteral("ComfyUI"),
+        .prompt = QStringLiteral("a fox"),
+        .settings = {{QStringLiteral("steps"), QStringLiteral("20")}}};
+    const QUuid asset = QUuid::createUuid();
+    const Generation generation(asset, found, Date{5});
+    EXPECT_EQ(generation.model, QStringLiteral("ComfyUI"));
+    EXPECT_EQ(generation.provider, QStringLiteral("ComfyUI"));
+    EXPECT_EQ(generation.status, QStringLiteral("imported"));
+    EXPECT_FALSE(generation.jobID.isNull());
+    EXPECT_NE(generation.jobID, generation.id);
+    const QJsonObject parameters = parseJson(generation.parametersJSON.unsaved()->toUtf8()).toObject();
+    EXPECT_EQ(parameters.value(u"importedFrom").toString(), QStringLiteral("ComfyUI"));
+    EXPECT_EQ(parameters.value(u"settings").toObject().value(u"steps").toString(), QStringLiteral("20"));
+}
+
+TEST(Records, AJobKeepsItsWholeRequest)
+{
+    GenerationRequest request;
+    request.prompt = QStringLiteral("a fox");
+    request.creditRequestID = QUuid::createUuid();
+    request.comparisonID = QUuid::createUuid();
+    const GenerationJob job(std::nullopt, request);
+    EXPECT_TRUE(job.isActive());
+    EXPECT_EQ(decodeJson<GenerationRequest>(*job.requestData.unsaved()), request);
+}
