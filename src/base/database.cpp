@@ -1,0 +1,192 @@
+#include "base/database.h"
+
+#include <QFile>
+
+#include <sqlite3.h>
+
+DatabaseError::DatabaseError(const QString &what, int code)
+    : PeloraError(what)
+    , code(code)
+{
+}
+
+bool DatabaseError::isDamaged() const
+{
+    return (code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB;
+}
+
+[[noreturn]] static void fail(sqlite3 *database, int code)
+{
+    throw DatabaseError(QString::fromUtf8(database ? sqlite3_errmsg(database) : sqlite3_errstr(code)), code);
+}
+
+void Statement::Finalizer::operator()(sqlite3_stmt *statement) const
+{
+    sqlite3_finalize(statement);
+}
+
+static void check(sqlite3_stmt *statement, int code)
+{
+    if (code != SQLITE_OK)
+        fail(sqlite3_db_handle(statement), code);
+}
+
+void Statement::bindNull(int parameter)
+{
+    check(m_statement.get(), sqlite3_bind_null(m_statement.get(), parameter + 1));
+}
+
+void Statement::bind(int parameter, qint64 value)
+{
+    check(m_statement.get(), sqlite3_bind_int64(m_statement.get(), parameter + 1, value));
+}
+
+void Statement::bind(int parameter, double value)
+{
+    check(m_statement.get(), sqlite3_bind_double(m_statement.get(), parameter + 1, value));
+}
+
+void Statement::bind(int parameter, const QString &value)
+{
+    const QByteArray text = value.toUtf8();
+    check(m_statement.get(),
+        sqlite3_bind_text64(m_statement.get(), parameter + 1, text.constData(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+}
+
+void Statement::bind(int parameter, const QByteArray &value)
+{
+    // Without an address SQLite binds null instead of no bytes; constData() always has one.
+    check(m_statement.get(),
+        sqlite3_bind_blob64(m_statement.get(), parameter + 1, value.constData(), value.size(), SQLITE_TRANSIENT));
+}
+
+bool Statement::step()
+{
+    const int code = sqlite3_step(m_statement.get());
+    if (code == SQLITE_ROW)
+        return true;
+    if (code != SQLITE_DONE) {
+        sqlite3 *database = sqlite3_db_handle(m_statement.get());
+        const DatabaseError error(QString::fromUtf8(sqlite3_errmsg(database)), sqlite3_extended_errcode(database));
+        sqlite3_reset(m_statement.get());
+        throw error;
+    }
+    sqlite3_reset(m_statement.get());
+    return false;
+}
+
+void Statement::run()
+{
+    while (step()) { }
+}
+
+bool Statement::isNull(int column) const
+{
+    return sqlite3_column_type(m_statement.get(), column) == SQLITE_NULL;
+}
+
+bool Statement::isText(int column) const
+{
+    return sqlite3_column_type(m_statement.get(), column) == SQLITE_TEXT;
+}
+
+qint64 Statement::integer(int column) const
+{
+    return sqlite3_column_int64(m_statement.get(), column);
+}
+
+double Statement::real(int column) const
+{
+    return sqlite3_column_double(m_statement.get(), column);
+}
+
+QByteArrayView Statement::view(int column) const
+{
+    const char *start = static_cast<const char *>(sqlite3_column_blob(m_statement.get(), column));
+    return {start, sqlite3_column_bytes(m_statement.get(), column)};
+}
+
+QString Statement::text(int column) const
+{
+    const QByteArrayView bytes = view(column);
+    return bytes.isEmpty() ? QStringLiteral("") : QString::fromUtf8(bytes);
+}
+
+QByteArray Statement::bytes(int column) const
+{
+    return view(column).toByteArray();
+}
+
+void Database::Closer::operator()(sqlite3 *database) const
+{
+    // Also with statements left: the last of them closes it.
+    sqlite3_close_v2(database);
+}
+
+Database::Database(const QString &path, Open mode)
+{
+    int flags = SQLITE_OPEN_NOFOLLOW | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE;
+    flags |= mode == Open::ToRead ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE;
+    if (mode == Open::New)
+        flags |= SQLITE_OPEN_CREATE;
+    sqlite3 *database = nullptr;
+    const int code = sqlite3_open_v2(QFile::encodeName(path).constData(), &database, flags, nullptr);
+    m_database.reset(database);
+    if (code != SQLITE_OK)
+        fail(database, code);
+
+    sqlite3_db_config(database, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    sqlite3_limit(database, SQLITE_LIMIT_ATTACHED, 0);
+    // A mapped file that a disk fails to read, or somebody cuts short, would end the program.
+    run("PRAGMA mmap_size = 0; PRAGMA cell_size_check = ON");
+}
+
+void Database::run(const QByteArray &statements)
+{
+    if (sqlite3_exec(m_database.get(), statements.constData(), nullptr, nullptr, nullptr) != SQLITE_OK)
+        fail(m_database.get(), sqlite3_extended_errcode(m_database.get()));
+}
+
+Statement Database::prepare(const QByteArray &statement) const
+{
+    sqlite3_stmt *prepared = nullptr;
+    const int code = sqlite3_prepare_v3(
+        m_database.get(), statement.constData(), int(statement.size()), SQLITE_PREPARE_PERSISTENT, &prepared, nullptr);
+    if (code != SQLITE_OK)
+        fail(m_database.get(), code);
+    return Statement(prepared);
+}
+
+qint64 Database::integer(const QByteArray &query) const
+{
+    Statement statement = prepare(query);
+    return statement.step() ? statement.integer(0) : 0;
+}
+
+bool Database::copyTo(Database &target) const
+{
+    sqlite3_backup *copy = sqlite3_backup_init(target.handle(), "main", handle(), "main");
+    if (!copy)
+        fail(target.handle(), sqlite3_extended_errcode(target.handle()));
+    const int step = sqlite3_backup_step(copy, -1);
+    const int end = sqlite3_backup_finish(copy);
+    if (step == SQLITE_BUSY || step == SQLITE_LOCKED)
+        return false;
+    if (step != SQLITE_DONE || end != SQLITE_OK)
+        fail(target.handle(), end != SQLITE_OK ? end : step);
+    return true;
+}
+
+QString Database::faults() const
+{
+    try {
+        Statement check = prepare("PRAGMA quick_check(1)");
+        const QString found = check.step() ? check.text(0) : QString();
+        return found == QLatin1String("ok") ? QString() : found + QLatin1Char('.');
+    } catch (const DatabaseError &error) {
+        return error.message();
+    }
+}
