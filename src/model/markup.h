@@ -25,3 +25,13 @@ struct PendingMarks {
     QList<MarkupBox> boxes;
     bool operator==(const PendingMarks &) const = default;
 };
+
+namespace Markup {
+
+// What a model is told about the boxes drawn on its first image; empty without boxes.
+QString instruction(const QList<MarkupBox> &boxes);
+
+// The prompt with the notes that it doesn't say yet.
+QString prompt(const QString &prompt, const QList<MarkupBox> &boxes);
+
+} // namespace Markup

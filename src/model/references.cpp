@@ -1,0 +1,158 @@
+#include "model/references.h"
+
+#include "base/error.h"
+#include "base/text.h"
+
+#include <QHash>
+#include <QRegularExpression>
+#include <QSet>
+
+#include <algorithm>
+
+// A name is a letter or "_", then letters, numbers and "_". Marks belong to the letter before them: an accent, and most vowels
+// of Hindi, Thai or Arabic.
+
+QString ReferenceBinding::handle(const QString &label)
+{
+    static const QRegularExpression others(QStringLiteral(R"([^\p{L}\p{N}\p{M}_]\p{M}*)"));
+    return QString(label).remove(others);
+}
+
+const QRegularExpression &ReferenceMentions::pattern()
+{
+    static const QRegularExpression expression(
+        QStringLiteral(R"((?<![\p{L}\p{N}_@])(?<![\p{L}\p{N}]\p{M})@([\p{L}_][\p{L}\p{N}\p{M}_]*))"));
+    return expression;
+}
+
+static bool isName(const QString &text)
+{
+    static const QRegularExpression name(QStringLiteral(R"(\A[\p{L}_][\p{L}\p{N}\p{M}_]*\z)"));
+    return name.match(text).hasMatch() && characterCount(text) <= 48;
+}
+
+// Names with the same key are the same name.
+static QString key(const QString &name)
+{
+    return name.normalized(QString::NormalizationForm_C).toLower();
+}
+
+static QList<QRegularExpressionMatch> mentions(const QString &text)
+{
+    QList<QRegularExpressionMatch> list;
+    auto matches = ReferenceMentions::pattern().globalMatch(text);
+    while (matches.hasNext())
+        list.append(matches.next());
+    return list;
+}
+
+QString ReferenceMentions::guidance(const QString &role)
+{
+    static const QHash<QString, QString> texts{
+        {"Character", "the same person: keep the face, build and identity"},
+        {"Product", "the same object: keep its shape, colours, label and lettering exactly"},
+        {"Brand", "the same logo or mark: reproduce its design and lettering exactly"},
+        {"Location", "the setting only: take the place, architecture and surfaces, not the people or objects in it"},
+        {"Style", "the look only: take the lighting, colour and rendering, not its subject or composition"},
+    };
+    return texts.value(role);
+}
+
+QString ReferenceMentions::replace(const QString &text, const QString &handle, const QString &replacement)
+{
+    QString result = text;
+    const QList<QRegularExpressionMatch> found = mentions(text);
+    for (auto match = found.rbegin(); match != found.rend(); ++match) {
+        if (key(match->captured(1)) == key(handle))
+            result.replace(match->capturedStart(), match->capturedLength(), replacement);
+    }
+    return result;
+}
+
+QStringList ReferenceMentions::dropped(const QString &from, const QString &in)
+{
+    QSet<QString> seen;
+    for (const auto &match : mentions(in))
+        seen.insert(key(match.captured(1)));
+    QStringList names;
+    for (const auto &match : mentions(from)) {
+        const QString name = match.captured(1);
+        if (!seen.contains(key(name)))
+            names.append(name);
+        seen.insert(key(name));
+    }
+    return names;
+}
+
+// The distinct groups, in the order of their first images. Throws PeloraError for names that can't be told apart.
+static QStringList checkNames(const QString &prompt, const QList<ReferenceBinding> &references)
+{
+    QSet<QString> known;
+    const auto accept = [&](const QString &name) {
+        const qsizetype before = known.size();
+        known.insert(key(name));
+        return isName(name) && known.size() > before;
+    };
+    for (const ReferenceBinding &reference : references) {
+        if (!accept(ReferenceBinding::handle(reference.label)))
+            throw PeloraError(
+                QStringLiteral("Give each reference a unique name starting with a letter (up to 48 letters or numbers)."));
+    }
+    QStringList groups;
+    for (const ReferenceBinding &reference : references) {
+        if (!reference.group || groups.contains(*reference.group))
+            continue;
+        groups.append(*reference.group);
+        if (!accept(*reference.group))
+            throw PeloraError(QStringLiteral("Reference group names must be unique and different from individual image names."));
+    }
+    for (const auto &match : mentions(prompt)) {
+        if (!known.contains(key(match.captured(1))))
+            throw PeloraError(QStringLiteral("%1 is not attached. Add that reference or remove its mention before generating.")
+                                  .arg(match.captured()));
+    }
+    return groups;
+}
+
+QString ReferenceMentions::resolve(const QString &prompt, const QList<ReferenceBinding> &references)
+{
+    const QStringList groups = checkNames(prompt, references);
+    if (references.isEmpty())
+        return prompt;
+
+    QString text = prompt;
+    for (const QString &group : groups) {
+        std::optional<QString> subject;
+        QStringList members;
+        for (qsizetype i = 0; i < references.size(); ++i) {
+            if (references[i].group != group)
+                continue;
+            if (members.isEmpty())
+                subject = references[i].subject;
+            members.append(QStringLiteral("reference image %1 (%2)").arg(QString::number(i + 1), references[i].label));
+        }
+        text = replace(text, group,
+            QStringLiteral("reference group ") + group + (subject ? QStringLiteral(", ") + *subject + u',' : QString())
+                + QStringLiteral(" [") + members.join(QStringLiteral(", ")) + u']');
+    }
+
+    QStringList list;
+    for (const ReferenceBinding &reference : references) {
+        const QString number = QString::number(list.size() + 1);
+        const QString &label = reference.label;
+        text = replace(text, ReferenceBinding::handle(label),
+            QStringLiteral("reference image ") + number + QStringLiteral(" (") + label
+                + (reference.subject ? QStringLiteral(": ") + *reference.subject : QString()) + u')');
+
+        QString line = QStringLiteral("Image ") + number + QStringLiteral(": ") + label;
+        if (reference.subject)
+            line += QStringLiteral(", ") + *reference.subject;
+        if (reference.role) {
+            line += QStringLiteral("; intended use: ") + *reference.role;
+            if (const QString hint = guidance(*reference.role); !hint.isEmpty())
+                line += QStringLiteral(" (") + hint + u')';
+        }
+        list.append(line);
+    }
+    return text + QStringLiteral("\n\nAttached reference images, in upload order:\n") + list.join(u'\n');
+}
