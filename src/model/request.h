@@ -12,6 +12,8 @@
 
 #include <optional>
 
+struct FalModel;
+
 // Who runs a request: the fal.ai queue with the user's own key, the credits gateway, or the retired OpenAI back end.
 // The stored text is also the name that generations and the keyring know the provider by.
 enum class ProviderID { openAI, fal, credits };
@@ -24,6 +26,10 @@ struct PromptImprovement {
     std::optional<double> credits;
     std::optional<double> usd;
     bool operator==(const PromptImprovement &) const = default;
+
+    // What is shown of the cost; none if it isn't known.
+    std::optional<QString> costText(bool ownKeyAllowed) const;
+    static std::optional<QString> total(const QList<PromptImprovement> &improvements, bool ownKeyAllowed);
 };
 template<>
 inline constexpr auto describe<PromptImprovement> = table("PromptImprovement", field("from", &PromptImprovement::from),
@@ -58,6 +64,27 @@ struct GenerationRequest {
     std::optional<bool> plainPrompt; // sent exactly as typed
 
     bool operator==(const GenerationRequest &) const = default;
+
+    // One for each of referenceIDs; an image without a binding is called by its position.
+    QList<ReferenceBinding> orderedReferences() const;
+    // Of the references, those that a clip ends with.
+    QList<QUuid> endFrameIDs() const;
+
+    // The text that the model gets. Throws PeloraError when a name in the prompt can't be resolved.
+    QString submittedPrompt() const;
+
+    // Throws PeloraError with the first reason why this can't be sent. `model` is null when its provider doesn't offer it.
+    void validate(const FalModel *model) const;
+    // Only what needs no model: for a job that is already paid, whose model may be gone.
+    void validateResumed() const;
+
+    // The settings as a JSON document, kept with each output for people and later readers. `model` is null when unknown.
+    QString parametersJSON(const FalModel *model) const;
+
+    // What to make the output again from: without the ids that belong to this one run.
+    GenerationRequest recipe() const;
+    // Reads what a generation keeps of it; none if that is absent or unreadable.
+    static std::optional<GenerationRequest> fromRecipe(const std::optional<QByteArray> &recipeData);
 };
 template<>
 inline constexpr auto describe<GenerationRequest> = table("GenerationRequest", field("provider", &GenerationRequest::provider),

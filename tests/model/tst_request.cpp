@@ -1,8 +1,11 @@
 #include "base/json.h"
+#include "model/fal_model.h"
 #include "model/remote_job.h"
 #include "model/request.h"
 
 #include <gtest/gtest.h>
+
+#include <functional>
 
 static const char defaultRequest[] =
     R"({"count":1,"model":"fal-ai\/flux\/schnell","prompt":"","provider":"fal.ai","quality":"default","referenceIDs":[],)"
@@ -62,4 +65,221 @@ TEST(RemoteHandle, ReadsBackWholeOrNotAtAll)
         spoilt.remove(key);
         EXPECT_THROW(fromJson<RemoteHandle>(spoilt), JsonError) << key.toStdString();
     }
+}
+
+static ReferenceBinding binding(const QUuid &id, const char *label, const char *role = nullptr)
+{
+    return {id, label, role ? std::optional<QString>(role) : std::nullopt, std::nullopt, std::nullopt};
+}
+
+static QList<QUuid> ids(int count)
+{
+    QList<QUuid> list;
+    while (list.size() < count)
+        list.append(QUuid::createUuid());
+    return list;
+}
+
+TEST(Request, EachReferenceHasABinding)
+{
+    const QList<QUuid> id = ids(3);
+    GenerationRequest request;
+    request.referenceIDs = {id[0], id[1]};
+    request.referenceBindings = {
+        {binding(id[2], "Gone", "End frame"), binding(id[1], "Anna", "End frame"), binding(id[1], "Second")}};
+    EXPECT_EQ(request.orderedReferences(), (QList{binding(id[0], "Reference1"), binding(id[1], "Anna", "End frame")}));
+    EXPECT_EQ(request.endFrameIDs(), QList{id[1]});
+    request.referenceBindings->data()[1].role = "end frame";
+    EXPECT_TRUE(request.endFrameIDs().isEmpty());
+}
+
+TEST(Request, SubmittedPromptHoldsReferencesAndMarks)
+{
+    GenerationRequest request;
+    request.prompt = "A hat";
+    EXPECT_EQ(request.submittedPrompt(), "A hat");
+    request.markup = {{{0, 0, 1, 1, "red"}}};
+    EXPECT_TRUE(request.submittedPrompt().startsWith("A hat\n\nThe first image has red numbered boxes"));
+    request.referenceIDs = ids(1);
+    EXPECT_TRUE(request.submittedPrompt().contains("\nImage 1: Reference1\n\nThe first image has"));
+
+    request.prompt = "A hat for @Ben";
+    EXPECT_THROW(request.submittedPrompt(), PeloraError);
+    request.plainPrompt = true;
+    EXPECT_EQ(request.submittedPrompt(), "A hat for @Ben");
+
+    request.plainPrompt.reset();
+    request.prompt.clear();
+    EXPECT_EQ(request.submittedPrompt(), QString()); // nothing typed, nothing sent
+}
+
+// A model that takes up to eight images and an end frame.
+static FalModel videoModel()
+{
+    FalModel model;
+    model.id = "maker/video";
+    model.name = "Video";
+    model.output = MediaType::video;
+    model.hasPrompt = true;
+    model.sizing = {FalModel::Sizing::Kind::aspect, "aspect_ratio", {"16:9", "1:1"}};
+    model.imageInput = {FalModel::ImageInput::Kind::list, "image_urls", false};
+    model.endImageField = "end_image_url";
+    return model;
+}
+
+static QString refusal(const GenerationRequest &request, const FalModel *model)
+{
+    try {
+        request.validate(model);
+        return {};
+    } catch (const PeloraError &error) {
+        return error.message();
+    }
+}
+
+TEST(Request, RefusesWhatTheModelCannotDo)
+{
+    const QList<QUuid> nine = ids(9);
+    const auto attach = [&](GenerationRequest &request, int count, int endFrames = 0) {
+        request.referenceIDs = nine.first(count);
+        request.referenceBindings.emplace();
+        for (int i = 0; i < endFrames; ++i)
+            request.referenceBindings->append({nine[i], QStringLiteral("End%1").arg(i), "End frame"});
+    };
+    const std::pair<std::function<void(GenerationRequest &, FalModel &)>, const char *> cases[] = {
+        {[](auto &, auto &) {}, ""},
+        // Of several faults the first rule speaks.
+        {[](auto &request, auto &) { request.count = 5, request.size = "1x1"; }, "Choose between 1 and 4 outputs."},
+        {[](auto &request, auto &) { request.count = 0; }, "Choose between 1 and 4 outputs."},
+        {[](auto &request, auto &) { request.size = "1000x1000"; }, "Unsupported image size."},
+        {[](auto &request, auto &) { request.provider = ProviderID::openAI; },
+            "This request used an OpenAI key, which Pelora no longer uses. Choose a model in the composer and generate again."},
+        {[](auto &request, auto &) { request.prompt = " \n"; }, "Enter a prompt first."},
+        {[](auto &request, auto &model) { request.prompt = " \n", model.hasPrompt = false; }, ""},
+        {[](auto &request, auto &model) { request.markup = {{MarkupBox()}}, model.imageInput = {}; },
+            "Marks need the image they were drawn on. Attach it as the first reference."},
+        {[&](auto &request, auto &) { attach(request, 2, 2); }, "Mark only one reference as the end frame."},
+        {[&](auto &request, auto &model) { attach(request, 2, 1), model.endImageField.reset(); },
+            "Video does not accept an end frame. Change that reference's role or choose another model."},
+        {[](auto &request, auto &) { request.size = "1024x1536"; },
+            "Video supports these ratios: 16:9, 1:1. Choose one of these ratios."},
+        {[](auto &request, auto &) { request.count = 2; }, "Video returns one output per request. Lower the image count."},
+        {[](auto &request, auto &model) { request.count = 4, model.maxCount = 3; },
+            "Video returns up to 3 outputs per request. Lower the image count."},
+        {[&](auto &request, auto &model) { attach(request, 1), model.imageInput = {}; },
+            "Video is text-only. Choose a model that accepts images to use references."},
+        {[](auto &, auto &model) { model.imageInput.required = true; }, "Video needs an input image. Attach a reference first."},
+        {[&](auto &request, auto &model) { attach(request, 1, 1), model.imageInput.required = true; },
+            "Video needs an input image. Attach a reference first."},
+        {[&](auto &request, auto &) { attach(request, 9), request.prompt = "@Ben"; },
+            "@Ben is not attached. Add that reference or remove its mention before generating."},
+        {[&](auto &request, auto &) {
+             request.referenceIDs = {nine[0], nine[0]};
+         },
+            "A reference image is attached more than once."},
+        {[&](auto &request, auto &) { attach(request, 9); }, "Use up to 8 reference images."},
+        {[&](auto &request, auto &) { attach(request, 9, 1); }, ""},
+        {[&](auto &request, auto &model) { attach(request, 2), model.imageInput.kind = FalModel::ImageInput::Kind::single; },
+            "Video accepts one input image."},
+    };
+    for (const auto &[change, message] : cases) {
+        GenerationRequest request;
+        request.prompt = "A hat";
+        FalModel model = videoModel();
+        change(request, model);
+        EXPECT_EQ(refusal(request, &model).toStdString(), message);
+    }
+    GenerationRequest request;
+    EXPECT_EQ(refusal(request, nullptr), "Choose a supported model.");
+    EXPECT_NO_THROW(request.validateResumed());
+}
+
+TEST(Request, ParametersDescribeWhatTheModelMakes)
+{
+    GenerationRequest request;
+    request.options.emplace();
+    request.improvements.emplace();
+    request.markup.emplace();
+    EXPECT_EQ(request.parametersJSON(nullptr).toStdString(), R"({
+  "billingSource" : "byok",
+  "output_format" : "png",
+  "outputs" : 1,
+  "quality" : "default",
+  "size" : "1024x1024"
+})");
+
+    const auto keys = [&](MediaType output) {
+        FalModel model;
+        model.output = output;
+        return parseJson(request.parametersJSON(&model).toUtf8()).toObject().keys();
+    };
+    EXPECT_EQ(keys(MediaType::image), (QStringList{"billingSource", "output_format", "outputs", "quality", "size"}));
+    EXPECT_EQ(keys(MediaType::video), (QStringList{"billingSource", "outputs", "size"}));
+    EXPECT_EQ(keys(MediaType::audio), (QStringList{"billingSource", "outputs"}));
+}
+
+TEST(Request, ParametersTellHowTheOutputWasMade)
+{
+    GenerationRequest request;
+    request.provider = ProviderID::credits;
+    request.prompt = "A hat for @Reference1";
+    request.creditRequestID = QUuid::createUuid();
+    request.seed = 7;
+    request.options = {{"duration", "5"}};
+    request.variance = "bold";
+    request.shot = "Front";
+    request.improvements = {{{"hat", 1, std::nullopt}, {"a hat", std::nullopt, 0.01}}};
+    request.markup = {{{0, 0, 1, 1, "red"}}};
+    const auto document = [&] { return parseJson(request.parametersJSON(nullptr).toUtf8()).toObject(); };
+    EXPECT_FALSE(document().contains(u"references"));
+    EXPECT_FALSE(document().contains(u"submittedPrompt"));
+
+    request.referenceIDs = ids(1);
+    const QJsonObject whole = document();
+    EXPECT_EQ(whole.value(u"billingSource"), "peloraCredits");
+    EXPECT_EQ(whole.value(u"creditRequestID"), uuidText(*request.creditRequestID));
+    EXPECT_EQ(whole.value(u"originalPrompt"), "hat");
+    EXPECT_EQ(whole.value(u"improvements"), toJson(*request.improvements));
+    EXPECT_EQ(whole.value(u"references"), toJson(request.orderedReferences()));
+    EXPECT_EQ(whole.value(u"submittedPrompt"), request.submittedPrompt());
+    EXPECT_EQ(whole.size(), 15);
+
+    request.prompt = "A hat for @Ben";
+    EXPECT_EQ(document().size(), 14);
+    EXPECT_FALSE(document().contains(u"submittedPrompt"));
+}
+
+TEST(Request, RecipeForgetsTheRunItCameFrom)
+{
+    GenerationRequest request;
+    request.prompt = "A hat";
+    const GenerationRequest reusable = request;
+    request.creditRequestID = request.comparisonID = QUuid::createUuid();
+    request.comparisonOrder = 1;
+    EXPECT_EQ(GenerationRequest::fromRecipe(encodeJson(request)), reusable);
+    EXPECT_EQ(GenerationRequest::fromRecipe(QByteArray("{}")), std::nullopt);
+    EXPECT_EQ(GenerationRequest::fromRecipe(std::nullopt), std::nullopt);
+}
+
+TEST(PromptImprovement, CostIsToldAsTheAccountPays)
+{
+    const struct {
+        std::optional<double> credits, usd;
+        const char *withOwnKey, *withCreditsOnly;
+    } cases[] = {
+        {1, {}, "1 credit", "1 credit"},
+        {0.5, {}, "0.50 credits", "0.50 credits"},
+        {3, 0.03, "3 credits ($0.03)", "3 credits"},
+        {{}, 0.25, "≈ $0.25", "25 credits"},
+        {{}, 0.05, "≈ $0.050", "5 credits"},
+        {{}, 0.01, "≈ $0.010", "1 credit"},
+        {{}, 0.0234, "≈ $0.023", "2.3 credits"},
+    };
+    for (const auto &[credits, usd, withOwnKey, withCreditsOnly] : cases) {
+        const PromptImprovement improvement{{}, credits, usd};
+        EXPECT_EQ(improvement.costText(true), withOwnKey);
+        EXPECT_EQ(improvement.costText(false), withCreditsOnly);
+    }
+    EXPECT_EQ(PromptImprovement::total({{"a"}, {"b"}}, true), std::nullopt);
+    EXPECT_EQ(PromptImprovement::total({{"a", 1}, {"b", {}, 0.02}, {"c", {}, 0.01}}, true), "1 credit ($0.03)");
 }

@@ -1,0 +1,163 @@
+#include "model/request.h"
+
+#include "base/json.h"
+#include "model/fal_model.h"
+#include "model/image_format.h"
+#include "model/spend.h"
+
+#include <QSet>
+
+#include <algorithm>
+
+std::optional<QString> PromptImprovement::costText(bool ownKeyAllowed) const
+{
+    if (credits)
+        return Spend::credits(*credits) + (usd ? Spend::aside(*usd, ownKeyAllowed) : QString());
+    return usd ? std::optional(Spend::estimate(*usd, ownKeyAllowed)) : std::nullopt;
+}
+
+std::optional<QString> PromptImprovement::total(const QList<PromptImprovement> &improvements, bool ownKeyAllowed)
+{
+    PromptImprovement sum;
+    for (const PromptImprovement &improvement : improvements) {
+        if (improvement.credits)
+            sum.credits = sum.credits.value_or(0) + *improvement.credits;
+        if (improvement.usd)
+            sum.usd = sum.usd.value_or(0) + *improvement.usd;
+    }
+    return sum.costText(ownKeyAllowed);
+}
+
+QList<ReferenceBinding> GenerationRequest::orderedReferences() const
+{
+    const QList<ReferenceBinding> bindings = referenceBindings.value_or(QList<ReferenceBinding>());
+    QList<ReferenceBinding> ordered;
+    for (const QUuid &id : referenceIDs) {
+        const auto bound = std::find_if(
+            bindings.begin(), bindings.end(), [&](const ReferenceBinding &binding) { return binding.assetID == id; });
+        ordered.append(bound != bindings.end()
+                ? *bound
+                : ReferenceBinding{.assetID = id, .label = QStringLiteral("Reference%1").arg(ordered.size() + 1)});
+    }
+    return ordered;
+}
+
+QList<QUuid> GenerationRequest::endFrameIDs() const
+{
+    QList<QUuid> ids;
+    for (const ReferenceBinding &reference : orderedReferences()) {
+        if (reference.role == QLatin1String("End frame"))
+            ids.append(reference.assetID);
+    }
+    return ids;
+}
+
+QString GenerationRequest::submittedPrompt() const
+{
+    if (plainPrompt == true)
+        return prompt;
+    const QString resolved = ReferenceMentions::resolve(prompt, orderedReferences());
+    // Tools that work without a prompt get none, rather than a list of their own input.
+    return prompt.isEmpty() ? QString() : resolved + Markup::instruction(markup.value_or(QList<MarkupBox>()));
+}
+
+void GenerationRequest::validateResumed() const
+{
+    if (count < 1 || count > 4)
+        throw PeloraError(QStringLiteral("Choose between 1 and 4 outputs."));
+    if (!ImageFormat::find(size))
+        throw PeloraError(QStringLiteral("Unsupported image size."));
+    if (provider == ProviderID::openAI)
+        throw PeloraError(QStringLiteral("This request used an OpenAI key, which Pelora no longer uses. Choose a model in the "
+                                         "composer and generate again."));
+}
+
+void GenerationRequest::validate(const FalModel *model) const
+{
+    validateResumed();
+    if (!model)
+        throw PeloraError(QStringLiteral("Choose a supported model."));
+    const ModelOption option = model->option();
+    const qsizetype endFrames = endFrameIDs().size();
+    const qsizetype inputs = referenceIDs.size() - endFrames;
+
+    if (option.needsPrompt && prompt.trimmed().isEmpty())
+        throw PeloraError(QStringLiteral("Enter a prompt first."));
+    if (markup && !markup->isEmpty() && referenceIDs.isEmpty())
+        throw PeloraError(QStringLiteral("Marks need the image they were drawn on. Attach it as the first reference."));
+    if (endFrames > 1)
+        throw PeloraError(QStringLiteral("Mark only one reference as the end frame."));
+    if (endFrames == 1 && !option.supportsEndFrame)
+        throw PeloraError(
+            option.name + QStringLiteral(" does not accept an end frame. Change that reference's role or choose another model."));
+    if (option.ratios && !option.ratios->contains(ImageFormat::find(size)->ratio))
+        throw PeloraError(QStringLiteral("%1 supports these ratios: %2. Choose one of these ratios.")
+                              .arg(option.name, option.ratios->join(QStringLiteral(", "))));
+    if (option.maxCount < count)
+        throw PeloraError(QStringLiteral("%1 returns %2 per request. Lower the image count.")
+                              .arg(option.name,
+                                  option.maxCount == 1 ? QStringLiteral("one output")
+                                                       : QStringLiteral("up to %1 outputs").arg(option.maxCount)));
+    if (!referenceIDs.isEmpty() && !option.supportsReferences)
+        throw PeloraError(option.name + QStringLiteral(" is text-only. Choose a model that accepts images to use references."));
+    if (option.requiresReference && inputs == 0)
+        throw PeloraError(option.name + QStringLiteral(" needs an input image. Attach a reference first."));
+    submittedPrompt();
+    if (QSet<QUuid>(referenceIDs.begin(), referenceIDs.end()).size() < referenceIDs.size())
+        throw PeloraError(QStringLiteral("A reference image is attached more than once."));
+    if (inputs > std::clamp<qint64>(option.maxReferences, 0, 8))
+        throw PeloraError(option.maxReferences == 1 ? option.name + QStringLiteral(" accepts one input image.")
+                                                    : QStringLiteral("Use up to 8 reference images."));
+}
+
+QString GenerationRequest::parametersJSON(const FalModel *model) const
+{
+    const MediaType output = model ? model->output : MediaType::image;
+    QJsonObject document{{"outputs", count}, {"billingSource", provider == ProviderID::credits ? "peloraCredits" : "byok"}};
+    if (output != MediaType::audio)
+        document.insert(u"size", size);
+    if (output == MediaType::image) {
+        document.insert(u"quality", quality);
+        document.insert(u"output_format", "png");
+    }
+    if (seed)
+        document.insert(u"seed", *seed);
+    if (options && !options->isEmpty())
+        document.insert(u"options", toJson(*options));
+    if (variance)
+        document.insert(u"variation", *variance);
+    if (shot)
+        document.insert(u"shot", *shot);
+    if (improvements && !improvements->isEmpty()) {
+        document.insert(u"improvements", toJson(*improvements));
+        document.insert(u"originalPrompt", improvements->first().from);
+    }
+    if (markup && !markup->isEmpty())
+        document.insert(u"markup", toJson(*markup));
+    if (!referenceIDs.isEmpty()) {
+        document.insert(u"references", toJson(orderedReferences()));
+        try {
+            document.insert(u"submittedPrompt", submittedPrompt());
+        } catch (const PeloraError &) {
+            // Nothing was sent with such names.
+        }
+    }
+    if (creditRequestID)
+        document.insert(u"creditRequestID", uuidText(*creditRequestID));
+    return QString::fromUtf8(jsonText(document, JsonStyle::Pretty));
+}
+
+GenerationRequest GenerationRequest::recipe() const
+{
+    GenerationRequest recipe = *this;
+    recipe.creditRequestID.reset();
+    recipe.comparisonID.reset();
+    recipe.comparisonOrder.reset();
+    return recipe;
+}
+
+std::optional<GenerationRequest> GenerationRequest::fromRecipe(const std::optional<QByteArray> &recipeData)
+{
+    const auto stored = recipeData ? decodeJsonIfValid<GenerationRequest>(*recipeData) : std::nullopt;
+    return stored ? std::optional(stored->recipe()) : std::nullopt;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+// Amounts of money as texts. An account that may not pay with a key of its own sees credits, 100 a dollar.
+namespace Spend {
+
+QString text(double usd, bool ownKeyAllowed);
+QString aside(double usd, bool ownKeyAllowed);    // " ($0.05)" after an amount of credits, or nothing
+QString estimate(double usd, bool ownKeyAllowed); // "≈ $0.050"
+QString credits(double credits);                  // "2.50 credits"
+
+} // namespace Spend
