@@ -1,0 +1,6 @@
+import Pelora.Ui
+
+// The mark of the application.
+RoseShape {
+    color: PeloraTheme.rose
+}

@@ -1,0 +1,117 @@
+#include "ui/theme.h"
+
+#include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
+#include <QDBusVariant>
+#include <QDirIterator>
+#include <QEvent>
+#include <QFontDatabase>
+#include <QGuiApplication>
+#include <QJSEngine>
+#include <QPalette>
+
+namespace {
+
+PeloraTheme *current = nullptr;
+
+const auto portal = QStringLiteral("org.freedesktop.portal.Desktop");
+const auto portalPath = QStringLiteral("/org/freedesktop/portal/desktop");
+const auto portalSettings = QStringLiteral("org.freedesktop.portal.Settings");
+const auto appearanceGroup = QStringLiteral("org.freedesktop.appearance");
+const auto colorScheme = QStringLiteral("color-scheme");
+
+} // namespace
+
+PeloraTheme::PeloraTheme(const QDBusConnection &bus)
+{
+    Q_ASSERT(!current);
+    current = this;
+
+    QDirIterator fonts(QStringLiteral(":/fonts"));
+    while (fonts.hasNext())
+        QFontDatabase::addApplicationFont(fonts.next());
+    QGuiApplication::setFont(body());
+
+    // Without the desktop's settings service the palette tells light from dark.
+    qGuiApp->installEventFilter(this);
+    QDBusConnection(bus).connect(
+        portal, portalPath, portalSettings, QStringLiteral("SettingChanged"), this, SLOT(settingChanged(QDBusMessage)));
+    auto question = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, QStringLiteral("Read"));
+    question << appearanceGroup << colorScheme;
+    auto *answer = new QDBusPendingCallWatcher(bus.asyncCall(question), this);
+    connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
+        const QDBusPendingReply<QDBusVariant> reply = *answer;
+        if (reply.isValid())
+            read(reply.value().variant());
+        answer->deleteLater();
+    });
+    update();
+}
+
+PeloraTheme::~PeloraTheme()
+{
+    current = nullptr;
+}
+
+PeloraTheme *PeloraTheme::create(QQmlEngine *, QJSEngine *)
+{
+    Q_ASSERT(current);
+    QJSEngine::setObjectOwnership(current, QJSEngine::CppOwnership);
+    return current;
+}
+
+void PeloraTheme::setAppearance(const QString &choice)
+{
+    m_choice = choice;
+    update();
+}
+
+QColor PeloraTheme::selection() const
+{
+    QColor color = rose();
+    color.setAlphaF(0.16f);
+    return color;
+}
+
+QFont PeloraTheme::style(int size, QFont::Weight weight)
+{
+    QFont font(QStringLiteral("Inter"));
+    font.setPixelSize(size);
+    font.setWeight(weight);
+    return font;
+}
+
+void PeloraTheme::update()
+{
+    bool dark = m_choice == u"dark";
+    if (!dark && m_choice != u"light")
+        dark = m_desktopDark.value_or(QGuiApplication::palette().color(QPalette::Window).lightness() < 128);
+    if (dark == m_dark)
+        return;
+    m_dark = dark;
+    Q_EMIT changed();
+}
+
+void PeloraTheme::read(const QVariant &scheme)
+{
+    // Some services wrap the number twice.
+    if (scheme.canConvert<QDBusVariant>())
+        return read(scheme.value<QDBusVariant>().variant());
+    const uint value = scheme.toUInt();
+    m_desktopDark = value == 1 ? std::optional(true) : value == 2 ? std::optional(false) : std::nullopt;
+    update();
+}
+
+void PeloraTheme::settingChanged(const QDBusMessage &message)
+{
+    const QVariantList values = message.arguments();
+    if (values.size() == 3 && values[0] == appearanceGroup && values[1] == colorScheme)
+        read(values[2]);
+}
+
+bool PeloraTheme::eventFilter(QObject *object, QEvent *event)
+{
+    if (event->type() == QEvent::ApplicationPaletteChange && object == qGuiApp)
+        update();
+    return false;
+}

@@ -1,0 +1,36 @@
+#include "ui/view_model.h"
+
+bool ViewModel::attempt(const std::function<void()> &operation)
+{
+    setError({});
+    try {
+        operation();
+        return true;
+    } catch (...) {
+        setError(messageOf(std::current_exception()));
+        return false;
+    }
+}
+
+void ViewModel::begin()
+{
+    setError({});
+    if (++m_running == 1)
+        Q_EMIT busyChanged();
+}
+
+void ViewModel::end(std::exception_ptr error)
+{
+    if (error)
+        setError(messageOf(error));
+    if (--m_running == 0)
+        Q_EMIT busyChanged();
+}
+
+void ViewModel::setError(const QString &text)
+{
+    if (text == m_error)
+        return;
+    m_error = text;
+    Q_EMIT errorChanged();
+}

@@ -1,0 +1,106 @@
+#include "ui/theme.h"
+
+#include <QDBusMessage>
+#include <QDBusVariant>
+#include <QDBusVirtualObject>
+#include <QFontInfo>
+#include <QGuiApplication>
+#include <QPalette>
+#include <QProcess>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const QDBusConnection noBus(QStringLiteral("none"));
+
+// The desktop's settings service, on a bus of its own.
+class Desktop : public QDBusVirtualObject {
+public:
+    explicit Desktop(uint scheme)
+        : m_scheme(scheme)
+    {
+        m_daemon.start(QStringLiteral("dbus-daemon"),
+            {QStringLiteral("--session"), QStringLiteral("--nofork"), QStringLiteral("--print-address")});
+        m_daemon.waitForReadyRead();
+        m_address = QString::fromUtf8(m_daemon.readLine().trimmed());
+        m_bus = QDBusConnection::connectToBus(m_address, QStringLiteral("desktop"));
+        m_bus.registerVirtualObject(QStringLiteral("/org/freedesktop/portal/desktop"), this);
+        m_bus.registerService(QStringLiteral("org.freedesktop.portal.Desktop"));
+    }
+    ~Desktop() override
+    {
+        QDBusConnection::disconnectFromBus(QStringLiteral("desktop"));
+        QDBusConnection::disconnectFromBus(QStringLiteral("application"));
+        m_daemon.kill();
+        m_daemon.waitForFinished();
+    }
+
+    QDBusConnection bus() const { return QDBusConnection::connectToBus(m_address, QStringLiteral("application")); }
+
+    void choose(uint scheme)
+    {
+        m_scheme = scheme;
+        auto signal = QDBusMessage::createSignal(QStringLiteral("/org/freedesktop/portal/desktop"),
+            QStringLiteral("org.freedesktop.portal.Settings"), QStringLiteral("SettingChanged"));
+        signal << QStringLiteral("org.freedesktop.appearance") << QStringLiteral("color-scheme")
+               << QVariant::fromValue(QDBusVariant(scheme));
+        m_bus.send(signal);
+    }
+
+    QString introspect(const QString &) const override { return {}; }
+    bool handleMessage(const QDBusMessage &message, const QDBusConnection &connection) override
+    {
+        // "Read" wraps its answer twice.
+        const QDBusVariant answer(QVariant::fromValue(QDBusVariant(m_scheme)));
+        return connection.send(message.createReply(QVariant::fromValue(answer)));
+    }
+
+private:
+    uint m_scheme;
+    QProcess m_daemon;
+    QString m_address;
+    QDBusConnection m_bus{QString()};
+};
+
+} // namespace
+
+TEST(PeloraTheme, FollowsTheDesktopUnlessTheUserChose)
+{
+    Desktop desktop(1);
+    PeloraTheme theme(desktop.bus());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return theme.dark(); }));
+    EXPECT_EQ(theme.rose(), QColor(0xF35D89));
+
+    desktop.choose(2);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !theme.dark(); }));
+    EXPECT_EQ(theme.rose(), QColor(0xC93563));
+
+    theme.setAppearance(QStringLiteral("dark"));
+    EXPECT_TRUE(theme.dark());
+    theme.setAppearance(QStringLiteral("system"));
+    EXPECT_FALSE(theme.dark());
+}
+
+TEST(PeloraTheme, TellsLightFromDarkByThePaletteWhereTheDesktopIsSilent)
+{
+    const QPalette before = QGuiApplication::palette();
+    PeloraTheme theme(noBus);
+    QGuiApplication::setPalette(QPalette(Qt::black));
+    EXPECT_TRUE(theme.dark());
+    QGuiApplication::setPalette(QPalette(Qt::white));
+    EXPECT_FALSE(theme.dark());
+    QGuiApplication::setPalette(before);
+}
+
+TEST(PeloraTheme, BringsItsFontInEveryWeight)
+{
+    const PeloraTheme theme(noBus);
+    for (const auto weight : {QFont::Normal, QFont::Medium, QFont::DemiBold, QFont::Bold}) {
+        QFont font = theme.body();
+        font.setWeight(weight);
+        EXPECT_EQ(QFontInfo(font).family(), QStringLiteral("Inter"));
+        EXPECT_EQ(QFontInfo(font).weight(), weight);
+    }
+}
