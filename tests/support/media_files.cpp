@@ -1,0 +1,125 @@
+#include "support/media_files.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QFileInfo>
+#include <QImage>
+#include <QPainter>
+#include <QProcess>
+#include <QTemporaryDir>
+
+namespace {
+
+QStringList words(const char *text)
+{
+    return QString::fromLatin1(text).split(u' ');
+}
+
+void run(const QString &program, const QStringList &arguments)
+{
+    QProcess process;
+    process.start(program, arguments);
+    if (!process.waitForFinished() || process.exitCode() != 0)
+        qFatal("%s failed: %s", qPrintable(program + u' ' + arguments.join(u' ')), process.readAllStandardError().constData());
+}
+
+QImage quarters(const PictureLook &look)
+{
+    QImage image(look.size, look.seeThrough ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+    image.fill(Qt::white);
+    const int w = look.size.width() / 2;
+    const int h = look.size.height() / 2;
+    QPainter painter(&image);
+    painter.fillRect(0, 0, w, h, Qt::red);
+    painter.fillRect(w, 0, look.size.width() - w, h, Qt::green);
+    painter.fillRect(0, h, w, look.size.height() - h, Qt::blue);
+    if (look.seeThrough) {
+        painter.setCompositionMode(QPainter::CompositionMode_Clear);
+        painter.fillRect(w / 2, h / 2, w, h, Qt::transparent);
+    }
+    return image;
+}
+
+QByteArray withOrientation(const QByteArray &jpeg, int orientation)
+{
+    // A block of camera data with that one field, right behind the start mark.
+    QByteArray block = QByteArray::fromHex("ffe10022457869660000"
+                                           "4d4d002a00000008"
+                                           "0001"
+                                           "011200030000000100000000"
+                                           "00000000");
+    block[29] = char(orientation);
+    return jpeg.left(2) + block + jpeg.mid(2);
+}
+
+} // namespace
+
+void runFfmpeg(const QStringList &arguments)
+{
+    run(QStringLiteral("ffmpeg"), words("-nostdin -v error -y") + arguments);
+}
+
+QString makePicture(const QString &path, const PictureLook &look)
+{
+    QImage image = quarters(look);
+    if (look.bits == 16)
+        image.convertTo(look.seeThrough ? QImage::Format_RGBA64 : QImage::Format_RGBX64);
+    const QString format = QFileInfo(path).suffix().toLower();
+    if (format == u"jpg" && !look.cmyk) {
+        QBuffer buffer;
+        buffer.open(QIODevice::WriteOnly);
+        image.save(&buffer, "JPEG", 95);
+        QFile file(path);
+        if (!file.open(QIODevice::WriteOnly) || file.write(withOrientation(buffer.data(), look.orientation)) < 0)
+            qFatal("%s: %s", qPrintable(path), qPrintable(file.errorString()));
+    } else if (format == u"png" || format == u"bmp") {
+        if (!image.save(path))
+            qFatal("%s can't be written", qPrintable(path));
+    } else {
+        const QTemporaryDir folder;
+        const QString png = folder.filePath(QStringLiteral("picture.png"));
+        image.save(png);
+        run(QStringLiteral("vips"),
+            look.cmyk ? words("colourspace") << png << path << words("cmyk") : words("copy") << png << path);
+    }
+    return path;
+}
+
+QString makeClip(const QString &path, const ClipLook &look)
+{
+    const QTemporaryDir folder;
+    const QString still = makePicture(folder.filePath(QStringLiteral("still.png")), {.size = look.size});
+    QStringList arguments = words("-loop 1 -framerate") << QString::number(look.framesPerSecond) << words("-i") << still;
+    if (look.sound)
+        arguments << words("-f lavfi -i sine=r=44100");
+    // Pictures with half as many colours as points need even sides.
+    const bool even = look.size.width() % 2 == 0 && look.size.height() % 2 == 0;
+    const QString bar = QStringLiteral("color=black:s=2x%1:r=%2[bar];[0][bar]overlay=x=2*n:format=rgb,format=%3")
+                            .arg(look.size.height())
+                            .arg(look.framesPerSecond)
+                            .arg(even ? QStringLiteral("yuv420p") : QStringLiteral("yuv444p"));
+    arguments << words("-filter_complex") << bar << words("-t") << QString::number(look.seconds);
+    if (look.turned == 0) {
+        runFfmpeg(arguments << path);
+    } else {
+        // The command sets this flag only while it copies, and counts against the clock.
+        const QString upright = folder.filePath(QStringLiteral("upright.") + QFileInfo(path).suffix());
+        runFfmpeg(arguments << upright);
+        runFfmpeg(words("-i") << upright << words("-c copy -metadata:s:v") << QStringLiteral("rotate=%1").arg(360 - look.turned)
+                              << path);
+    }
+    return path;
+}
+
+QString makeSound(const QString &path, const SoundLook &look)
+{
+    const QTemporaryDir folder;
+    // The source itself has an eighth of full volume.
+    const QString sine = QStringLiteral("sine=r=%1:d=%2,volume=%3:precision=float");
+    QStringList arguments = words("-f lavfi -i") << sine.arg(look.rate).arg(look.seconds).arg(look.volume * 8);
+    if (look.cover)
+        arguments << words("-i") << makePicture(folder.filePath(QStringLiteral("cover.png")))
+                  << words("-map 0 -map 1 -c:v mjpeg -disposition:v attached_pic");
+    runFfmpeg(arguments << words("-ac") << QString::number(look.channels) << path);
+    return path;
+}
