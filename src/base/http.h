@@ -18,8 +18,8 @@ struct HttpRequest {
     QList<std::pair<QByteArray, QByteArray>> headers;
     QByteArray body;
 
-    // The reply's body is appended to this file instead of kept in memory. An interrupted download goes on where it
-    // ended if the server can; `total` then doesn't hold.
+    // A successful reply's body is written to this file instead of kept in memory; anything else leaves no file. A download
+    // that breaks goes on where it ended, if the server can, as long as it gets any further; `total` doesn't hold for it.
     QString downloadFile;
 
     std::chrono::milliseconds idle{60'000}; // without traffic
@@ -28,9 +28,6 @@ struct HttpRequest {
     // Asked for the address and for each redirect. A request with an "Authorization" header must have it, and is never
     // redirected; others follow redirects of GET.
     std::function<bool(const QUrl &)> allows;
-
-    // For submits that cost money: a connection of its own, so that nothing old can break it.
-    bool ownConnection = false;
 
     // Called on any thread with the bytes received and the expected total, or -1.
     std::function<void(qint64, qint64)> progress;
@@ -58,17 +55,19 @@ public:
     const bool mayHaveArrived;
 };
 
-// All requests of the application. A request is sent once: never repeated behind the caller's back, as the platform's own
-// client does when a connection closes early. No cookies, no cache. Addresses are https, or http to this computer.
+// All requests of the application. What isn't a GET is sent once, on a connection of its own: never repeated behind the
+// caller's back, as the platform's own client does when a connection closes early. No cookies, no cache. Addresses are
+// https, or http to this computer.
 class HttpSession {
 public:
     HttpSession();
-    ~HttpSession();
+    ~HttpSession(); // cancels what is under way
 
     // Fails with HttpFailure, FileError (download file) or Cancelled.
     QFuture<HttpReply> send(HttpRequest request, std::stop_token stop = {});
 
 private:
-    class Worker;
-    std::unique_ptr<Worker> m_worker;
+    class Lane;
+    std::unique_ptr<Lane> m_messages;
+    std::unique_ptr<Lane> m_downloads;
 };
