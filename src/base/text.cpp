@@ -104,3 +104,9 @@ std::optional<double> decimalNumber(QStringView text)
     // from_chars also reads "inf" and "nan".
     return number && std::isfinite(*number) ? number : std::nullopt;
 }
+
+bool isExtension(QStringView text)
+{
+    const auto plain = [](QChar c) { return c.unicode() < 0x80 && c.isLetterOrNumber(); };
+    return !text.isEmpty() && text.size() <= 8 && std::all_of(text.begin(), text.end(), plain);
+}

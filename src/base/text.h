@@ -29,6 +29,9 @@ QString firstCharacters(const QString &text, qsizetype count);
 std::optional<qint64> wholeNumber(QStringView text);
 std::optional<double> decimalNumber(QStringView text);
 
+// Whether a text from outside may end a file name: 1 to 8 ASCII letters or digits.
+bool isExtension(QStringView text);
+
 // The stored text of an enum value, and back.
 template<RawEnum Enum>
 QString rawText(Enum value)

@@ -45,3 +45,11 @@ TEST(Text, IdsAreUpperCaseAndNothingElse)
     for (const QString &wrong : {QStringLiteral("{%1}").arg(text), text + u'0', text.chopped(1), QString(36, u'x')})
         EXPECT_FALSE(uuidFrom(wrong)) << wrong.toStdString();
 }
+
+TEST(Text, ExtensionsFromOutsideCannotLeaveTheirFolder)
+{
+    for (const char16_t *text : {u"mp4", u"JPG", u"a"})
+        EXPECT_TRUE(isExtension(text)) << QString::fromUtf16(text).toStdString();
+    for (const char16_t *text : {u"", u"mp4/../x", u"..", u"a b", u"é", u"extension"})
+        EXPECT_FALSE(isExtension(text)) << QString::fromUtf16(text).toStdString();
+}
