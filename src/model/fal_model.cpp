@@ -1,6 +1,9 @@
 #include "model/fal_model.h"
 
+#include "model/built_in_models.h"
 #include "model/image_format.h"
+
+#include <QHash>
 
 #include <algorithm>
 #include <cmath>
@@ -93,12 +96,23 @@ bool FalModel::Setting::allows(const QString &value) const
     return accepts && number && accepts->contains(*number);
 }
 
+const QList<FalModel::Setting> &FalModel::settingList() const
+{
+    static const QList<Setting> none;
+    return settings ? *settings : none;
+}
+
+const QList<FalModel::TextInput> &FalModel::textList() const
+{
+    static const QList<TextInput> none;
+    return texts ? *texts : none;
+}
+
 const FalModel::Setting *FalModel::setting(const QString &field) const
 {
-    if (!settings)
-        return nullptr;
-    const auto found = std::find_if(settings->begin(), settings->end(), [&](const Setting &each) { return each.field == field; });
-    return found == settings->end() ? nullptr : &*found;
+    const QList<Setting> &list = settingList();
+    const auto found = std::find_if(list.begin(), list.end(), [&](const Setting &each) { return each.field == field; });
+    return found == list.end() ? nullptr : &*found;
 }
 
 static bool choosesShapeItself(const FalModel::Sizing &sizing)
@@ -174,4 +188,55 @@ std::optional<QStringList> FalModel::reshapes(qint64 width, qint64 height) const
 bool FalModel::makesWholeClip() const
 {
     return !setting(QStringLiteral("duration"));
+}
+
+WholeRange FalModel::clipRange() const
+{
+    // These take other lengths than the ones they offer.
+    static const QHash<QString, WholeRange> known{
+        {builtIn().clipKling.id, {3, 20}},
+        {builtIn().clipFoley.id, {1, 60}},
+        {builtIn().clipSoniloEffects.id, {1, 60}},
+        {builtIn().stableMusic3.id, {1, 380}},
+        {builtIn().music.id, {1, 300}},
+    };
+    if (const auto found = known.find(id); found != known.end())
+        return *found;
+
+    qint64 longest = 0;
+    if (const Setting *duration = setting(QStringLiteral("duration"))) {
+        for (const QString &value : duration->values)
+            longest = std::max(longest, wholeNumber(value).value_or(0));
+    }
+    return {1, longest > 0 ? longest : 10};
+}
+
+// `setting` with only what the other model offers too; none if nothing is left.
+static std::optional<FalModel::Setting> shared(FalModel::Setting setting, const FalModel &other)
+{
+    const QList<FalModel::Setting> &others = other.settingList();
+    const auto same = std::find_if(others.begin(), others.end(),
+        [&](const FalModel::Setting &each) { return each.field == setting.field && each.kind == setting.kind; });
+    if (same == others.end())
+        return std::nullopt;
+    setting.values.removeIf([&](const QString &value) { return !same->values.contains(value); });
+    if (setting.defaultValue != same->defaultValue)
+        setting.defaultValue.reset();
+    return setting.values.isEmpty() ? std::nullopt : std::optional(setting);
+}
+
+QList<FalModel::Setting> FalModel::sharedSettings(const QList<FalModel> &models)
+{
+    if (models.isEmpty())
+        return {};
+    if (models.size() == 1)
+        return models.first().settingList();
+    QList<Setting> result;
+    for (std::optional<Setting> setting : models.first().settingList()) {
+        for (qsizetype i = 1; setting && i < models.size(); ++i)
+            setting = shared(*setting, models[i]);
+        if (setting)
+            result.append(*setting);
+    }
+    return result;
 }

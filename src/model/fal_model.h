@@ -119,6 +119,9 @@ struct FalModel {
     static const QStringList &automaticRatios();
     static const QStringList &cameraFields();
 
+    // Empty when absent.
+    const QList<Setting> &settingList() const;
+    const QList<TextInput> &textList() const;
     const Setting *setting(const QString &field) const; // the first of that field, or null
 
     ModelOption option() const;
@@ -145,12 +148,13 @@ struct FalModel {
     QJsonObject body(const Inputs &inputs) const;
 
     struct OutputFile {
-        QUrl url;    // https
+        QUrl url;
         QString ext; // lower case, without a dot
         bool operator==(const OutputFile &) const = default;
     };
-    // The files that a reply names, at least one. Throws PeloraError.
-    static QList<OutputFile> outputs(const QJsonObject &reply);
+    // The files that a reply names, at least one. Throws PeloraError, also for an address of another scheme: only a stand-in
+    // for the provider has a reason to give "http".
+    static QList<OutputFile> outputs(const QJsonObject &reply, const QString &scheme = QStringLiteral("https"));
 };
 
 template<>

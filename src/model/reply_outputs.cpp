@@ -1,0 +1,90 @@
+#include "model/fal_model.h"
+
+#include <QHash>
+
+#include <algorithm>
+
+namespace {
+
+struct Items {
+    QJsonArray objects;
+    QString usualExtension;
+};
+
+} // namespace
+
+// An array of nothing but objects, or one object. Anything else counts as absent.
+static QJsonArray objectList(const QJsonValue &value)
+{
+    const QJsonArray list = value.toArray();
+    return std::all_of(list.begin(), list.end(), [](const QJsonValue &each) { return each.isObject(); }) ? list : QJsonArray();
+}
+
+static QJsonArray oneObject(const QJsonValue &value)
+{
+    return value.isObject() ? QJsonArray{value} : QJsonArray();
+}
+
+static Items outputItems(const QJsonObject &reply)
+{
+    const QJsonValue audio = reply.value(u"audio");
+    const Items places[] = {
+        {objectList(reply.value(u"images")), QStringLiteral("png")},
+        {oneObject(reply.value(u"image")), QStringLiteral("png")},
+        {oneObject(reply.value(u"video")), QStringLiteral("mp4")},
+        {oneObject(audio), QStringLiteral("mp3")},
+        {oneObject(reply.value(u"audio_file")), QStringLiteral("mp3")},
+        {objectList(audio), QStringLiteral("mp3")},
+    };
+    for (const Items &items : places) {
+        if (!items.objects.isEmpty())
+            return items;
+    }
+    throw PeloraError(QStringLiteral("The provider returned no outputs."));
+}
+
+static std::optional<QString> extensionOf(const QString &contentType)
+{
+    static const QHash<QString, QString> extensions{
+        {"image/png", "png"},
+        {"image/jpeg", "jpg"},
+        {"image/webp", "webp"},
+        {"video/mp4", "mp4"},
+        {"video/quicktime", "mov"},
+        {"video/webm", "webm"},
+        {"audio/mpeg", "mp3"},
+        {"audio/mp3", "mp3"},
+        {"audio/wav", "wav"},
+        {"audio/x-wav", "wav"},
+        {"audio/mp4", "m4a"},
+        {"audio/aac", "aac"},
+        {"audio/flac", "flac"},
+    };
+    const auto found = extensions.find(contentType);
+    return found == extensions.end() ? std::nullopt : std::optional(*found);
+}
+
+// The address is the provider's, so its extension is used only if it is one.
+static std::optional<QString> extensionOf(const QUrl &url)
+{
+    const QString name = url.fileName();
+    const qsizetype dot = name.lastIndexOf(u'.');
+    const QString extension = name.mid(dot + 1).toLower();
+    return dot > 0 && isExtension(extension) ? std::optional(extension) : std::nullopt;
+}
+
+QList<FalModel::OutputFile> FalModel::outputs(const QJsonObject &reply, const QString &scheme)
+{
+    const Items items = outputItems(reply);
+    QList<OutputFile> files;
+    for (const QJsonValue &item : items.objects) {
+        const QUrl url(item[u"url"].toString());
+        if (!url.isValid() || url.scheme() != scheme)
+            throw PeloraError(QStringLiteral("Invalid output URL."));
+        auto extension = extensionOf(item[u"content_type"].toString());
+        if (!extension)
+            extension = extensionOf(url);
+        files.append({url, extension.value_or(items.usualExtension)});
+    }
+    return files;
+}
