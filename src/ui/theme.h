@@ -57,7 +57,8 @@ class PeloraTheme : public QObject {
 
 public:
     // Loads the fonts and makes Inter the application's own. The bus leads to the desktop's appearance.
-    explicit PeloraTheme(const QDBusConnection &bus = QDBusConnection::sessionBus());
+    // (With a default argument QML would make a theme of its own.)
+    explicit PeloraTheme(const QDBusConnection &bus);
     ~PeloraTheme() override;
     static PeloraTheme *create(QQmlEngine *engine, QJSEngine *);
 

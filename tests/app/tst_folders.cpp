@@ -27,7 +27,8 @@ TEST(Folders, IncludeOnlyThoseAboveThem)
             const QString included = found.next().captured(1);
             const qsizetype other = folders.indexOf(included);
             EXPECT_TRUE(other >= 0 && other <= own)
-                << path.toStdString() << " includes " << (included.isEmpty() ? "a header without its folder" : included.toStdString());
+                << path.toStdString() << " includes "
+                << (included.isEmpty() ? "a header without its folder" : included.toStdString());
         }
     }
 }

@@ -11,13 +11,20 @@ OwnFolders::OwnFolders()
     };
     if (!m_folder.isValid())
         qFatal("No temporary folder: %s", qPrintable(m_folder.errorString()));
+    // The display lets in whoever knows this file, which some desktops keep at home and name nowhere.
+    if (const QString cookies = QDir::home().filePath(QStringLiteral(".Xauthority"));
+        qEnvironmentVariableIsEmpty("XAUTHORITY") && QFile::exists(cookies))
+        qputenv("XAUTHORITY", cookies.toUtf8());
     give("HOME", "home");
     give("XDG_CONFIG_HOME", "config");
     give("XDG_DATA_HOME", "data");
     give("XDG_STATE_HOME", "state");
     give("XDG_CACHE_HOME", "cache");
-    give("XDG_RUNTIME_DIR", "run");
-    QFile::setPermissions(m_folder.filePath(QStringLiteral("run")), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    // Display and sound are reached through the user's own. What the application puts there is named after its settings folder.
+    if (qEnvironmentVariableIsEmpty("XDG_RUNTIME_DIR")) {
+        give("XDG_RUNTIME_DIR", "run");
+        QFile::setPermissions(m_folder.filePath(QStringLiteral("run")), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
     // The session bus leads to the user's keyring and file manager.
     qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
     qunsetenv("PELORA_WORKSPACE");

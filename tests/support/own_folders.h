@@ -2,7 +2,7 @@
 
 #include <QTemporaryDir>
 
-// Gives this process a home, settings, cache and runtime folder of its own, and removes them at the end. Tests, the demo,
+// Gives this process a home, settings and cache folder of its own, and removes them at the end. Tests, the demo,
 // pictures and benchmarks make one first thing, so that they never touch the user's library, settings, keyring or running
 // application. Made before the application object.
 class OwnFolders {

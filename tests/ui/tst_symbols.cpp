@@ -11,7 +11,7 @@
 // A name without its picture would show as letters, or as nothing.
 TEST(Symbols, EachNameGivesOneGlyph)
 {
-    const PeloraTheme theme;
+    const PeloraTheme theme(QDBusConnection(QStringLiteral("none")));
     const Symbols symbols;
     QFont font(symbols.fontFamily());
     font.setPixelSize(24);

@@ -1,0 +1,65 @@
+#include "app/application.h"
+
+#include "app/session.h"
+#include "app/signal_quit.h"
+#include "app/single_instance.h"
+#include "base/error.h"
+
+#include <QGuiApplication>
+#include <QIcon>
+#include <QStandardPaths>
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+// Without a display Qt aborts after a long explanation.
+void explainMissingDisplay(QtMsgType type, const QMessageLogContext &context, const QString &message)
+{
+    if (type == QtFatalMsg) {
+        std::fputs("Pelora Studio needs a display to open its window on.\n", stderr);
+        std::_Exit(1);
+    }
+    if (!QByteArrayView(context.category).startsWith("qt.qpa."))
+        std::fprintf(stderr, "%s\n", qPrintable(message));
+}
+
+void run()
+{
+    SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation));
+    if (!instance.first())
+        return;
+    const SignalQuit signalQuit;
+    Session session;
+    QObject::connect(&instance, &SingleInstance::called, &instance, [&] { session.showWindow(); });
+    session.showWindow();
+    QGuiApplication::exec();
+}
+
+} // namespace
+
+int runApplication(int argc, char **argv)
+{
+    // The desktop's own file dialogs, for us but not for the programs that we start.
+    const bool chooseTheme = qEnvironmentVariableIsEmpty("QT_QPA_PLATFORMTHEME");
+    if (chooseTheme)
+        qputenv("QT_QPA_PLATFORMTHEME", "gtk3");
+    const QtMessageHandler usual = qInstallMessageHandler(explainMissingDisplay);
+    const QGuiApplication application(argc, argv);
+    qInstallMessageHandler(usual);
+    if (chooseTheme)
+        qunsetenv("QT_QPA_PLATFORMTHEME");
+
+    QGuiApplication::setApplicationName(QStringLiteral("pelora-studio"));
+    QGuiApplication::setApplicationDisplayName(QStringLiteral("Pelora Studio"));
+    QGuiApplication::setDesktopFileName(QStringLiteral("app.pelora.Studio"));
+    QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/icons/app.pelora.Studio.svg")));
+    try {
+        run();
+        return 0;
+    } catch (const PeloraError &error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
