@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QQuickItem>
+#include <QQuickWindow>
+
+// Uses a window as a person does: finds what it shows by the names that assistive technology reads.
+class WindowDriver {
+public:
+    explicit WindowDriver(QQuickWindow &window);
+
+    // The visible item with this name, as soon as there is one. Throws after five seconds.
+    QQuickItem &item(const QString &name) const;
+    bool shows(const QString &name) const { return find(name); }
+
+    void hover(const QString &name) const;
+    void press(const QString &name) const; // the left button, which stays down
+    void click(const QString &name, Qt::MouseButton button = Qt::LeftButton) const;
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
+    void type(const QString &text) const;
+
+private:
+    QQuickItem *find(const QString &name) const;
+    QPoint middle(const QString &name) const;
+
+    QQuickWindow &m_window;
+};
