@@ -1,0 +1,111 @@
+#include "workspace/purge_journal.h"
+
+#include "workspace/side_file.h"
+
+namespace {
+
+const QString journal = QStringLiteral(".pelora/pending-purge.json");
+
+struct StagedFile {
+    QString path;
+    QString target; // links resolved: records may know the file by this name too
+};
+
+// None for what is never deleted. The journal of a workspace from elsewhere may name a folder, the library itself, or somebody's
+// letters.
+std::optional<StagedFile> stagedFile(const Folder &workspace, const QString &entry)
+{
+    const auto path = normalizedPath(entry);
+    if (!path || !liesIn(workspace.path() + u'/' + *path, workspace.path()))
+        return std::nullopt;
+    StagedFile file{*path, *path};
+    if (const auto found = workspace.info(*path)) {
+        if (found->kind != FileInfo::Kind::File)
+            return std::nullopt;
+        file.target = workspace.absolute(*path).mid(workspace.absolute({}).size() + 1);
+    }
+    const auto isOwn = [](const QString &name) { return name.section(u'/', 0, 0) == QLatin1String(".pelora"); };
+    if (isOwn(file.path) || isOwn(file.target))
+        return std::nullopt;
+    return file;
+}
+
+bool isUsed(const StagedFile &file, const PurgeJournal::InUse &inUse)
+{
+    return inUse(file.path) || inUse(file.target);
+}
+
+} // namespace
+
+QStringList PurgeJournal::pendingCleanupPaths() const
+{
+    if (!m_workspace.exists(journal))
+        return {};
+    if (!m_workspace.isFile(journal))
+        throw JsonError();
+    return decodeJson<QStringList>(m_workspace.read(journal));
+}
+
+QStringList PurgeJournal::readOrSetAside() const
+{
+    try {
+        return pendingCleanupPaths();
+    } catch (const JsonError &) {
+        setAside(m_workspace, journal); // or the Trash could never be emptied again
+        return {};
+    }
+}
+
+void PurgeJournal::stagePurge(const QStringList &paths) const
+{
+    QStringList staged = readOrSetAside() + paths;
+    staged.sort();
+    staged.removeDuplicates();
+    WorkspaceJSON::write(staged, m_workspace, journal);
+}
+
+bool PurgeJournal::canCleanUp(const QString &path, const InUse &inUse) const
+{
+    try {
+        const auto file = stagedFile(m_workspace, path);
+        return file && !isUsed(*file, inUse);
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
+bool PurgeJournal::canRetryFileCleanup(const InUse &inUse) const
+{
+    try {
+        const QStringList paths = pendingCleanupPaths();
+        return std::any_of(
+            paths.begin(), paths.end(), [&](const QString &path) { return canCleanUp(path, inUse) && m_workspace.exists(path); });
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
+void PurgeJournal::retryPendingPurge(const InUse &inUse) const
+{
+    if (!m_workspace.exists(journal))
+        return;
+    QStringList left;
+    bool refused = false;
+    for (const QString &path : readOrSetAside()) {
+        try {
+            const auto file = stagedFile(m_workspace, path);
+            if (!file)
+                refused = true;
+            else if (!isUsed(*file, inUse))
+                m_workspace.remove(file->path);
+        } catch (const PeloraError &) {
+            left.append(path);
+        }
+    }
+    WorkspaceJSON::write(left, m_workspace, journal);
+    if (!left.isEmpty())
+        throw PeloraError(QStringLiteral("The items were removed from Trash, but some files are still on disk. Open Workspace "
+                                         "Health to see whether Pelora can try removing them again."));
+    if (refused)
+        throw PeloraError(QStringLiteral("Some files may still be needed by this workspace. Pelora has kept them safe."));
+}

@@ -1,0 +1,194 @@
+#include "workspace/side_file.h"
+
+#include "base/task.h"
+
+#include <QCoroSignal>
+
+static QString previous(const QString &file)
+{
+    return file + QStringLiteral(".previous");
+}
+
+void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode)
+{
+    std::optional<QByteArray> good;
+    try {
+        const QByteArray old = workspace.read(file);
+        decode(old);
+        good = old;
+    } catch (const PeloraError &) {
+        // Missing or damaged. The copy of an earlier write is worth more.
+    }
+    if (good)
+        workspace.write(previous(file), *good);
+    workspace.write(file, text);
+}
+
+void setAside(const Folder &workspace, const QString &file)
+{
+    const QString name = file + QStringLiteral(".damaged ") + QDateTime::currentDateTime().toString(u"yyyy-MM-dd HHmmss");
+    for (int number = 1; !workspace.move(file, number == 1 ? name : name + u' ' + QString::number(number)); ++number) { }
+}
+
+SideFileOwner::SideFileOwner(const QString &name, const QString &subject, const QString &noWorkspace)
+    : m_file(QStringLiteral(".pelora/") + name)
+    , m_subject(subject)
+    , m_noWorkspace(noWorkspace)
+{
+    connect(&m_result, &QFutureWatcherBase::finished, this, [this] {
+        if (m_writing != 0 && m_result.future().isFinished()) // flush() may have been faster
+            finishWriting();
+    });
+}
+
+void SideFileOwner::setPaused(bool paused)
+{
+    m_paused = paused;
+    if (!m_paused && m_pendingWrite)
+        persist();
+    else
+        Q_EMIT changed();
+}
+
+bool SideFileOwner::canRetrySave() const
+{
+    return m_workspace && !m_unreadable && !m_paused && (m_pendingWrite || !m_issue.isEmpty());
+}
+
+static QString cannotOpen(const QString &subject)
+{
+    return QStringLiteral(
+        "Pelora couldn’t open your %1. Nothing has been replaced. To recover this information, open a workspace "
+        "backup that contains it.")
+        .arg(subject);
+}
+
+void SideFileOwner::persist()
+{
+    ++m_change;
+    m_pendingWrite = true;
+    if (m_paused || m_writing != 0)
+        Q_EMIT changed();
+    else if (m_unreadable)
+        report(cannotOpen(m_subject));
+    else if (!m_workspace)
+        report(m_noWorkspace);
+    else
+        startWriting();
+}
+
+void SideFileOwner::startWriting()
+{
+    m_writing = m_change;
+    m_result.setFuture(onWorker([write = writer(), workspace = *m_workspace, file = m_file] {
+        try {
+            write(workspace, file);
+            return true;
+        } catch (const std::exception &error) {
+            qWarning("%s wasn't saved: %s", qPrintable(file), error.what());
+            return false;
+        }
+    }));
+    Q_EMIT changed();
+}
+
+void SideFileOwner::finishWriting()
+{
+    const bool done = m_result.result();
+    const bool newest = m_writing == m_change;
+    m_writing = 0;
+    if (done) {
+        m_issue.clear();
+        m_pendingWrite = !newest;
+    }
+    if (!newest && !m_paused)
+        startWriting();
+    else if (done)
+        Q_EMIT changed();
+    else
+        report(
+            QStringLiteral("Your %1 couldn’t be saved. Keep Pelora open so you don’t lose your latest changes. Check that your "
+                           "workspace folder is available and your disk has free space, then open Workspace Health and choose "
+                           "Try Saving Again.")
+                .arg(m_subject));
+}
+
+QCoro::Task<> SideFileOwner::written()
+{
+    while (m_writing != 0)
+        co_await qCoro(this, &SideFileOwner::changed);
+}
+
+void SideFileOwner::flush()
+{
+    while (m_writing != 0) {
+        m_result.waitForFinished();
+        finishWriting();
+    }
+}
+
+void SideFileOwner::startAnew()
+{
+    if (!m_unreadable)
+        return;
+    for (const QString &file : {m_file, previous(m_file)}) {
+        if (m_workspace->exists(file))
+            setAside(*m_workspace, file);
+    }
+    m_unreadable = false;
+    m_issue.clear();
+    persist();
+}
+
+static bool isMissing(const Folder &workspace, const QString &file)
+{
+    try {
+        return !workspace.exists(file);
+    } catch (const PeloraError &) {
+        return false; // something is there that the disk can't read
+    }
+}
+
+SideFileOwner::State SideFileOwner::readFiles(const std::optional<Folder> &workspace, const DecodeSideFile &decode) const
+{
+    const auto readable = [&](const QString &file) {
+        try {
+            decode(workspace->read(file));
+            return true;
+        } catch (const PeloraError &) {
+            return false;
+        }
+    };
+    if (!workspace || readable(m_file) || isMissing(*workspace, m_file))
+        return {workspace};
+    if (readable(previous(m_file)))
+        return {workspace,
+            QStringLiteral(
+                "Pelora couldn’t open your latest %1, so it loaded an earlier saved version. Some recent changes may be "
+                "missing. Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the "
+                "recovered version.")
+                .arg(m_subject)};
+    return {workspace, cannotOpen(m_subject), true};
+}
+
+void SideFileOwner::setState(const State &state)
+{
+    if (m_writing != 0)
+        m_result.waitForFinished();
+    m_writing = 0;
+    m_workspace = state.workspace;
+    m_unreadable = state.unreadable;
+    m_pendingWrite = false;
+    m_issue.clear();
+    if (state.issue.isEmpty())
+        Q_EMIT changed();
+    else
+        report(state.issue);
+}
+
+void SideFileOwner::report(const QString &message)
+{
+    m_issue = message;
+    Q_EMIT changed();
+    Q_EMIT failed(message);
+}

@@ -1,0 +1,128 @@
+#pragma once
+
+#include "base/files.h"
+#include "base/json.h"
+
+#include <QCoroTask>
+#include <QFutureWatcher>
+#include <QObject>
+
+#include <functional>
+#include <optional>
+
+// Side files are the small JSON files in a workspace's ".pelora/". They hold what exists nowhere else, so the contents that
+// a write replaces are kept beside the file, as "<name>.previous".
+
+// Throws when the text isn't what the file should hold.
+using DecodeSideFile = std::function<void(const QByteArray &text)>;
+
+void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode);
+
+// Renames a damaged file to "<name>.damaged <date>".
+void setAside(const Folder &workspace, const QString &file);
+
+namespace WorkspaceJSON {
+
+// What doesn't decode as a T is replaced, but not kept: the last good copy stays.
+template<class T>
+void write(const T &value, const Folder &workspace, const QString &file)
+{
+    replaceSideFile(workspace, file, encodeJson(value), [](const QByteArray &text) { decodeJson<T>(text); });
+}
+
+} // namespace WorkspaceJSON
+
+// What the owners of all side files share. Lives on the main thread; a worker writes, always the newest contents.
+class SideFileOwner : public QObject {
+    Q_OBJECT
+
+public:
+    const QString &issue() const { return m_issue; }     // the last problem in words for the user; empty when all is well
+    bool pendingWrite() const { return m_pendingWrite; } // the newest contents aren't on disk
+    bool unreadable() const { return m_unreadable; }     // file and copy are damaged; they are never overwritten
+    bool paused() const { return m_paused; }
+    void setPaused(bool paused); // holds writes back, and makes up for them at the end
+    bool canRetrySave() const;
+
+    void persist(); // after each change of the contents; problems show in issue()
+    // Ends when no write is running: what pendingWrite() and issue() say then is the outcome, and the files stand still.
+    QCoro::Task<> written();
+    void flush(); // the same, blocking
+    // Sets the files of an unreadable owner aside and begins new ones with what is in memory.
+    void startAnew();
+
+Q_SIGNALS:
+    void changed();                      // one of the values above
+    void failed(const QString &message); // every problem, also when the same one stood before
+
+protected:
+    // `subject` is what messages call the contents; `noWorkspace` is the whole message when no workspace is open.
+    SideFileOwner(const QString &name, const QString &subject, const QString &noWorkspace);
+
+    struct State {
+        std::optional<Folder> workspace;
+        QString issue;
+        bool unreadable = false;
+    };
+    State readFiles(const std::optional<Folder> &workspace, const DecodeSideFile &decode) const;
+    void setState(const State &state);
+
+    using Write = std::function<void(const Folder &workspace, const QString &file)>;
+    virtual Write writer() const = 0; // runs on a worker, so it holds a copy of the contents
+
+private:
+    void startWriting();
+    void finishWriting();
+    void report(const QString &message);
+
+    const QString m_file;
+    const QString m_subject;
+    const QString m_noWorkspace;
+    std::optional<Folder> m_workspace;
+    QString m_issue;
+    bool m_unreadable = false;
+    bool m_paused = false;
+    bool m_pendingWrite = false;
+    quint64 m_change = 0;  // counts what persist() was called for
+    quint64 m_writing = 0; // the change being written, or 0
+    QFutureWatcher<bool> m_result;
+};
+
+// A side file and its contents. Whoever changes them calls persist().
+//
+//   class ChargeLedger : public SideFile<QList<ExtraCharge>>
+template<class Entries>
+class SideFile : public SideFileOwner {
+public:
+    using SideFileOwner::SideFileOwner;
+    ~SideFile() override
+    {
+        blockSignals(true);
+        flush();
+    }
+
+    Entries entries{};
+
+    // Opening a workspace reads on a worker and takes the contents over when all else has worked.
+    struct Contents {
+        State state;
+        Entries entries{};
+    };
+    Contents read(const std::optional<Folder> &workspace) const
+    {
+        Contents contents;
+        contents.state = readFiles(workspace, [&](const QByteArray &text) { contents.entries = decodeJson<Entries>(text); });
+        return contents;
+    }
+    void load(const Contents &contents)
+    {
+        entries = contents.entries;
+        setState(contents.state);
+    }
+
+protected:
+    Write writer() const override
+    {
+        return [copy = entries](const Folder &workspace, const QString &file) { WorkspaceJSON::write(copy, workspace, file); };
+    }
+};

@@ -1,0 +1,126 @@
+#include "workspace/workspace_files.h"
+
+#include "base/text.h"
+#include "workspace/purge_journal.h"
+
+#include <QSet>
+
+namespace {
+
+constexpr const char *mediaFolders[] = {"generated", "imported", "references", "thumbnails"};
+
+void makeMediaFolders(const Folder &workspace, const QString &folder)
+{
+    for (const char *name : mediaFolders)
+        workspace.makeFolder(folder + u'/' + QLatin1String(name));
+}
+
+// File systems allow 255 bytes, which 80 letters of some scripts exceed. This leaves room for a number and an extension.
+QString shortened(const QString &name)
+{
+    qsizetype count = 80;
+    QString text = firstCharacters(name, count);
+    while (text.toUtf8().size() > 200)
+        text = firstCharacters(name, --count);
+    return text;
+}
+
+QSet<QString> namesToPurge(const Folder &workspace)
+{
+    try {
+        const QStringList paths = PurgeJournal(workspace).pendingCleanupPaths();
+        return {paths.begin(), paths.end()};
+    } catch (const PeloraError &) {
+        return {}; // nothing is ever purged by a damaged journal
+    }
+}
+
+} // namespace
+
+WorkspaceFiles WorkspaceFiles::prepare(const QString &path)
+{
+    WorkspaceFiles files{Folder(path, true)};
+    files.root.makeFolder(QStringLiteral(".pelora"));
+    return files;
+}
+
+void WorkspaceFiles::prepareInbox() const
+{
+    makeMediaFolders(root, QStringLiteral("Inbox"));
+}
+
+QString WorkspaceFiles::createProjectFolder(const QString &name) const
+{
+    const QString folder = safeName(name) + u'-' + uuidText(QUuid::createUuid()).left(8);
+    makeMediaFolders(root, folder);
+    return folder;
+}
+
+void WorkspaceFiles::removeLeftovers() const
+{
+    removeLeftoversIn({});
+    removeLeftoversIn(QStringLiteral(".pelora"), true);
+    removeLeftoversIn(QStringLiteral("Inbox/transfers"));
+    for (const QString &folder : root.names({})) {
+        for (const char *name : mediaFolders)
+            removeLeftoversIn(folder + u'/' + QLatin1String(name));
+    }
+}
+
+void WorkspaceFiles::removeLeftoversIn(const QString &folder, bool deep) const
+{
+    try {
+        const auto found = root.info(folder);
+        if (!found || found->kind != FileInfo::Kind::Folder || found->link)
+            return;
+        root.removeLeftovers(folder);
+        if (!deep)
+            return;
+        for (const QString &name : root.names(folder))
+            removeLeftoversIn(folder + u'/' + name, true);
+    } catch (const PeloraError &error) {
+        qWarning("%s wasn't tidied up: %s", qPrintable(folder), error.what()); // a disk's "lost+found" can't be read
+    }
+}
+
+QString WorkspaceFiles::safeName(const QString &text)
+{
+    QString safe;
+    bool gap = false;
+    for (const char32_t c : text.toUcs4()) {
+        const bool kept = QChar::isLetterOrNumber(c) || QChar::isMark(c) || c == U'-' || c == U'_';
+        if (kept) {
+            if (gap && !safe.isEmpty())
+                safe += u'-';
+            safe += QChar::fromUcs4(c);
+        }
+        gap = !kept;
+    }
+    safe = shortened(safe);
+    return safe.isEmpty() ? QStringLiteral("Untitled") : safe;
+}
+
+template<class Take>
+QString UniqueNames::first(const QString &folder, const QString &stem, const QString &extension, Take take)
+{
+    const QString start = folder + u'/' + WorkspaceFiles::safeName(stem) + u'-';
+    const QString end = isExtension(extension) ? u'.' + extension.toLower() : QString();
+    if (!m_toPurge)
+        m_toPurge = namesToPurge(m_workspace);
+    int &number = m_counted[start + end];
+    for (;;) {
+        const QString path = start + QString::number(++number).rightJustified(3, u'0') + end;
+        if (!m_toPurge->contains(path) && take(path))
+            return path;
+    }
+}
+
+QString UniqueNames::uniquePath(const QString &folder, const QString &stem, const QString &extension)
+{
+    return first(folder, stem, extension, [&](const QString &path) { return !m_workspace.exists(path); });
+}
+
+QString UniqueNames::place(NewFile &file, const QString &folder, const QString &stem, const QString &extension)
+{
+    return first(folder, stem, extension, [&](const QString &path) { return m_workspace.place(file, path); });
+}

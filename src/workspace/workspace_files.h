@@ -1,0 +1,55 @@
+#pragma once
+
+#include "base/files.h"
+
+#include <QHash>
+#include <QSet>
+
+// The folders of a workspace:
+//
+//   .pelora/                 the library and its side files
+//   Inbox/, <project>/       with generated/, imported/, references/ and thumbnails/
+//   Inbox/transfers/         copies from other workspaces
+//
+// Every operation may run on any thread.
+struct WorkspaceFiles {
+    Folder root;
+
+    // Makes the folder a workspace, if it isn't one yet. Its lease comes next.
+    static WorkspaceFiles prepare(const QString &path);
+    void prepareInbox() const;
+    QString createProjectFolder(const QString &name) const; // relative
+
+    // Removes what killed processes left half written. Only for the holder of the lease.
+    void removeLeftovers() const;
+
+    // Text made fit for a file name: letters and digits of any script, "-" and "_"; never empty.
+    static QString safeName(const QString &text);
+
+private:
+    void removeLeftoversIn(const QString &folder, bool deep = false) const;
+};
+
+// Names for new files: "Sunset-001.png", "Sunset-002.png" and so on. Files that are still to be purged keep theirs.
+// One object serves one operation. It remembers how far it has counted: thousands of files of one name don't all start at 1,
+// and no name is given twice.
+class UniqueNames {
+public:
+    explicit UniqueNames(const Folder &workspace)
+        : m_workspace(workspace)
+    {
+    }
+
+    // A path where nothing stands. Another file may take it at any time, so move() and place() have the last word.
+    QString uniquePath(const QString &folder, const QString &stem, const QString &extension);
+    // Puts the file there at once, and returns the path.
+    QString place(NewFile &file, const QString &folder, const QString &stem, const QString &extension);
+
+private:
+    template<class Take>
+    QString first(const QString &folder, const QString &stem, const QString &extension, Take take);
+
+    Folder m_workspace;
+    std::optional<QSet<QString>> m_toPurge;
+    QHash<QString, int> m_counted;
+};

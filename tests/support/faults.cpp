@@ -1,0 +1,81 @@
+#include "support/faults.h"
+
+#include <QFile>
+
+#include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/fsuid.h>
+#include <sys/mount.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <utility>
+
+ChildProcess::ChildProcess(const std::function<void()> &work)
+    : m_process(fork())
+{
+    if (m_process != 0)
+        return;
+    try {
+        work();
+    } catch (const std::exception &error) {
+        ADD_FAILURE() << error.what();
+    }
+    fflush(stdout);
+    _exit(testing::Test::HasFailure() ? 1 : 0);
+}
+
+void ChildProcess::kill()
+{
+    if (m_process > 0)
+        ::kill(m_process, SIGKILL);
+    succeeded();
+}
+
+bool ChildProcess::succeeded()
+{
+    int status = 0;
+    const int process = std::exchange(m_process, 0);
+    return process > 0 && waitpid(process, &status, 0) == process && status == 0;
+}
+
+static void writeText(const char *path, const QByteArray &text)
+{
+    QFile file(QString::fromLatin1(path));
+    if (file.open(QFile::WriteOnly))
+        file.write(text);
+}
+
+void limitDisk(const QString &folder, qint64 size)
+{
+    if (unshare(CLONE_NEWNS) != 0) {
+        const QByteArray user = QByteArray::number(getuid());
+        const QByteArray group = QByteArray::number(getgid());
+        if (unshare(CLONE_NEWUSER | CLONE_NEWNS) == 0) {
+            writeText("/proc/self/setgroups", "deny");
+            writeText("/proc/self/uid_map", "0 " + user + " 1");
+            writeText("/proc/self/gid_map", "0 " + group + " 1");
+        }
+    }
+    mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr);
+    const QByteArray options = "size=" + QByteArray::number(size);
+    if (mount("tmpfs", QFile::encodeName(folder).constData(), "tmpfs", 0, options.constData()) == 0)
+        return;
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{rlim_t(size), RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+constexpr unsigned nobody = 65534;
+
+NoPrivileges::NoPrivileges()
+    : m_user(unsigned(setfsuid(nobody)))
+{
+}
+
+NoPrivileges::~NoPrivileges()
+{
+    setfsuid(m_user);
+}

@@ -1,0 +1,249 @@
+#include "support/faults.h"
+#include "workspace/side_file.h"
+#include "workspace/workspace_files.h"
+
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const QString file = QStringLiteral(".pelora/notes.json");
+const QString copy = QStringLiteral(".pelora/notes.json.previous");
+
+class Notes : public SideFile<QStringList> {
+public:
+    Notes()
+        : SideFile(QStringLiteral("notes.json"), QStringLiteral("saved notes"), QStringLiteral("Choose a workspace first."))
+    {
+    }
+
+    void add(const char *note)
+    {
+        entries.append(QString::fromUtf8(note));
+        persist();
+    }
+};
+
+class SideFiles : public testing::Test {
+protected:
+    QTemporaryDir m_temporary;
+    Folder root = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Pelora"))).root;
+    Notes notes;
+
+    void load() { notes.load(notes.read(root)); }
+};
+
+const char *const saveFailed =
+    "Your saved notes couldn’t be saved. Keep Pelora open so you don’t lose your latest changes. Check that your workspace "
+    "folder is available and your disk has free space, then open Workspace Health and choose Try Saving Again.";
+const char *const loadedCopy =
+    "Pelora couldn’t open your latest saved notes, so it loaded an earlier saved version. Some recent changes may be missing. "
+    "Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the recovered version.";
+const char *const cannotOpen = "Pelora couldn’t open your saved notes. Nothing has been replaced. To recover this information, "
+                               "open a workspace backup that contains it.";
+
+} // namespace
+
+TEST_F(SideFiles, TheLastGoodContentsStayBeside)
+{
+    WorkspaceJSON::write(QList<int>{1}, root, file);
+    EXPECT_FALSE(root.exists(copy));
+    WorkspaceJSON::write(QList<int>{2}, root, file);
+    EXPECT_EQ(root.read(copy), "[1]");
+    root.write(file, "[2,");
+    WorkspaceJSON::write(QList<int>{3}, root, file);
+    EXPECT_EQ(root.read(file), "[3]");
+    EXPECT_EQ(root.read(copy), "[1]");
+    EXPECT_THROW(WorkspaceJSON::write(QList<double>{std::nan("")}, root, file), PeloraError);
+    EXPECT_EQ(root.read(file), "[3]");
+}
+
+TEST_F(SideFiles, KilledAtAnyMomentTheyHoldWholeContents)
+{
+    int last = 0;
+    for (int round = 0; round < 30; ++round) {
+        ChildProcess writer([&] {
+            for (int n = last + 1;; ++n)
+                WorkspaceJSON::write(QList<int>(20'000, n), root, file);
+        });
+        usleep(useconds_t(3000 + 700 * round));
+        writer.kill();
+        if (!root.exists(file))
+            continue;
+        const auto newest = decodeJson<QList<int>>(root.read(file));
+        ASSERT_EQ(newest, QList<int>(20'000, newest.first()));
+        EXPECT_GE(newest.first(), last);
+        last = newest.first();
+        if (root.exists(copy)) {
+            const auto older = decodeJson<QList<int>>(root.read(copy));
+            ASSERT_EQ(older, QList<int>(20'000, older.first()));
+            EXPECT_TRUE(older.first() == last || older.first() == last - 1);
+        }
+    }
+    EXPECT_GT(last, 0);
+}
+
+TEST_F(SideFiles, AFullDiskKeepsTheOldContents)
+{
+    ChildProcess other([&] {
+        limitDisk(root.path(), 1 << 20);
+        const Folder disk = WorkspaceFiles::prepare(root.path()).root;
+        WorkspaceJSON::write(QByteArray(200'000, 'a'), disk, file);
+        const QByteArray before = disk.read(file);
+        EXPECT_THROW(WorkspaceJSON::write(QByteArray(2'000'000, 'b'), disk, file), FileError);
+        EXPECT_EQ(disk.read(file), before);
+        WorkspaceJSON::write(QByteArray(200'000, 'c'), disk, file); // nothing unfinished takes the space
+        EXPECT_EQ(disk.names(QStringLiteral(".pelora")).size(), 2);
+    });
+    EXPECT_TRUE(other.succeeded());
+}
+
+TEST_F(SideFiles, ReadsTheNewestThatIsWhole)
+{
+    const struct {
+        const char *file;
+        const char *copy;
+        QStringList entries;
+        const char *issue;
+        bool unreadable;
+    } cases[] = {
+        {nullptr, nullptr, {}, "", false},
+        {nullptr, "[\"old\"]", {}, "", false},
+        {"[\"new\"]", "[\"old\"]", {QStringLiteral("new")}, "", false},
+        {"[\"new\"", "[\"old\"]", {QStringLiteral("old")}, loadedCopy, false},
+        {"", nullptr, {}, cannotOpen, true},
+        {"{}", "[1]", {}, cannotOpen, true},
+    };
+    for (const auto &example : cases) {
+        SCOPED_TRACE(example.file ? example.file : "missing");
+        root.remove(file);
+        root.remove(copy);
+        if (example.file)
+            root.write(file, example.file);
+        if (example.copy)
+            root.write(copy, example.copy);
+        QSignalSpy failures(&notes, &Notes::failed);
+        load();
+        EXPECT_EQ(notes.entries, example.entries);
+        EXPECT_EQ(notes.issue(), QString::fromUtf8(example.issue));
+        EXPECT_EQ(notes.unreadable(), example.unreadable);
+        EXPECT_FALSE(notes.pendingWrite());
+        EXPECT_EQ(failures.size(), notes.issue().isEmpty() ? 0 : 1);
+        EXPECT_EQ(notes.canRetrySave(), !notes.issue().isEmpty() && !example.unreadable);
+    }
+}
+
+TEST_F(SideFiles, ARecoveredVersionReplacesTheDamagedOne)
+{
+    root.write(file, "[\"new\"");
+    root.write(copy, "[\"old\"]");
+    load();
+    notes.persist();
+    notes.flush();
+    EXPECT_EQ(root.read(file), "[\"old\"]");
+    EXPECT_EQ(root.read(copy), "[\"old\"]");
+    EXPECT_EQ(notes.issue(), QString());
+}
+
+TEST_F(SideFiles, DamagedFilesStayUntilThePersonStartsAnew)
+{
+    root.write(file, "damaged");
+    root.makeFolder(copy);
+    load();
+    QSignalSpy failures(&notes, &Notes::failed);
+    notes.add("one");
+    notes.add("two");
+    notes.flush();
+    EXPECT_EQ(failures.size(), 2);
+    EXPECT_TRUE(notes.pendingWrite());
+    EXPECT_EQ(root.read(file), "damaged");
+
+    notes.startAnew();
+    notes.flush();
+    EXPECT_EQ(root.read(file), "[\"one\",\"two\"]");
+    EXPECT_EQ(notes.issue(), QString());
+    EXPECT_EQ(root.names(QStringLiteral(".pelora")).filter(QStringLiteral(".damaged ")).size(), 2);
+}
+
+TEST_F(SideFiles, AHoldDelaysWritesAndMakesUpForThem)
+{
+    load();
+    notes.add("before");
+    notes.setPaused(true);
+    QCoro::waitFor(notes.written());
+    EXPECT_EQ(root.read(file), "[\"before\"]");
+    notes.add("one");
+    notes.add("two");
+    notes.flush();
+    EXPECT_EQ(root.read(file), "[\"before\"]");
+    EXPECT_TRUE(notes.pendingWrite());
+    EXPECT_FALSE(notes.canRetrySave());
+    notes.setPaused(false);
+    notes.flush();
+    EXPECT_EQ(root.read(file), "[\"before\",\"one\",\"two\"]");
+    EXPECT_EQ(root.read(copy), "[\"before\"]"); // written once
+}
+
+TEST_F(SideFiles, AFailedWriteIsToldAndCanBeRepeated)
+{
+    load();
+    root.makeFolder(copy);
+    notes.add("one");
+    notes.flush();
+    notes.add("two");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !notes.issue().isEmpty(); }));
+    EXPECT_EQ(notes.issue(), QString::fromUtf8(saveFailed));
+    EXPECT_TRUE(notes.pendingWrite() && notes.canRetrySave());
+    EXPECT_EQ(root.read(file), "[\"one\"]");
+
+    ASSERT_TRUE(root.move(copy, QStringLiteral("away")));
+    notes.persist();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !notes.pendingWrite(); }));
+    EXPECT_EQ(notes.issue(), QString());
+    EXPECT_EQ(root.read(file), "[\"one\",\"two\"]");
+}
+
+TEST_F(SideFiles, TheNewestContentsWin)
+{
+    load();
+    for (int i = 0; i < 500; ++i) {
+        notes.add("x");
+        if (i % 50 == 0)
+            QCoreApplication::processEvents();
+    }
+    EXPECT_TRUE(notes.pendingWrite());
+    QCoro::waitFor(notes.written());
+    EXPECT_FALSE(notes.pendingWrite());
+    EXPECT_EQ(decodeJson<QStringList>(root.read(file)).size(), 500);
+    {
+        Notes closing;
+        closing.load(closing.read(root));
+        closing.add("last");
+        closing.add("words");
+    }
+    EXPECT_EQ(decodeJson<QStringList>(root.read(file)).size(), 502);
+}
+
+TEST_F(SideFiles, EachWorkspaceKeepsItsOwn)
+{
+    notes.add("homeless");
+    EXPECT_EQ(notes.issue(), QStringLiteral("Choose a workspace first."));
+    EXPECT_TRUE(notes.pendingWrite());
+    EXPECT_FALSE(notes.canRetrySave());
+    load();
+    EXPECT_TRUE(notes.entries.isEmpty());
+
+    const Folder other = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Other"))).root;
+    notes.add("first");
+    notes.load(notes.read(other));
+    notes.add("second");
+    notes.flush();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(root.read(file), "[\"first\"]");
+    EXPECT_EQ(other.read(file), "[\"second\"]");
+    notes.load(notes.read(std::nullopt));
+    EXPECT_TRUE(notes.entries.isEmpty() && notes.issue().isEmpty());
+}

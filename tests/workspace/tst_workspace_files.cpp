@@ -1,0 +1,149 @@
+#include "support/faults.h"
+#include "workspace/purge_journal.h"
+#include "workspace/workspace_files.h"
+
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+namespace {
+
+class WorkspaceFilesTest : public testing::Test {
+protected:
+    WorkspaceFilesTest() { files.prepareInbox(); }
+
+    QTemporaryDir m_temporary;
+    WorkspaceFiles files = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Media/Pelora")));
+    const Folder &root = files.root;
+    const QString folder = QStringLiteral("Inbox/generated");
+
+    NewFile newFile(const QByteArray &contents = "new") const
+    {
+        NewFile file = root.newFile(folder);
+        file.write(contents);
+        return file;
+    }
+};
+
+} // namespace
+
+TEST(SafeName, KeepsLettersOfAnyScript)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"", "Untitled"},
+        {"   ", "Untitled"},
+        {"***", "Untitled"},
+        {"  My cat: photo #2  ", "My-cat-photo-2"},
+        {"a - b", "a---b"},
+        {"draft_v2--final", "draft_v2--final"},
+        {"über Café", "über-Café"},
+        {"สวัสดี ครับ", "สวัสดี-ครับ"},
+        {"../../.ssh/config", "ssh-config"},
+        {"a\tb\nc", "a-b-c"},
+    };
+    for (const auto &[text, name] : cases)
+        EXPECT_EQ(WorkspaceFiles::safeName(QString::fromUtf8(text)), QString::fromUtf8(name)) << text;
+    EXPECT_EQ(WorkspaceFiles::safeName(QString(100, u'a')), QString(80, u'a'));
+}
+
+TEST_F(WorkspaceFilesTest, ProjectsOfOneNameGetFoldersOfTheirOwn)
+{
+    const QString first = files.createProjectFolder(QStringLiteral("Trip: Rome"));
+    const QString second = files.createProjectFolder(QStringLiteral("Trip: Rome"));
+    EXPECT_TRUE(first.startsWith(QStringLiteral("Trip-Rome-")));
+    EXPECT_NE(first, second);
+    EXPECT_EQ(root.names(first).size(), 4);
+}
+
+TEST_F(WorkspaceFilesTest, NamesAreNumberedPastWhateverStandsThere)
+{
+    const auto named = [&](const char *name) { return folder + u'/' + QString::fromUtf8(name); };
+    root.write(named("Sunset-001.png"), "old");
+    root.makeFolder(named("Sunset-002.png"));
+    std::filesystem::create_symlink("nowhere", QFile::encodeName(root.path() + u'/' + named("Sunset-003.png")).toStdString());
+
+    UniqueNames names(root);
+    EXPECT_EQ(names.uniquePath(folder, QStringLiteral("Sunset!"), QStringLiteral("PNG")), named("Sunset-004.png"));
+    NewFile file = newFile();
+    EXPECT_EQ(names.place(file, folder, QStringLiteral("Sunset"), QStringLiteral("png")), named("Sunset-005.png"));
+    EXPECT_EQ(root.read(named("Sunset-001.png")), "old");
+
+    // An extension may come from the reply of a server.
+    EXPECT_EQ(names.uniquePath(folder, {}, QStringLiteral("/../../x")), named("Untitled-001"));
+    EXPECT_EQ(names.uniquePath(folder, {}, {}), named("Untitled-002"));
+}
+
+TEST_F(WorkspaceFilesTest, AFileToPurgeKeepsItsName)
+{
+    const QString gone = folder + QStringLiteral("/cat-001.png");
+    PurgeJournal(root).stagePurge({gone});
+    NewFile file = newFile();
+    const QString path = UniqueNames(root).place(file, folder, QStringLiteral("cat"), QStringLiteral("png"));
+    PurgeJournal(root).retryPendingPurge([](const QString &) { return false; });
+    EXPECT_TRUE(root.isFile(path)); // though no record names it yet
+}
+
+// 80 letters of these scripts take more than the 255 bytes that a name may have.
+TEST_F(WorkspaceFilesTest, LongNamesOfEveryScriptCanBeSaved)
+{
+    for (const char *word : {"สวัสดีครับ", "नमस्ते", "👩‍👩‍👧‍👦", "漢字", "e\u0301\u0302\u0303"}) {
+        NewFile file = newFile();
+        const QString path = UniqueNames(root).place(file, folder, QString::fromUtf8(word).repeated(90), QStringLiteral("jpeg"));
+        EXPECT_TRUE(root.isFile(path)) << word;
+    }
+    NewFile file = newFile();
+    const QString marks = u'a' + QString(500, QChar(0x301)); // one letter, as people see it
+    EXPECT_TRUE(root.isFile(UniqueNames(root).place(file, folder, marks, QStringLiteral("png"))));
+}
+
+TEST_F(WorkspaceFilesTest, ResultsThatArriveTogetherAllStay)
+{
+    std::vector<std::jthread> jobs;
+    for (int job = 0; job < 4; ++job) {
+        jobs.emplace_back([&, job] {
+            UniqueNames names(root);
+            for (int i = 0; i < 25; ++i) {
+                NewFile file = newFile(QByteArray::number(job * 25 + i));
+                names.place(file, folder, QStringLiteral("cat"), QStringLiteral("png"));
+            }
+        });
+    }
+    jobs.clear();
+    QSet<QByteArray> contents;
+    for (const QString &name : root.names(folder))
+        contents.insert(root.read(folder + u'/' + name));
+    EXPECT_EQ(contents.size(), 100);
+}
+
+TEST_F(WorkspaceFilesTest, AKilledProcessLeavesNothingForGood)
+{
+    const QString project = files.createProjectFolder(QStringLiteral("Film"));
+    const QStringList folders{folder, project + QStringLiteral("/thumbnails"), QStringLiteral(".pelora/recovery/job"), QString()};
+    root.makeFolder(folders[2]);
+    root.makeFolder(QStringLiteral("lost+found"));
+    std::filesystem::permissions(
+        QFile::encodeName(root.path() + QStringLiteral("/lost+found")).toStdString(), std::filesystem::perms::none);
+    const auto names = [&] {
+        qsizetype count = 0;
+        for (const QString &name : folders)
+            count += root.names(name).size();
+        return count;
+    };
+    const qsizetype before = names();
+    ChildProcess writer([&] {
+        std::vector<NewFile> unfinished;
+        for (const QString &name : folders)
+            unfinished.push_back(root.newFile(name));
+        root.write(QStringLiteral("ready"), {});
+        pause();
+    });
+    while (!root.exists(QStringLiteral("ready")))
+        usleep(1000);
+    writer.kill();
+    EXPECT_EQ(names(), before + folders.size() + 1);
+    files.removeLeftovers();
+    EXPECT_EQ(names(), before + 1);
+}
