@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/descriptor.h"
+#include "base/files.h"
+
+#include <memory>
+
+// Keeps a workspace to this process. All leases of one workspace in the process share one lock, which lasts as long as any of
+// them, and ends with the process however that ends.
+class WorkspaceLease {
+public:
+    explicit WorkspaceLease(const Folder &workspace); // throws PeloraError when another process has it
+    ~WorkspaceLease();
+    WorkspaceLease(const WorkspaceLease &) = delete;
+    WorkspaceLease &operator=(const WorkspaceLease &) = delete;
+
+private:
+    std::shared_ptr<const Descriptor> m_lock;
+};
