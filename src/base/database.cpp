@@ -173,7 +173,7 @@ bool Database::copyTo(Database &target) const
         fail(target.handle(), sqlite3_extended_errcode(target.handle()));
     const int step = sqlite3_backup_step(copy, -1);
     const int end = sqlite3_backup_finish(copy);
-    if (step == SQLITE_BUSY || step == SQLITE_LOCKED)
+    if ((step & 0xff) == SQLITE_BUSY || (step & 0xff) == SQLITE_LOCKED)
         return false;
     if (step != SQLITE_DONE || end != SQLITE_OK)
         fail(target.handle(), end != SQLITE_OK ? end : step);

@@ -1,0 +1,36 @@
+#include "workspace/database_snapshot.h"
+
+#include "base/database.h"
+
+static Database open(const QString &path, Database::Open mode, const QString &failure)
+{
+    try {
+        return Database(path, mode);
+    } catch (const DatabaseError &error) {
+        throw PeloraError(failure + error.message());
+    }
+}
+
+static void copyDatabase(const QString &from, const QString &to)
+{
+    const Database source = open(from, Database::Open::ToRead, QStringLiteral("Cannot open the workspace database for backup: "));
+    Database copy = open(to, Database::Open::New, QStringLiteral("Cannot create the backup database: "));
+    try {
+        if (!source.copyTo(copy))
+            throw DatabaseBusy(QStringLiteral("The workspace is busy. Backup was not completed."));
+    } catch (const DatabaseError &error) {
+        throw PeloraError(QStringLiteral("Cannot snapshot the workspace database: ") + error.message());
+    }
+    if (!copy.faults().isEmpty())
+        throw PeloraError(QStringLiteral("The backup database did not pass its integrity check."));
+}
+
+void snapshotDatabase(const Folder &workspace, const Folder &destination, const QString &path)
+{
+    NewFile copy = destination.newFile({});
+    copyDatabase(workspace.absolute(QStringLiteral(".pelora/library.store")), copy.path());
+    destination.makeFolder(path.section(u'/', 0, -2));
+    if (!destination.place(copy, path, Folder::Sync::Later))
+        throw PeloraError(QStringLiteral("Cannot create the backup database: “%1” exists already.").arg(path));
+    destination.syncAll(); // its new folders count too
+}
