@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/http.h"
+
+#include <QCoroTask>
+#include <QJsonObject>
+#include <QStringList>
+
+// Where the provider of hosted models lives. The user's key goes to its queue, storage and API, and nowhere else.
+struct ProviderHosts {
+    QUrl queue{QStringLiteral("https://queue.fal.run")};
+    QUrl storage{QStringLiteral("https://rest.fal.ai")};
+    QUrl api{QStringLiteral("https://api.fal.ai")};
+    QUrl web{QStringLiteral("https://fal.ai")};
+    QStringList domains{QStringLiteral("fal.ai"), QStringLiteral("fal.run")}; // whose refusals are about the key
+
+    bool mayGetKey(const QUrl &url) const;
+    bool own(const QUrl &url) const; // by domain
+};
+
+// How everything that asks the provider reaches it. Tests and the demo give the hosts of a stand-in.
+struct ProviderSession {
+    HttpSession *http;
+    ProviderHosts hosts = {};
+};
+
+// The provider answered, but not with a success.
+class ProviderError : public PeloraError {
+public:
+    ProviderError(int status, const QString &message)
+        : PeloraError(message)
+        , status(status)
+    {
+    }
+    const int status;
+};
+
+namespace ProviderHTTP {
+
+// Adds the key. Throws PeloraError for an address that may not get it.
+HttpRequest withKey(HttpRequest request, const QString &key, const ProviderHosts &hosts);
+
+// The reply of a success. Anything else is a ProviderError in the provider's own words, or what HttpSession fails with.
+QCoro::Task<HttpReply> send(HttpRequest request, ProviderSession session, std::stop_token stop = {});
+// The same, for replies that are a JSON object.
+QCoro::Task<QJsonObject> sendForObject(HttpRequest request, ProviderSession session, std::stop_token stop = {});
+
+} // namespace ProviderHTTP

@@ -1,0 +1,93 @@
+#include "providers/provider_http.h"
+#include "support/http_server.h"
+#include "support/waited.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// What a task fails with; empty when it doesn't.
+template<class Result>
+QString failureOf(QCoro::Task<Result> task)
+{
+    try {
+        waited(std::move(task));
+        return {};
+    } catch (const PeloraError &error) {
+        return error.message();
+    }
+}
+
+ProviderHosts at(const HttpServer &server)
+{
+    return {server.url(), server.url(), server.url(), server.url(), {QStringLiteral("127.0.0.1")}};
+}
+
+} // namespace
+
+TEST(ProviderHttp, FailsInTheWordsOfTheProvider)
+{
+    struct Case {
+        int status;
+        const char *body;
+        const char *message;
+    };
+    const Case cases[] = {
+        {500, R"({"error": {"message": "Out of machines"}, "detail": "other"})", "Provider error 500: Out of machines"},
+        {422, R"({"detail": "The image is too small"})", "Provider error 422: The image is too small"},
+        {422, R"({"detail": [{"msg": "field required"}]})", "Provider error 422: unprocessable content"},
+        {400, R"({"error": "No"})", "Provider error 400: No"},
+        {500, "", "Provider error 500: internal server error"},
+        {302, "<html>", "Provider error 302: redirected"},
+    };
+    HttpSession http;
+    for (const Case &c : cases) {
+        HttpServer server([&](const HttpSeen &) { return HttpAnswer{.status = c.status, .body = c.body}; });
+        const HttpRequest request{.url = server.url()};
+        EXPECT_EQ(failureOf(ProviderHTTP::send(request, {&http, at(server)})), QString::fromUtf8(c.message));
+    }
+}
+
+TEST(ProviderHttp, TellsWhenTheKeyIsRefused)
+{
+    HttpServer server([&](const HttpSeen &) { return HttpAnswer{.status = 403, .body = R"({"detail": "No balance"})"}; });
+    HttpSession http;
+    ProviderHosts hosts = at(server);
+    EXPECT_EQ(failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts})),
+        QStringLiteral("fal.ai refused your key for this request (403: No balance). Check that the key is still valid, that it "
+                       "may use this model, and that your fal.ai balance is not empty. Or switch the payment method to Pelora "
+                       "Credits."));
+    hosts.domains = {QStringLiteral("7.0.0.1")};
+    EXPECT_EQ(
+        failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts})), QStringLiteral("Provider error 403: No balance"))
+        << "part of a name is no domain";
+}
+
+TEST(ProviderHttp, OnlyAnObjectIsAnAnswer)
+{
+    HttpSession http;
+    for (const char *body : {"[]", "\"text\"", "no JSON"}) {
+        HttpServer server([&](const HttpSeen &) { return HttpAnswer{.body = body}; });
+        EXPECT_NE(failureOf(ProviderHTTP::sendForObject({.url = server.url()}, {&http, at(server)})), QString()) << body;
+    }
+}
+
+TEST(ProviderHttp, TheKeyGoesToThreeHostsOnly)
+{
+    const auto refused = [](const char *address) {
+        try {
+            const HttpRequest request =
+                ProviderHTTP::withKey({.url = QUrl(QString::fromLatin1(address))}, QStringLiteral("k"), {});
+            EXPECT_EQ(request.headers.last().second, "Key k");
+            return false;
+        } catch (const PeloraError &error) {
+            EXPECT_EQ(error.message(), QStringLiteral("Unexpected provider job URL."));
+            return true;
+        }
+    };
+    for (const char *address : {"https://queue.fal.run/a/b", "https://rest.fal.ai/storage", "https://api.fal.ai:443/v1"})
+        EXPECT_FALSE(refused(address)) << address;
+    for (const char *address : {"http://queue.fal.run/a", "https://fal.ai/", "https://x.queue.fal.run/",
+             "https://api.fal.ai:8443/", "https://api.fal.ai@example.com/", "https://queue.fal.run.example.com/", "/v1", ""})
+        EXPECT_TRUE(refused(address)) << address;
+}
