@@ -1,6 +1,7 @@
 #include "base/database.h"
 
 #include <QFile>
+#include <QFileInfo>
 
 #include <sqlite3.h>
 
@@ -123,8 +124,23 @@ void Database::Closer::operator()(sqlite3 *database) const
     sqlite3_close_v2(database);
 }
 
+// Once SQLite has undone what the journal of a change to several databases holds, it deletes the file that the journal names,
+// wherever that lies. Such a journal ends with this mark, and ours are never of that kind. A pipe in its place would block.
+static bool hasForeignJournal(const QString &path)
+{
+    QFile journal(path + QStringLiteral("-journal"));
+    if (!journal.exists())
+        return false;
+    if (!QFileInfo(journal).isFile() || !journal.open(QFile::ReadOnly))
+        return true;
+    journal.seek(std::max<qint64>(0, journal.size() - 8));
+    return journal.readAll() == "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+}
+
 Database::Database(const QString &path, Open mode)
 {
+    if (hasForeignJournal(path))
+        fail(nullptr, SQLITE_CORRUPT);
     int flags = SQLITE_OPEN_NOFOLLOW | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE;
     flags |= mode == Open::ToRead ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE;
     if (mode == Open::New)

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 namespace {
 
 class DatabaseTest : public testing::Test {
@@ -54,6 +56,38 @@ TEST_F(DatabaseTest, NothingOfAStrangersFileRuns)
 
     ASSERT_TRUE(QFile::link(path("a"), path("link")));
     EXPECT_THROW(Database(path("link"), Database::Open::ToWrite), DatabaseError);
+}
+
+TEST_F(DatabaseTest, AStrangersJournalDeletesNothing)
+{
+    Database(path("a"), Database::Open::New).run("CREATE TABLE T (x)");
+    QFile other(path("other"));
+    ASSERT_TRUE(other.open(QFile::WriteOnly));
+    other.write("years of work\n");
+    other.close();
+
+    // As a crash leaves it in the middle of a change to two databases; "other" stands where it lists both.
+    const QByteArray mark = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    const QByteArray name = path("other").toUtf8();
+    QFile journal(path("a-journal"));
+    ASSERT_TRUE(journal.open(QFile::WriteOnly));
+    QDataStream out(&journal);
+    out.writeRawData(mark.constData(), 8);
+    out << quint32(0) << quint32(1) << quint32(2) << quint32(512) << quint32(4096);
+    journal.write(QByteArray(512 - 28, '\0'));
+    out << quint32((1 << 30) / 4096 + 1);
+    journal.write(name);
+    out << quint32(name.size()) << quint32(std::accumulate(name.begin(), name.end(), 0));
+    out.writeRawData(mark.constData(), 8);
+    journal.close();
+
+    try {
+        Database(path("a"), Database::Open::ToWrite).integer("SELECT count(*) FROM T");
+        ADD_FAILURE();
+    } catch (const DatabaseError &error) {
+        EXPECT_TRUE(error.isDamaged());
+    }
+    EXPECT_TRUE(other.exists());
 }
 
 TEST_F(DatabaseTest, CopiesAndFindsFaults)
