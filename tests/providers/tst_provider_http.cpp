@@ -6,18 +6,6 @@
 
 namespace {
 
-// What a task fails with; empty when it doesn't.
-template<class Result>
-QString failureOf(QCoro::Task<Result> task)
-{
-    try {
-        waited(std::move(task));
-        return {};
-    } catch (const PeloraError &error) {
-        return error.message();
-    }
-}
-
 ProviderHosts at(const HttpServer &server)
 {
     return {server.url(), server.url(), server.url(), server.url(), {QStringLiteral("127.0.0.1")}};

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "base/error.h"
+
 #include <QCoroTask>
 
+#include <concepts>
 #include <exception>
 #include <optional>
 
@@ -32,4 +35,27 @@ inline void waited(QCoro::Task<> task)
         co_return true;
     };
     waited(guard(std::move(task)));
+}
+
+// What a task, or a call, fails with; empty when it doesn't.
+template<class Result>
+QString failureOf(QCoro::Task<Result> task)
+{
+    try {
+        waited(std::move(task));
+        return {};
+    } catch (const PeloraError &error) {
+        return error.message();
+    }
+}
+
+template<std::invocable Call>
+QString failureOf(Call call)
+{
+    try {
+        call();
+        return {};
+    } catch (const PeloraError &error) {
+        return error.message();
+    }
 }
