@@ -5,10 +5,12 @@
 
 #include <QJsonObject>
 #include <QObject>
+#include <QThreadPool>
 #include <QTimer>
 
 // The user's settings, one JSON file. Keys are plain texts and may hold anything, "/" too.
 // Belongs to the main thread; the file is written on a worker shortly after a change, and at the end.
+// The content before the last change stands beside it and takes its place when it is damaged.
 class Settings : public QObject {
     Q_OBJECT
 
@@ -44,14 +46,19 @@ public:
 
 Q_SIGNALS:
     void changed(const QString &key);    // only when the value differs
-    void failed(const QString &message); // the file can't be written
+    void failed(const QString &message); // the file was damaged, or can't be written; comes from the event loop
 
 private:
-    void save();
+    std::optional<QJsonObject> read(const QString &name);
+    void write(const QJsonObject &values);
+    void report(const QString &message);
 
-    Folder m_folder;
+    const Folder m_folder;
     QJsonObject m_values;
     QTimer m_timer;
-    QFuture<void> m_writing;
-    bool m_unsaved = false;
+
+    // Only the writer's one thread uses these once it runs.
+    QJsonObject m_written;
+    bool m_failing = false;
+    QThreadPool m_writer;
 };

@@ -1,0 +1,85 @@
+#include "base/settings.h"
+
+#include <QDir>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+class SettingsFile : public testing::Test {
+protected:
+    QByteArray read(const QString &name) const
+    {
+        QFile file(m_folder.filePath(name));
+        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    void write(const QString &name, const QByteArray &bytes) const
+    {
+        QFile file(m_folder.filePath(name));
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(bytes);
+    }
+
+    const QTemporaryDir m_folder;
+    const QString m_key = QStringLiteral("grid/size");
+    const QString m_name = QStringLiteral("settings.json");
+};
+
+TEST_F(SettingsFile, SurvivesRestartAndKeepsWhatStoodBefore)
+{
+    {
+        Settings settings(m_folder.path());
+        QSignalSpy changed(&settings, &Settings::changed);
+        settings.set(m_key, 1);
+        settings.set(m_key, 1);
+        EXPECT_EQ(changed.count(), 1);
+        // Written soon, not only at the end.
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !read(m_name).isEmpty(); }));
+        settings.set(m_key, 2);
+        settings.set(QStringLiteral("gone"), true);
+        settings.remove(QStringLiteral("gone"));
+    }
+    Settings settings(m_folder.path());
+    EXPECT_EQ(settings.get<int>(m_key), 2);
+    EXPECT_EQ(settings.get<QString>(m_key), std::nullopt);
+    EXPECT_TRUE(settings.value(QStringLiteral("gone")).isUndefined());
+
+    // A later start finds the file damaged.
+    write(m_name, "{\"grid");
+    Settings repaired(m_folder.path());
+    QSignalSpy failed(&repaired, &Settings::failed);
+    EXPECT_EQ(repaired.get<int>(m_key), 1);
+    EXPECT_TRUE(failed.wait());
+    EXPECT_EQ(read(QStringLiteral("settings.json.damaged")), "{\"grid");
+}
+
+TEST_F(SettingsFile, DamagedFilesAreNeverOverwritten)
+{
+    for (const char *text : {"first", "second"}) {
+        write(m_name, text);
+        write(QStringLiteral("settings.json.previous"), "[]");
+        Settings settings(m_folder.path());
+        EXPECT_TRUE(settings.value(m_key).isUndefined());
+        settings.set(m_key, 3);
+    }
+    EXPECT_EQ(read(QStringLiteral("settings.json.damaged")), "first");
+    EXPECT_EQ(read(QStringLiteral("settings.json.damaged-2")), "second");
+    EXPECT_EQ(read(QStringLiteral("settings.json.previous.damaged")), "[]");
+    EXPECT_EQ(Settings(m_folder.path()).get<int>(m_key), 3);
+}
+
+TEST_F(SettingsFile, WhatCouldNotBeWrittenIsWrittenLater)
+{
+    Settings settings(m_folder.path());
+    QSignalSpy failed(&settings, &Settings::failed);
+    ASSERT_TRUE(QDir(m_folder.path()).mkdir(m_name));
+    settings.set(m_key, 4);
+    settings.flush();
+    settings.flush();
+    EXPECT_TRUE(failed.wait());
+    EXPECT_EQ(failed.count(), 1);
+    ASSERT_TRUE(QDir(m_folder.path()).rmdir(m_name));
+    settings.flush();
+    EXPECT_EQ(Settings(m_folder.path()).get<int>(m_key), 4);
+}
