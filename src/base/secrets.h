@@ -6,6 +6,7 @@
 #include <QHash>
 #include <QObject>
 
+#include <memory>
 #include <optional>
 
 // Where secrets are kept. The real one is the desktop's keyring; tests have one in memory.
@@ -21,14 +22,15 @@ public:
 // Keyring items of this service. Never a plain file: without a keyring every operation fails.
 std::unique_ptr<SecretStore> keyringStore(const QString &service);
 
-// The secrets of the given accounts, read once at start into memory.
+// The secrets of the given accounts, read once at start into memory. Lives as long as the application.
 class Secrets : public QObject {
     Q_OBJECT
 
 public:
     Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts, QObject *parent = nullptr);
 
-    // Ends when the keyring has answered for all accounts. Work that pays awaits it.
+    // Ends when the keyring has answered for all accounts. Asks again for those that were unreadable, so that work that pays,
+    // which awaits it, goes on once the user has unlocked the keyring.
     QCoro::Task<> ready();
 
     // The secret, or none when there is none. Throws PeloraError while it is unreadable.
@@ -38,20 +40,20 @@ public:
     QCoro::Task<> save(QString account, QString value);
 
 Q_SIGNALS:
-    void changed(const QString &account);
+    void changed(const QString &account); // the first answer, too
+    void loaded();
 
 private:
     struct Answer {
         std::optional<QString> value;
-        QString failure;
+        QString failure; // empty once the keyring has answered
+        bool operator==(const Answer &) const = default;
     };
 
-    QCoro::Task<> load(QStringList accounts);
+    QCoro::Task<> load();
+    void remember(const QString &account, const Answer &answer);
 
-    std::unique_ptr<SecretStore> m_store;
+    const std::unique_ptr<SecretStore> m_store;
     QHash<QString, Answer> m_answers;
-    bool m_ready = false;
-
-Q_SIGNALS:
-    void loaded();
+    bool m_loading = false;
 };

@@ -1,0 +1,168 @@
+#include "base/secrets.h"
+
+#include <QCoroSignal>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusPendingReply>
+#include <QMap>
+#include <qt6keychain/keychain.h>
+
+namespace {
+
+PeloraError failure(const QString &what, int status)
+{
+    return PeloraError(QStringLiteral("%1 (%2).").arg(what).arg(status));
+}
+
+// Jobs delete themselves after those who await them have read their result.
+QCoro::Task<QKeychain::Error> finished(QKeychain::Job *job, QString account)
+{
+    job->setKey(account);
+    job->start();
+    co_await qCoro(job, &QKeychain::Job::finished);
+    if (job->error() != QKeychain::NoError && job->error() != QKeychain::EntryNotFound)
+        qWarning("Keyring: %s", qUtf8Printable(job->errorString()));
+    co_return job->error();
+}
+
+// When the user doesn't unlock the keyring, reading reports nothing stored, and removing reports success. This asks the
+// keyring whether it holds a locked item after all; one that can't be asked in this way reports its failures itself.
+QCoro::Task<bool> holdsLocked(QString service, QString account)
+{
+    qDBusRegisterMetaType<QMap<QString, QString>>();
+    auto search =
+        QDBusMessage::createMethodCall(QStringLiteral("org.freedesktop.secrets"), QStringLiteral("/org/freedesktop/secrets"),
+            QStringLiteral("org.freedesktop.Secret.Service"), QStringLiteral("SearchItems"));
+    search.setAutoStartService(false);
+    const QMap<QString, QString> attributes{{QStringLiteral("server"), service}, {QStringLiteral("user"), account}};
+    search << QVariant::fromValue(attributes);
+    QDBusPendingCallWatcher call(QDBusConnection::sessionBus().asyncCall(search));
+    co_await qCoro(&call, &QDBusPendingCallWatcher::finished);
+    const QDBusPendingReply<QList<QDBusObjectPath>, QList<QDBusObjectPath>> unlockedAndLocked = call;
+    co_return unlockedAndLocked.isValid() && !unlockedAndLocked.argumentAt<1>().isEmpty();
+}
+
+class Keyring : public SecretStore {
+public:
+    explicit Keyring(const QString &service)
+        : m_service(service)
+    {
+    }
+
+    QCoro::Task<std::optional<QString>> read(QString account) override
+    {
+        const QString service = m_service;
+        auto *job = new QKeychain::ReadPasswordJob(service);
+        QKeychain::Error status = co_await finished(job, account);
+        if (status == QKeychain::NoError)
+            co_return job->textData();
+        if (status == QKeychain::EntryNotFound) {
+            const bool locked = co_await holdsLocked(service, account);
+            if (!locked)
+                co_return std::nullopt;
+            status = QKeychain::AccessDeniedByUser;
+        }
+        throw failure(QStringLiteral("Keyring access failed"), status);
+    }
+
+    QCoro::Task<> write(QString account, QString value) override
+    {
+        auto *job = new QKeychain::WritePasswordJob(m_service);
+        job->setTextData(value);
+        const QKeychain::Error status = co_await finished(job, account);
+        if (status != QKeychain::NoError)
+            throw failure(QStringLiteral("Keyring save failed"), status);
+    }
+
+    QCoro::Task<> remove(QString account) override
+    {
+        const QString service = m_service;
+        QKeychain::Error status = co_await finished(new QKeychain::DeletePasswordJob(service), account);
+        if (status == QKeychain::NoError || status == QKeychain::EntryNotFound) {
+            const bool locked = co_await holdsLocked(service, account);
+            if (!locked)
+                co_return;
+            status = QKeychain::AccessDeniedByUser;
+        }
+        throw failure(QStringLiteral("Keyring removal failed"), status);
+    }
+
+private:
+    const QString m_service;
+};
+
+} // namespace
+
+std::unique_ptr<SecretStore> keyringStore(const QString &service)
+{
+    return std::make_unique<Keyring>(service);
+}
+
+Secrets::Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts, QObject *parent)
+    : QObject(parent)
+    , m_store(std::move(store))
+{
+    for (const QString &account : accounts)
+        m_answers.insert(account, {std::nullopt, QStringLiteral("The keyring has not answered yet.")});
+    load();
+}
+
+QCoro::Task<> Secrets::load()
+{
+    m_loading = true;
+    const QStringList accounts = m_answers.keys();
+    for (const QString &account : accounts) {
+        if (m_answers.value(account).failure.isEmpty())
+            continue;
+        Answer answer;
+        try {
+            answer.value = co_await m_store->read(account);
+        } catch (const PeloraError &error) {
+            answer.failure = error.message();
+        }
+        // Saved meanwhile: the keyring may have answered before that.
+        if (!m_answers.value(account).failure.isEmpty())
+            remember(account, answer);
+    }
+    m_loading = false;
+    Q_EMIT loaded();
+}
+
+QCoro::Task<> Secrets::ready()
+{
+    if (!m_loading)
+        load();
+    if (m_loading)
+        co_await qCoro(this, &Secrets::loaded);
+}
+
+std::optional<QString> Secrets::read(const QString &account) const
+{
+    const Answer answer = m_answers.value(account);
+    if (!answer.failure.isEmpty())
+        throw PeloraError(answer.failure);
+    return answer.value;
+}
+
+QCoro::Task<> Secrets::save(QString account, QString value)
+{
+    Answer answer;
+    value = value.trimmed();
+    if (value.isEmpty()) {
+        co_await m_store->remove(account);
+    } else {
+        co_await m_store->write(account, value);
+        answer.value = value;
+    }
+    remember(account, answer);
+}
+
+void Secrets::remember(const QString &account, const Answer &answer)
+{
+    Answer &known = m_answers[account];
+    if (known == answer)
+        return;
+    known = answer;
+    Q_EMIT changed(account);
+}
