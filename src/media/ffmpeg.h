@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/error.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/audio_fifo.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+#include <memory>
+
+// FFmpeg's objects, each freed in its own way.
+struct FfmpegFree {
+    void operator()(AVPacket *packet) const { av_packet_free(&packet); }
+    void operator()(AVFrame *frame) const { av_frame_free(&frame); }
+    void operator()(AVCodecContext *codec) const { avcodec_free_context(&codec); }
+    void operator()(SwrContext *converter) const { swr_free(&converter); }
+    void operator()(SwsContext *scaler) const { sws_freeContext(scaler); }
+    void operator()(AVAudioFifo *samples) const { av_audio_fifo_free(samples); }
+    void operator()(AVIOContext *io) const
+    {
+        av_freep(&io->buffer);
+        avio_context_free(&io);
+    }
+};
+template<class T>
+using FfmpegOwned = std::unique_ptr<T, FfmpegFree>;
+
+// Throws PeloraError for a negative result: the system's words for a system failure such as a full disk, else `sentence`.
+int checked(int result, const char *sentence);

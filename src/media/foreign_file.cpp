@@ -1,0 +1,42 @@
+#include "media/foreign_file.h"
+
+#include "base/files.h"
+
+#include <QFile>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <cerrno>
+
+ForeignFile::ForeignFile(const QString &path, std::stop_token stop)
+    // Without blocking on a pipe that somebody named like a picture.
+    : m_file(open(QFile::encodeName(path).constData(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC))
+    , m_stop(std::move(stop))
+{
+    struct stat status;
+    if (!m_file.isOpen() || fstat(m_file, &status) != 0)
+        throw FileError(QStringLiteral("Couldn’t read “%1”").arg(path), errno);
+    if (!S_ISREG(status.st_mode))
+        throw PeloraError(QStringLiteral("Choose a media file, not a folder."));
+    m_size = status.st_size;
+    m_mark.emplace(m_file, m_size);
+}
+
+qint64 ForeignFile::read(void *to, qint64 count) const
+{
+    if (m_stop.stop_requested()) {
+        errno = ECANCELED;
+        return -1;
+    }
+    ssize_t result;
+    do {
+        result = ::read(m_file, to, std::size_t(count));
+    } while (result < 0 && errno == EINTR);
+    return result;
+}
+
+qint64 ForeignFile::seek(qint64 offset, int whence) const
+{
+    return lseek(m_file, offset, whence);
+}

@@ -1,0 +1,311 @@
+#include "media/picture.h"
+
+#include "base/task.h"
+#include "media/foreign_file.h"
+
+#include <QBuffer>
+#include <QColorSpace>
+#include <QImageReader>
+#include <QPainter>
+#include <QTransform>
+
+#include <vips/vips.h>
+
+#include <mutex>
+
+namespace {
+
+// What decoders that hold a picture whole may take on, and what those that pass it row by row may.
+constexpr qint64 mostPixelsHeld = qint64(1) << 28;
+constexpr qint64 mostPixelsStreamed = qint64(1) << 30;
+constexpr qint64 manyPixels = qint64(1) << 26;
+
+constexpr std::array loaders{"VipsForeignLoadPngSource", "VipsForeignLoadJpegSource", "VipsForeignLoadWebpSource",
+    "VipsForeignLoadHeifSource", "VipsForeignLoadTiffSource", "VipsForeignLoadNsgifSource"};
+
+struct Unref {
+    void operator()(void *object) const { g_object_unref(object); }
+};
+template<class T>
+using Owned = std::unique_ptr<T, Unref>;
+
+class Unreadable : public PeloraError {
+public:
+    Unreadable()
+        : PeloraError(QStringLiteral("This image could not be read."))
+    {
+    }
+};
+
+[[noreturn]] void failUnreadable(const std::stop_token &stop = {})
+{
+    vips_error_clear();
+    throwIfStopped(stop);
+    throw Unreadable();
+}
+
+void startVips()
+{
+    struct Vips {
+        Vips()
+        {
+            if (vips_init("pelora") != 0)
+                qFatal("libvips doesn't start: %s", vips_error_buffer());
+            vips_block_untrusted_set(TRUE);
+            // Files change, and each picture is drawn once.
+            vips_cache_set_max(0);
+            // Callers draw several pictures at once.
+            vips_concurrency_set(1);
+            g_log_set_handler(
+                "VIPS", G_LOG_LEVEL_WARNING, [](auto...) {}, nullptr);
+        }
+        ~Vips() { vips_shutdown(); }
+    };
+    static const Vips vips;
+    // The library keeps buffers for each thread.
+    struct ThreadEnd {
+        ~ThreadEnd() { vips_thread_shutdown(); }
+    };
+    thread_local const ThreadEnd threadEnd;
+}
+
+gint64 readSource(VipsSourceCustom *, void *to, gint64 count, void *file)
+{
+    return static_cast<const ForeignFile *>(file)->read(to, count);
+}
+
+gint64 seekSource(VipsSourceCustom *, gint64 offset, int whence, void *file)
+{
+    return static_cast<const ForeignFile *>(file)->seek(offset, whence);
+}
+
+Owned<VipsSource> sourceOf(const ForeignFile &file)
+{
+    startVips();
+    VipsSourceCustom *source = vips_source_custom_new();
+    g_signal_connect(source, "read", G_CALLBACK(readSource), const_cast<ForeignFile *>(&file));
+    g_signal_connect(source, "seek", G_CALLBACK(seekSource), const_cast<ForeignFile *>(&file));
+    return Owned<VipsSource>(VIPS_SOURCE(source));
+}
+
+// BMP is read by another library, which is told so and guesses nothing.
+bool isBmp(const ForeignFile &file)
+{
+    char start[2] = {};
+    file.seek(0, SEEK_SET);
+    const bool found = file.read(start, 2) == 2 && start[0] == 'B' && start[1] == 'M';
+    file.seek(0, SEEK_SET);
+    return found;
+}
+
+class BmpReader {
+public:
+    explicit BmpReader(const ForeignFile &file)
+    {
+        // The format stores rows as they are, so a whole file is no larger than its picture.
+        QByteArray bytes(std::min<qint64>(file.size(), 512 << 20), Qt::Uninitialized);
+        qint64 filled = 0;
+        while (filled < bytes.size()) {
+            const qint64 count = file.read(bytes.data() + filled, bytes.size() - filled);
+            if (count <= 0)
+                break;
+            filled += count;
+        }
+        bytes.truncate(filled);
+        m_buffer.setData(bytes);
+        m_buffer.open(QIODevice::ReadOnly);
+        m_reader.setAutoDetectImageFormat(false);
+        m_reader.setFormat("bmp");
+        m_reader.setDevice(&m_buffer);
+    }
+    QImageReader *operator->() { return &m_reader; }
+
+private:
+    QBuffer m_buffer;
+    QImageReader m_reader;
+};
+
+struct Header {
+    Owned<VipsImage> image;
+    bool held = false; // whole in memory while it is decoded
+
+    qint64 pixels() const { return qint64(image->Xsize) * image->Ysize; }
+};
+
+// Null when the file is no picture of a known format.
+std::optional<Header> headerOf(VipsSource *source, const std::stop_token &stop)
+{
+    const char *loader = vips_foreign_find_load_source(source);
+    const std::string_view name = loader ? loader : "";
+    if (std::ranges::find(loaders, name) == loaders.end()) {
+        vips_error_clear();
+        throwIfStopped(stop);
+        return std::nullopt;
+    }
+    Header header{Owned<VipsImage>(vips_image_new_from_source(source, "", "access", VIPS_ACCESS_SEQUENTIAL, nullptr))};
+    if (!header.image)
+        failUnreadable(stop);
+    header.held = name.find("Webp") != name.npos || name.find("Heif") != name.npos || name.find("Nsgif") != name.npos
+        || vips_image_get_typeof(header.image.get(), "interlaced") != 0;
+    return header;
+}
+
+// From stored to upright, by the number that cameras write.
+QTransform orientationOf(VipsImage *image)
+{
+    switch (vips_image_get_orientation(image)) {
+    case 2:
+        return {-1, 0, 0, 1, 0, 0};
+    case 3:
+        return {-1, 0, 0, -1, 0, 0};
+    case 4:
+        return {1, 0, 0, -1, 0, 0};
+    case 5:
+        return {0, 1, 1, 0, 0, 0};
+    case 6:
+        return {0, 1, -1, 0, 0, 0};
+    case 7:
+        return {0, -1, -1, 0, 0, 0};
+    case 8:
+        return {0, -1, 1, 0, 0, 0};
+    default:
+        return {};
+    }
+}
+
+QColorSpace profileOf(VipsImage *image)
+{
+    const void *data = nullptr;
+    std::size_t size = 0;
+    if (vips_image_get_typeof(image, VIPS_META_ICC_NAME) == 0
+        || vips_image_get_blob(image, VIPS_META_ICC_NAME, &data, &size) != 0)
+        return {};
+    return QColorSpace::fromIccProfile(QByteArray(static_cast<const char *>(data), qsizetype(size)));
+}
+
+// Computes the picture on this thread, from top to bottom, in rows that a stop may end.
+QImage pixelsOf(VipsImage *image, const std::stop_token &stop)
+{
+    constexpr int rowsAtOnce = 64;
+    QImage result(image->Xsize, image->Ysize, image->Bands == 4 ? QImage::Format_RGBA8888 : QImage::Format_RGB888);
+    const Owned<VipsRegion> region(vips_region_new(image));
+    if (result.isNull() || !region)
+        failUnreadable();
+    for (int top = 0; top < image->Ysize; top += rowsAtOnce) {
+        throwIfStopped(stop);
+        const VipsRect rows{0, top, image->Xsize, std::min(rowsAtOnce, image->Ysize - top)};
+        if (vips_region_prepare(region.get(), &rows) != 0)
+            failUnreadable(stop);
+        for (int y = top; y < top + rows.height; ++y)
+            std::memcpy(result.scanLine(y), VIPS_REGION_ADDR(region.get(), 0, y), std::size_t(image->Xsize) * image->Bands);
+    }
+    return result;
+}
+
+// 8 bits for each of red, green, blue and, where there is one, alpha.
+Owned<VipsImage> plain(Owned<VipsImage> image, const std::stop_token &stop)
+{
+    if (image->Type != VIPS_INTERPRETATION_sRGB || image->BandFmt != VIPS_FORMAT_UCHAR) {
+        VipsImage *converted = nullptr;
+        if (vips_colourspace(image.get(), &converted, VIPS_INTERPRETATION_sRGB, nullptr) != 0)
+            failUnreadable(stop);
+        image.reset(converted);
+    }
+    if (image->BandFmt != VIPS_FORMAT_UCHAR || image->Bands < 3 || image->Bands > 4)
+        failUnreadable(stop);
+    return image;
+}
+
+QImage read(const QString &path, int longestSide, const std::stop_token &stop, PictureColors colors)
+{
+    const ForeignFile file(path, stop);
+    if (isBmp(file)) {
+        QImage picture = BmpReader(file)->read();
+        if (picture.isNull())
+            failUnreadable(stop);
+        if (std::max(picture.width(), picture.height()) > longestSide)
+            picture = picture.scaled(longestSide, longestSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        return picture;
+    }
+
+    const Owned<VipsSource> source = sourceOf(file);
+    const auto header = headerOf(source.get(), stop);
+    if (!header || header->pixels() > (header->held ? mostPixelsHeld : mostPixelsStreamed))
+        failUnreadable(stop);
+    // Workers draw many pictures at once, but not many huge ones.
+    static std::mutex huge;
+    std::unique_lock lock(huge, std::defer_lock);
+    if (header->held && header->pixels() > manyPixels)
+        lock.lock();
+
+    VipsImage *stored = header->image.get();
+    QColorSpace ownProfile;
+    if (colors == PictureColors::OwnProfile && stored->Type == VIPS_INTERPRETATION_sRGB)
+        ownProfile = profileOf(stored);
+    const bool convert = !ownProfile.isValid() && vips_image_get_typeof(stored, VIPS_META_ICC_NAME) != 0;
+
+    VipsImage *scaled = nullptr;
+    const int failed = convert ? vips_thumbnail_source(source.get(), &scaled, longestSide, "height", longestSide, "size",
+                           VIPS_SIZE_DOWN, "no_rotate", TRUE, "export_profile", "srgb", nullptr)
+                               : vips_thumbnail_source(source.get(), &scaled, longestSide, "height", longestSide, "size",
+                                   VIPS_SIZE_DOWN, "no_rotate", TRUE, nullptr);
+    if (failed)
+        failUnreadable(stop);
+    QImage picture = pixelsOf(plain(Owned<VipsImage>(scaled), stop).get(), stop);
+    const QTransform upright = orientationOf(stored);
+    if (!upright.isIdentity())
+        picture = picture.transformed(upright);
+    picture.setColorSpace(ownProfile);
+    return picture;
+}
+
+} // namespace
+
+std::optional<PictureInfo> pictureInfo(const QString &path)
+{
+    const ForeignFile file(path);
+    if (isBmp(file)) {
+        BmpReader reader(file);
+        if (!reader->size().isValid())
+            failUnreadable();
+        return PictureInfo{reader->size(), reader->imageFormat() == QImage::Format_ARGB32};
+    }
+    const Owned<VipsSource> source = sourceOf(file);
+    const auto header = headerOf(source.get(), {});
+    if (!header)
+        return std::nullopt;
+    VipsImage *image = header->image.get();
+    const QSize stored(image->Xsize, image->Ysize);
+    const bool turned = vips_image_get_orientation(image) >= 5;
+    return PictureInfo{turned ? stored.transposed() : stored, bool(vips_image_hasalpha(image))};
+}
+
+QImage readPicture(const QString &path, int longestSide, std::stop_token stop, PictureColors colors)
+{
+    try {
+        return read(path, longestSide, stop, colors);
+    } catch (const Unreadable &) {
+        return {};
+    }
+}
+
+QByteArray jpegOf(const QImage &picture, int quality)
+{
+    QImage opaque = picture;
+    if (picture.hasAlphaChannel()) {
+        opaque = QImage(picture.size(), QImage::Format_RGB32);
+        opaque.setColorSpace(picture.colorSpace());
+        opaque.fill(Qt::white);
+        QPainter(&opaque).drawImage(0, 0, picture);
+    }
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    return opaque.save(&buffer, "JPEG", quality) ? buffer.data() : QByteArray();
+}
+
+QByteArray pngOf(const QImage &picture)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    return picture.save(&buffer, "PNG") ? buffer.data() : QByteArray();
+}

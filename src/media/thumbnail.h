@@ -1,0 +1,12 @@
+#pragma once
+
+#include "model/enums.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <stop_token>
+
+// The small JPEG that stands for a media file: the picture, the first frame of a clip or the waveform of a sound, within
+// 700 by 700 pixels. What can be seen through lies on a checkerboard. Throws PeloraError or FileError.
+QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop = {});

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QImage>
+
+namespace Transparency {
+
+// Whether some part can visibly be seen through, judged on a small copy.
+bool found(const QImage &picture);
+// Of the first picture in a file; false when it can't be read.
+bool found(const QString &path);
+
+// The picture on a checkerboard of two light greys, without transparency.
+QImage onSquares(const QImage &picture);
+
+} // namespace Transparency

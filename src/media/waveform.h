@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QImage>
+#include <QList>
+
+#include <stop_token>
+
+// How loud a sound, or the sound of a clip, is over its first ten minutes.
+namespace Waveform {
+
+// The peaks of equal stretches of time, the loudest 1; fewer than `count` for a sound of fewer samples.
+// Throws PeloraError where there is nothing to draw.
+QList<float> levels(const QString &path, int count, std::stop_token stop = {});
+
+// 120 levels as upright bars.
+QImage picture(const QString &path, int width, int height, std::stop_token stop = {});
+
+} // namespace Waveform
