@@ -1,0 +1,265 @@
+#include "workspace/schema_migration.h"
+
+#include "base/text.h"
+#include "workspace/database_snapshot.h"
+#include "workspace/side_file.h"
+
+#include <QLocale>
+#include <QMap>
+#include <QStorageInfo>
+
+#include <sqlite3.h>
+
+namespace {
+
+// What the versions added. Rows from before get a new column's default, or nothing. The one other change: since version 2,
+// assets and jobs may have no project.
+constexpr struct {
+    int version;
+    const char *table;
+    const char *column;
+} additions[] = {
+    {2, "Project", "archived"},
+    {2, "Asset", "statusRaw"},
+    {2, "Asset", "sourceTypeRaw"},
+    {2, "Asset", "checksum"},
+    {3, "ContactSheet", ""},
+    {4, "SavedReference", ""},
+    {5, "SavedReference", "subject"},
+    {6, "Generation", "recipeData"},
+    {6, "Generation", "copiedFromAssetID"},
+    {6, "GenerationJob", "saveOriginal"},
+    {7, "ClipSequence", ""},
+};
+
+int addedIn(const QByteArray &table, const QByteArray &column = "")
+{
+    for (const auto &addition : additions) {
+        if (table == addition.table && column == addition.column)
+            return addition.version;
+    }
+    return 1;
+}
+
+[[noreturn]] void refuseNewer()
+{
+    throw PeloraError(QStringLiteral("This workspace was created by a newer version of Pelora."));
+}
+
+[[noreturn]] void refuseUnknown()
+{
+    throw PeloraError(QStringLiteral("This folder holds a library that this version of Pelora can’t read. Nothing was changed."));
+}
+
+[[noreturn]] void refuseBusy()
+{
+    throw PeloraError(QStringLiteral("Workspace is busy. Close other Pelora windows and try again; no migration was started."));
+}
+
+// The columns of each table, sorted. Derived ones don't count: any release may have others.
+using Columns = QMap<QByteArray, QByteArrayList>;
+
+Columns columnsOf(const std::vector<TableSchema> &schema)
+{
+    Columns all;
+    for (const TableSchema &table : schema) {
+        QByteArrayList &columns = all[table.name];
+        columns.append("n");
+        for (const ColumnSchema &column : table.columns) {
+            if (column.expression.isEmpty())
+                columns.append(column.name);
+        }
+        std::sort(columns.begin(), columns.end());
+    }
+    return all;
+}
+
+// Triggers, views and all else that no library holds count as tables with a nameless column.
+Columns columnsOf(const Database &library)
+{
+    Columns all;
+    Statement things = library.prepare("SELECT name, sql FROM sqlite_schema WHERE sql IS NOT NULL "
+                                       "AND sql NOT GLOB 'CREATE TABLE sqlite_*' AND sql NOT GLOB 'CREATE INDEX *'");
+    Statement names = library.prepare("SELECT name FROM pragma_table_info(?) WHERE type <> 'ANY' ORDER BY name");
+    while (things.step()) {
+        const QByteArray name = things.bytes(0);
+        QByteArrayList &columns = all[name];
+        if (!things.bytes(1).startsWith("CREATE TABLE \"" + name + "\" (")) {
+            columns.append("");
+            continue;
+        }
+        names.bind(0, things.text(0));
+        while (names.step())
+            columns.append(names.bytes(0));
+    }
+    return all;
+}
+
+// Another connection of this process may still be closing, which locks the database for a moment.
+Database connect(const Folder &workspace, Database::Open mode)
+{
+    Database library(workspace.absolute(libraryFile), mode);
+    library.run("PRAGMA busy_timeout = 10000");
+    return library;
+}
+
+struct Found {
+    bool upToDate;
+    qint64 size;
+};
+
+// Throws unless this is a library of today's version or an older one.
+Found inspect(const Folder &workspace)
+{
+    if (!workspace.isFile(libraryFile))
+        refuseUnknown();
+    // To leave no trace: a connection that may write ends by removing the files that reading makes, but also by writing a log
+    // that a crash has left into the database.
+    const bool hasLog = workspace.exists(libraryFile + QStringLiteral("-wal"));
+    const Database library = connect(workspace, hasLog ? Database::Open::ToRead : Database::Open::ToWrite);
+    const Columns columns = columnsOf(library);
+    if (library.integer("PRAGMA user_version") > schemaVersion && columns.contains("GenerationJob"))
+        refuseNewer();
+    for (int version = schemaVersion; version > 0; --version) {
+        if (columns == columnsOf(librarySchemaOf(version)))
+            return {hasLibrarySchema(library), library.integer("PRAGMA page_count") * library.integer("PRAGMA page_size")};
+    }
+    refuseUnknown();
+}
+
+void create(const Folder &workspace)
+{
+    NewFile file = workspace.newFile(QStringLiteral(".pelora"));
+    {
+        Database library(file.path(), Database::Open::New);
+        library.run("PRAGMA journal_mode = WAL; BEGIN");
+        createLibraryTables(library);
+        library.run("COMMIT");
+    }
+    // SQLite would take what is left of a lost library for changes to the new one.
+    for (const char *kind : {"-wal", "-journal"}) {
+        const QString rest = libraryFile + QLatin1String(kind);
+        if (workspace.exists(rest))
+            setAside(workspace, rest);
+    }
+    workspace.place(file, libraryFile);
+}
+
+[[noreturn]] void refuseFullDisk(qint64 needed)
+{
+    throw PeloraError(QStringLiteral("There isn’t enough free space to upgrade this workspace. Make sure that its disk has %1 "
+                                     "free, then open it again. Nothing was changed.")
+                          .arg(QLocale(QLocale::English).formattedDataSize(needed, 1, QLocale::DataSizeSIFormat)));
+}
+
+void copyAside(const Folder &workspace)
+{
+    try {
+        const QString folder = QStringLiteral(".pelora/backups/pre-v7-") + uuidText(QUuid::createUuid());
+        snapshotDatabase(workspace, workspace, folder + QStringLiteral("/library.store"));
+    } catch (const DatabaseBusy &) {
+        refuseBusy();
+    } catch (const PeloraError &error) {
+        qWarning("%s", qPrintable(error.message()));
+        throw PeloraError(QStringLiteral("Could not back up the workspace before upgrading it."));
+    }
+}
+
+bool isCurrent(const Database &library, const TableSchema &table)
+{
+    Statement made = library.prepare("SELECT group_concat(sql, ';') FROM sqlite_schema WHERE tbl_name = ?");
+    made.bind(0, QString::fromLatin1(table.name));
+    made.step();
+    const QByteArray index = table.createIndex();
+    return made.bytes(0) == table.create() + (index.isEmpty() ? "" : ';' + index);
+}
+
+// Makes every table anew that today's statements don't describe. SQLite itself carries the rows over, all in one transaction.
+void migrate(const Folder &workspace)
+{
+    Database library = connect(workspace, Database::Open::ToWrite);
+    library.run("PRAGMA journal_mode = WAL; PRAGMA cache_size = -65536; BEGIN IMMEDIATE");
+    const Columns old = columnsOf(library);
+    for (const TableSchema &table : librarySchema()) {
+        if (isCurrent(library, table))
+            continue;
+        library.run(table.create("Migrated"));
+        if (old.contains(table.name)) {
+            QByteArrayList columns{"n"};
+            QByteArrayList values{"n"};
+            for (const ColumnSchema &column : table.columns) {
+                if (column.expression.isEmpty() && !old[table.name].contains(column.name))
+                    continue;
+                columns.append(column.name);
+                values.append(column.expression.isEmpty() ? column.name : column.expression);
+            }
+            library.run("INSERT INTO Migrated (" + columns.join(", ") + ") SELECT " + values.join(", ") + " FROM " + table.name
+                + " NOT INDEXED; DROP TABLE " + table.name);
+        }
+        library.run("ALTER TABLE Migrated RENAME TO " + table.name + ';' + table.createIndex());
+    }
+    if (!hasLibrarySchema(library))
+        refuseUnknown();
+    library.run("PRAGMA user_version = " + QByteArray::number(schemaVersion) + "; COMMIT");
+}
+
+} // namespace
+
+std::vector<TableSchema> librarySchemaOf(int version)
+{
+    std::vector<TableSchema> schema = librarySchema();
+    if (version == schemaVersion)
+        return schema;
+    std::erase_if(schema, [&](const TableSchema &table) { return addedIn(table.name) > version; });
+    for (TableSchema &table : schema) {
+        table.smallColumns.clear();
+        std::erase_if(table.columns, [&](const ColumnSchema &column) {
+            return !column.expression.isEmpty() || addedIn(table.name, column.name) > version;
+        });
+        for (ColumnSchema &column : table.columns) {
+            if (version == 1 && column.name == "projectID")
+                column.definition += " NOT NULL";
+        }
+    }
+    return schema;
+}
+
+void WorkspaceMigration::prepare(const Folder &workspace)
+{
+    constexpr QLatin1String versionFile(".pelora/schema-version");
+    const QString current = QString::number(schemaVersion);
+    QString recorded;
+    try {
+        recorded = QString::fromUtf8(workspace.read(versionFile, 1000));
+    } catch (const PeloraError &) {
+        // Missing or unreadable: the library itself tells.
+    }
+    if (wholeNumber(recorded.trimmed()).value_or(0) > schemaVersion)
+        refuseNewer();
+
+    qint64 needed = 0;
+    try {
+        if (!workspace.exists(libraryFile)) {
+            create(workspace);
+        } else if (const Found found = inspect(workspace); !found.upToDate || recorded != current) {
+            // Room for the copy, the log with the new tables (half as large again), and these beside the old ones.
+            needed = found.size * (found.upToDate ? 1 : 4);
+            if (quint64(QStorageInfo(workspace.path()).bytesAvailable()) < quint64(needed)) // -1 if unknown
+                refuseFullDisk(needed);
+            copyAside(workspace);
+            if (!found.upToDate)
+                migrate(workspace);
+        }
+    } catch (const DatabaseError &error) {
+        const int kind = error.code & 0xff;
+        if (kind == SQLITE_BUSY)
+            refuseBusy();
+        if (kind == SQLITE_FULL)
+            refuseFullDisk(needed);
+        if (error.isDamaged() || kind == SQLITE_CONSTRAINT)
+            refuseUnknown();
+        throw PeloraError(QStringLiteral("The library of this workspace couldn’t be opened: %1.").arg(error.message()));
+    }
+    if (recorded != current)
+        workspace.write(versionFile, current.toLatin1());
+}

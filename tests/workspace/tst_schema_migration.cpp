@@ -1,0 +1,326 @@
+#include "support/faults.h"
+#include "workspace/schema_migration.h"
+
+#include <QDirIterator>
+#include <QMap>
+#include <QStorageInfo>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <csignal>
+
+namespace {
+
+const QString versionFile = QStringLiteral(".pelora/schema-version");
+const QString newer = QStringLiteral("This workspace was created by a newer version of Pelora.");
+const QString unreadable =
+    QStringLiteral("This folder holds a library that this version of Pelora can’t read. Nothing was changed.");
+
+using Rows = QMap<QByteArray, QByteArrayList>; // of each table, as SQL writes the values
+
+class Migration : public testing::Test {
+protected:
+    Migration() { workspace.makeFolder(QStringLiteral(".pelora")); }
+
+    Database open() const { return Database(workspace.absolute(libraryFile), Database::Open::ToWrite); }
+
+    // An old library with `count` rows in each table. Every third one has all that may be absent, one is full of zeros and
+    // empty values.
+    static void createOld(const Folder &workspace, int version, int count = 9)
+    {
+        Database library(workspace.absolute(libraryFile), Database::Open::New);
+        library.run("PRAGMA journal_mode = WAL; BEGIN");
+        for (const TableSchema &table : librarySchemaOf(version)) {
+            QByteArrayList names{"n"};
+            QByteArrayList values{"i * 10"};
+            for (const ColumnSchema &column : table.columns) {
+                QByteArray value = "'" + column.name + "' || i";
+                QByteArray nothing = "''";
+                if (column.definition.startsWith("BLOB"))
+                    value = "CAST(printf('%-16s', " + value + ") AS BLOB)", nothing = "x''";
+                else if (column.definition.startsWith("INTEGER"))
+                    value = "9007199254740993 + i", nothing = "0";
+                else if (column.definition.startsWith("REAL"))
+                    value = "i / 8.0", nothing = "0.0";
+                if (column.name != "id")
+                    value = "CASE i % 3 WHEN 0 THEN " + nothing + " WHEN 1 THEN "
+                        + (column.definition.contains("NOT NULL") ? value : "NULL") + " ELSE " + value + " END";
+                names.append(column.name);
+                values.append(value);
+            }
+            library.run(table.create() + "; WITH RECURSIVE r(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM r WHERE i < "
+                + QByteArray::number(count) + ") INSERT INTO " + table.name + '(' + names.join(',') + ") SELECT "
+                + values.join(',') + " FROM r");
+        }
+        library.run("COMMIT");
+    }
+
+    // What the columns of that version hold now.
+    static Rows rows(const Database &library, int version)
+    {
+        Rows all;
+        for (const TableSchema &table : librarySchemaOf(version)) {
+            QByteArrayList values{"quote(n)"};
+            for (const ColumnSchema &column : table.columns)
+                values.append("quote(" + column.name + ')');
+            Statement row = library.prepare("SELECT " + values.join(" || ',' || ") + " FROM " + table.name + " ORDER BY n");
+            while (row.step())
+                all[table.name].append(row.bytes(0));
+        }
+        return all;
+    }
+
+    QMap<QString, QByteArray> files() const
+    {
+        QMap<QString, QByteArray> all;
+        QDirIterator each(workspace.path(), QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);
+        while (each.hasNext()) {
+            const QString path = QDir(workspace.path()).relativeFilePath(each.next());
+            all.insert(path, workspace.read(path));
+        }
+        return all;
+    }
+
+    int copies() const
+    {
+        const QString backups = QStringLiteral(".pelora/backups");
+        return workspace.exists(backups) ? int(workspace.names(backups).size()) : 0;
+    }
+
+    static QString refusal(const Folder &workspace)
+    {
+        try {
+            WorkspaceMigration::prepare(workspace);
+            return {};
+        } catch (const PeloraError &error) {
+            return error.message();
+        }
+    }
+
+    QTemporaryDir m_folder;
+    Folder workspace{m_folder.path()};
+};
+
+} // namespace
+
+// Libraries on people's disks bear these names.
+TEST_F(Migration, KnowsTheTablesOfEveryVersion)
+{
+    const std::vector<std::vector<int>> columns{{7, 17, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10, 9},
+        {8, 20, 14, 4, 4, 10, 9, 8}, {8, 20, 14, 4, 4, 10, 9, 9}, {8, 20, 16, 4, 4, 11, 9, 9}, {8, 20, 16, 4, 4, 11, 9, 9, 12}};
+    for (int version = 1; version <= 7; ++version) {
+        std::vector<int> found;
+        for (const TableSchema &table : librarySchemaOf(version)) {
+            found.push_back(int(std::count_if(table.columns.begin(), table.columns.end(),
+                [](const ColumnSchema &column) { return column.expression.isEmpty(); })));
+        }
+        EXPECT_EQ(found, columns[version - 1]) << version;
+    }
+
+    QByteArrayList first;
+    for (const TableSchema &table : librarySchemaOf(1)) {
+        QByteArrayList names;
+        for (const ColumnSchema &column : table.columns)
+            names.append(column.name + (column.definition.contains("NOT NULL") ? "" : "?"));
+        first.append(table.name + ": " + names.join(' '));
+    }
+    EXPECT_EQ(first.join('\n').toStdString(),
+        "Project: id name createdAt updatedAt rootFolder coverAssetID? notes?\n"
+        "Asset: id projectID mediaType localFilePath thumbnailFilePath? originalFilename createdAt importedAt? width height "
+        "duration? fileSize mimeType favorite rating? notes? deletedAt?\n"
+        "Generation: id assetID jobID provider model prompt negativePrompt? parametersJSON seed? estimatedCost? createdAt "
+        "generationDuration? status providerRequestID?\n"
+        "AssetRelationship: id parentAssetID childAssetID relationshipType\n"
+        "ReferenceAsset: id generationID assetID position\n"
+        "GenerationJob: id projectID requestData createdAt finishedAt? status errorMessage? providerRequestID? "
+        "remoteHandleData? detail");
+}
+
+TEST_F(Migration, EveryVersionOpensWithItsRowsIntact)
+{
+    struct NewColumn {
+        int version;
+        const char *table;
+        const char *column;
+        const char *value;
+    };
+    const NewColumn newColumns[] = {{2, "Project", "archived", "0"}, {2, "Asset", "statusRaw", "'draft'"},
+        {2, "Asset", "sourceTypeRaw", "''"}, {2, "Asset", "checksum", "NULL"}, {5, "SavedReference", "subject", "''"},
+        {6, "Generation", "recipeData", "NULL"}, {6, "Generation", "copiedFromAssetID", "NULL"},
+        {6, "GenerationJob", "saveOriginal", "0"}};
+
+    for (int version = 1; version <= 6; ++version) {
+        SCOPED_TRACE(version);
+        QTemporaryDir folder;
+        const Folder old(folder.path());
+        old.makeFolder(QStringLiteral(".pelora"));
+        createOld(old, version);
+        const auto openOld = [&] { return Database(old.absolute(libraryFile), Database::Open::ToWrite); };
+        openOld().run(R"(UPDATE GenerationJob SET requestData = CAST('{"comparisonOrder":3}' AS BLOB) WHERE n = 20)");
+        const Rows before = rows(openOld(), version);
+
+        WorkspaceMigration::prepare(old);
+
+        const Database library = openOld();
+        EXPECT_TRUE(hasLibrarySchema(library));
+        EXPECT_EQ(rows(library, version), before);
+        EXPECT_EQ(library.integer("SELECT comparisonOrder FROM GenerationJob WHERE n = 20"), 3);
+        EXPECT_EQ(library.integer("SELECT count(*) FROM ClipSequence"), 0);
+        for (const auto &[since, table, column, value] : newColumns) {
+            const QByteArray others = QByteArray("SELECT count(*) FROM ") + table + " WHERE " + column + " IS NOT " + value;
+            EXPECT_TRUE(version >= since || library.integer(others) == 0) << column;
+        }
+        EXPECT_EQ(old.read(versionFile), "7");
+
+        const QStringList copies = old.names(QStringLiteral(".pelora/backups"));
+        ASSERT_EQ(copies.size(), 1);
+        EXPECT_TRUE(copies.first().startsWith(QStringLiteral("pre-v7-")));
+        const QString copy = QStringLiteral(".pelora/backups/") + copies.first() + QStringLiteral("/library.store");
+        EXPECT_EQ(rows(Database(old.absolute(copy), Database::Open::ToRead), version), before);
+    }
+}
+
+TEST_F(Migration, AKilledOneHarmsNothing)
+{
+    createOld(workspace, 1, 5000);
+    const Rows before = rows(open(), 1);
+    const auto logged = [&] {
+        const auto log = workspace.info(libraryFile + QStringLiteral("-wal"));
+        return log ? log->size : 0;
+    };
+    // Each attempt gets further with its changes than the one before, until one is through.
+    for (qint64 limit = 0; limit < 10'000'000 && !workspace.exists(versionFile); limit += 600'000) {
+        ChildProcess other([&] { WorkspaceMigration::prepare(workspace); });
+        for (int i = 0; i < 50'000 && logged() <= limit && !workspace.exists(versionFile); ++i)
+            usleep(100);
+        other.kill();
+    }
+    EXPECT_EQ(workspace.read(versionFile), "7");
+    const Database library = open();
+    EXPECT_TRUE(hasLibrarySchema(library));
+    EXPECT_EQ(rows(library, 1), before);
+}
+
+// Another release may derive other values from the same fields.
+TEST_F(Migration, BringsDerivedColumnsUpToDate)
+{
+    WorkspaceMigration::prepare(workspace);
+    open().run("DROP INDEX GenerationJobSmall; ALTER TABLE GenerationJob DROP COLUMN hasMarks;"
+               "ALTER TABLE GenerationJob ADD COLUMN formerlyDerived ANY;"
+               "INSERT INTO GenerationJob (id, requestData, createdAt, status, detail)"
+               "VALUES (x'01', CAST('{\"markup\":[{}]}' AS BLOB), 1, 'completed', '')");
+    WorkspaceMigration::prepare(workspace);
+    EXPECT_TRUE(hasLibrarySchema(open()));
+    EXPECT_EQ(open().integer("SELECT hasMarks FROM GenerationJob"), 1);
+    EXPECT_EQ(copies(), 1);
+}
+
+TEST_F(Migration, AFullDiskHarmsNothing)
+{
+    ChildProcess small([&] {
+        limitDisk(workspace.path(), 6 << 20);
+        if (QStorageInfo(workspace.path()).bytesTotal() > 10 << 20)
+            return; // mounting isn't allowed here
+        const Folder disk(workspace.path());
+        disk.makeFolder(QStringLiteral(".pelora"));
+        createOld(disk, 1, 2000);
+        const QByteArray before = disk.read(libraryFile);
+        EXPECT_TRUE(refusal(disk).startsWith(QStringLiteral("There isn’t enough free space"))) << refusal(disk).toStdString();
+        EXPECT_EQ(disk.read(libraryFile), before);
+    });
+    EXPECT_TRUE(small.succeeded());
+
+    // Files fail to grow in the middle.
+    createOld(workspace, 1, 2000);
+    const QByteArray before = workspace.read(libraryFile);
+    ChildProcess limited([&] {
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{rlim_t(before.size() + 4096), RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        EXPECT_EQ(refusal(workspace), QStringLiteral("The library of this workspace couldn’t be opened: disk I/O error."));
+    });
+    EXPECT_TRUE(limited.succeeded());
+    EXPECT_EQ(copies(), 1);
+    EXPECT_EQ(workspace.read(libraryFile), before);
+    EXPECT_EQ(refusal(workspace), QString());
+}
+
+TEST_F(Migration, CopiesALibraryUnlessItIsKnownToBeUpToDate)
+{
+    const QString lostLog = libraryFile + QStringLiteral("-wal");
+    workspace.write(lostLog, "of a library that is gone");
+    WorkspaceMigration::prepare(workspace);
+    EXPECT_FALSE(workspace.exists(lostLog));
+    EXPECT_TRUE(hasLibrarySchema(open()));
+    EXPECT_EQ(workspace.read(versionFile), "7");
+    EXPECT_EQ(copies(), 0);
+    open().run("INSERT INTO ReferenceAsset VALUES (1, x'01', x'02', x'03', 4)");
+
+    int expected = 0;
+    for (const QByteArray recorded : {"7", "7\n", "07", "6", "-3", "", "seven", "99999999999999999999"}) {
+        workspace.write(versionFile, recorded);
+        EXPECT_EQ(refusal(workspace), QString());
+        expected += recorded != "7";
+        EXPECT_EQ(copies(), expected) << recorded.constData();
+        EXPECT_EQ(workspace.read(versionFile), "7");
+    }
+    workspace.remove(versionFile);
+    WorkspaceMigration::prepare(workspace);
+    EXPECT_EQ(copies(), expected + 1);
+    EXPECT_EQ(open().integer("SELECT position FROM ReferenceAsset"), 4);
+}
+
+TEST_F(Migration, RefusesWhatItCannotReadAndLeavesItAsItWas)
+{
+    const auto check = [&](const char *what, const QString &message) {
+        SCOPED_TRACE(what);
+        const auto before = files();
+        EXPECT_EQ(refusal(workspace), message);
+        EXPECT_EQ(files(), before);
+    };
+
+    for (const char *recorded : {"8", " 12\n", "+9"}) {
+        workspace.write(versionFile, recorded);
+        check(recorded, newer);
+    }
+    workspace.remove(versionFile);
+
+    for (const int version : {3, 7}) {
+        for (const char *change : {"PRAGMA user_version = 8", "CREATE TABLE Coins (x)", "CREATE VIEW V AS SELECT 1",
+                 "CREATE TRIGGER T AFTER INSERT ON Asset BEGIN DELETE FROM Project; END", "CREATE VIRTUAL TABLE V USING fts5 (x)",
+                 "ALTER TABLE Asset ADD COLUMN stars INTEGER", "ALTER TABLE Asset DROP COLUMN rating",
+                 "DROP TABLE AssetRelationship"}) {
+            createOld(workspace, version);
+            open().run(change);
+            check(change, QByteArray(change).contains("user_version") ? newer : unreadable);
+            workspace.remove(libraryFile);
+        }
+    }
+
+    Database(workspace.absolute(libraryFile), Database::Open::New).run("CREATE TABLE moz_places (url); PRAGMA user_version = 75");
+    check("another program's database", unreadable);
+    workspace.write(libraryFile, QByteArray(10'000, 'x'));
+    check("no database", unreadable);
+    workspace.write(libraryFile, {});
+    check("an empty file", unreadable);
+    workspace.remove(libraryFile);
+
+    // Its program has crashed and will find its last changes in the log.
+    ChildProcess crashed([&] {
+        auto *database = new Database(workspace.absolute(libraryFile), Database::Open::New);
+        database->run("PRAGMA journal_mode = WAL; CREATE TABLE moz_places (url)");
+    });
+    ASSERT_TRUE(crashed.succeeded());
+    const QString log = libraryFile + QStringLiteral("-wal");
+    const QByteArray logged = workspace.read(log);
+    ASSERT_FALSE(logged.isEmpty());
+    EXPECT_EQ(refusal(workspace), unreadable);
+    EXPECT_EQ(workspace.read(log), logged);
+
+    workspace.remove(libraryFile);
+    workspace.makeFolder(libraryFile);
+    check("a folder", unreadable);
+}
