@@ -3,6 +3,7 @@
 #include "base/json.h"
 
 #include <QCoroFuture>
+#include <QUrlQuery>
 
 #include <algorithm>
 
@@ -21,6 +22,16 @@ bool ProviderHosts::own(const QUrl &url) const
 {
     return std::any_of(domains.begin(), domains.end(),
         [host = url.host()](const QString &domain) { return host == domain || host.endsWith(u'.' + domain); });
+}
+
+QUrl ProviderHTTP::address(const QUrl &host, const QString &path, const QList<std::pair<QString, QString>> &query)
+{
+    QUrlQuery encoded;
+    for (const auto &[name, value] : query)
+        encoded.addQueryItem(name, QString::fromLatin1(QUrl::toPercentEncoding(value, "/")));
+    QUrl url = host.resolved(QUrl(path));
+    url.setQuery(encoded);
+    return url;
 }
 
 HttpRequest ProviderHTTP::withKey(HttpRequest request, const QString &key, const ProviderHosts &hosts)

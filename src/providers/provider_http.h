@@ -37,6 +37,9 @@ public:
 
 namespace ProviderHTTP {
 
+// The values may hold anything.
+QUrl address(const QUrl &host, const QString &path, const QList<std::pair<QString, QString>> &query);
+
 // Adds the key. Throws PeloraError for an address that may not get it.
 HttpRequest withKey(HttpRequest request, const QString &key, const ProviderHosts &hosts);
 
