@@ -1,0 +1,47 @@
+#pragma once
+
+#include "base/date.h"
+#include "model/fal_model.h"
+#include "model/request.h"
+#include "providers/provider_http.h"
+
+#include <QHash>
+#include <QObject>
+
+class Settings;
+
+// The provider's list price of one model.
+struct ModelPrice {
+    double unitPrice = 0; // in dollars
+    QString unit;         // in the provider's words: "megapixel", "second", "image" …
+    bool operator==(const ModelPrice &) const = default;
+};
+template<>
+inline constexpr auto describe<ModelPrice> = table(
+    "ModelPrice", field("unitPrice", &ModelPrice::unitPrice), field("unit", &ModelPrice::unit));
+
+// What generations cost that are paid with the user's own key. Belongs to the main thread.
+class FalPricing : public QObject {
+    Q_OBJECT
+
+public:
+    explicit FalPricing(Settings &settings, std::function<Date()> now = Date::now, QObject *parent = nullptr);
+
+    // Asks for the prices of these models, each at most once a day. Never fails: what was known stays.
+    QCoro::Task<> refresh(QStringList ids, QString key, ProviderSession session);
+
+    std::optional<ModelPrice> price(const QString &id) const;
+    // What the whole request costs, in dollars; none if that can't be told.
+    std::optional<double> estimate(const GenerationRequest &request, const FalModel &model) const;
+
+Q_SIGNALS:
+    void changed();
+
+private:
+    void learn(const QJsonObject &reply);
+
+    Settings &m_settings;
+    const std::function<Date()> m_now;
+    QMap<QString, ModelPrice> m_prices;
+    QHash<QString, Date> m_asked;
+};

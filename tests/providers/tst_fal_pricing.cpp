@@ -1,0 +1,151 @@
+#include "base/settings.h"
+#include "providers/fal_pricing.h"
+#include "support/http_server.h"
+#include "support/waited.h"
+
+#include <QSignalSpy>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Pricing : public testing::Test {
+protected:
+    ProviderSession at(const HttpServer &server)
+    {
+        return {&m_http, {.queue = server.url(), .storage = server.url(), .api = server.url(), .web = server.url()}};
+    }
+
+    const QTemporaryDir m_folder;
+    Settings m_settings{m_folder.path()};
+    HttpSession m_http;
+    Date m_now = Date::now();
+    FalPricing m_pricing{m_settings, [this] { return m_now; }};
+};
+
+QStringList askedModels(const HttpSeen &request)
+{
+    return request.query.allQueryItemValues("endpoint_id", QUrl::FullyDecoded);
+}
+
+} // namespace
+
+TEST_F(Pricing, AsksForEachPriceOnceADay)
+{
+    bool broken = true;
+    HttpServer server([&](const HttpSeen &) {
+        if (broken)
+            return HttpAnswer{.status = 500};
+        return HttpAnswer{.body = R"({"prices":[{"endpoint_id":"a","unit_price":0.03,"unit":"Megapixels","currency":"USD"}]})"};
+    });
+    QSignalSpy changed(&m_pricing, &FalPricing::changed);
+
+    waited(m_pricing.refresh({"a", "b"}, "", at(server)));
+    EXPECT_EQ(server.seen().size(), 0);
+    waited(m_pricing.refresh({"a", "b"}, "the-key", at(server)));
+    EXPECT_EQ(m_pricing.price("a"), std::nullopt);
+    broken = false;
+    waited(m_pricing.refresh({"a", "b"}, "the-key", at(server)));
+    EXPECT_EQ(m_pricing.price("a"), (ModelPrice{0.03, "Megapixels"}));
+    EXPECT_EQ(server.seen().last().headers.value("authorization"), "Key the-key");
+
+    // The provider has no price for "b", and isn't asked for it over and over.
+    m_now = m_now + 86'400;
+    waited(m_pricing.refresh({"a", "b", "c"}, "the-key", at(server)));
+    EXPECT_EQ(askedModels(server.seen().last()), QStringList("c"));
+    m_now = m_now + 1;
+    waited(m_pricing.refresh({"a", "b", "c"}, "the-key", at(server)));
+    EXPECT_EQ(askedModels(server.seen().last()), QStringList({"a", "b"}));
+    EXPECT_EQ(changed.count(), 1);
+
+    // After a restart.
+    FalPricing next(m_settings);
+    EXPECT_EQ(next.price("a"), m_pricing.price("a"));
+    waited(next.refresh({"a"}, "the-key", at(server)));
+    EXPECT_EQ(server.seen().size(), 5);
+}
+
+TEST_F(Pricing, AsksForManyInAddressesThatServersAccept)
+{
+    HttpServer server([](const HttpSeen &) { return HttpAnswer{.body = "{}"}; });
+    QStringList ids;
+    for (int i = 0; i < 250; ++i)
+        ids.append(QStringLiteral("a-provider/a-model-with-a-long-name/v%1/image-to-video").arg(i));
+    waited(m_pricing.refresh(ids, "the-key", at(server)));
+    QStringList asked;
+    for (const HttpSeen &request : server.seen()) {
+        asked += askedModels(request);
+        EXPECT_LT(request.query.toString(QUrl::FullyEncoded).size(), 8'000);
+    }
+    EXPECT_EQ(asked, ids);
+}
+
+TEST_F(Pricing, OnlyWholePricesInDollarsCount)
+{
+    QByteArray body = R"({"prices":[
+        {"endpoint_id":"good","unit_price":1,"unit":"image"}, {"endpoint_id":"odd","unit_price":2,"unit":"image","currency":5},
+        {"endpoint_id":"euro","unit_price":1,"unit":"image","currency":"EUR"}, {"endpoint_id":"text","unit_price":"1","unit":"image"},
+        {"endpoint_id":"unitless","unit_price":1}, {"unit_price":1,"unit":"image"}, 5, null, {}]})";
+    HttpServer server([&](const HttpSeen &) { return HttpAnswer{.body = body}; });
+    waited(m_pricing.refresh({"good"}, "the-key", at(server)));
+    EXPECT_EQ(m_settings.value("falPrices").toObject().keys(), QStringList({"good", "odd"}));
+
+    for (const char *other : {"[]", R"({"prices":{"endpoint_id":"good"}})", "<html>", ""}) {
+        body = other;
+        m_now = m_now + 100'000;
+        waited(m_pricing.refresh({"good"}, "the-key", at(server)));
+        EXPECT_EQ(m_pricing.price("good"), (ModelPrice{1, "image"})) << other;
+    }
+    m_settings.setValue("falPrices", QJsonObject{{"good", 5}});
+    EXPECT_EQ(FalPricing(m_settings).price("good"), std::nullopt);
+}
+
+TEST_F(Pricing, TheKeyStaysWithTheProvider)
+{
+    HttpServer server([](const HttpSeen &) { return HttpAnswer{.body = "{}"}; });
+    HttpServer other([](const HttpSeen &) { return HttpAnswer{.body = "{}"}; });
+    HttpServer redirect([&](const HttpSeen &) {
+        return HttpAnswer{.status = 302, .headers = {{"Location", other.url().toEncoded()}}};
+    });
+    waited(m_pricing.refresh({"a"}, "the-key", at(redirect)));
+    EXPECT_EQ(other.seen().size(), 0);
+}
+
+TEST_F(Pricing, EstimatesByTheUnit)
+{
+    struct Case {
+        const char *unit;
+        const char *size;
+        qint64 count;
+        std::optional<QString> duration;
+        std::optional<double> cost; // at 0.03 a unit
+    };
+    const Case cases[] = {
+        {"megapixel", "1024x1024", 2, {}, 0.12},
+        {"Megapixels", "512x512", 0, {}, 0.03},
+        {"megapixel", "16:9", 1, {}, {}},
+        {"megapixel", "1e300x1e300", 1, {}, {}},
+        {"second", "", 3, "5", 0.15},
+        {"video second", "", 1, "5s", 0.15},
+        {"second", "", 1, "auto", {}},
+        {"second", "", 1, QString(400, u'9'), {}},
+        {"second", "", 1, {}, 0.3},
+        {"images", "", 4, {}, 0.12},
+        {"compute unit", "", 1, {}, 0.03},
+        {"million tokens", "", 1, {}, {}},
+        {"", "", 1, {}, {}},
+    };
+    FalModel model{.id = "a"};
+    model.settings = QList{FalModel::Setting{.field = "duration", .defaultValue = "10"}};
+    for (const Case &c : cases) {
+        m_settings.set("falPrices", QMap<QString, ModelPrice>{{"a", {0.03, c.unit}}});
+        GenerationRequest request{.size = c.size, .count = c.count, .options = QMap<QString, QString>{{"seed", "1"}}};
+        if (c.duration)
+            request.options->insert("duration", *c.duration);
+        const std::optional<double> cost = FalPricing(m_settings).estimate(request, model);
+        EXPECT_EQ(cost.has_value(), c.cost.has_value()) << c.unit << c.size;
+        EXPECT_NEAR(cost.value_or(0), c.cost.value_or(0), 1e-9) << c.unit << c.size;
+    }
+    EXPECT_EQ(m_pricing.estimate({}, {.id = "unknown"}), std::nullopt);
+}
