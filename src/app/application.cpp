@@ -27,11 +27,12 @@ void explainMissingDisplay(QtMsgType type, const QMessageLogContext &context, co
 
 void run()
 {
-    SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation));
+    const QString settingsFolder = QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation);
+    SingleInstance instance(settingsFolder);
     if (!instance.first())
         return;
     const SignalQuit signalQuit;
-    Session session;
+    Session session(settingsFolder);
     QObject::connect(&instance, &SingleInstance::called, &instance, [&] { session.showWindow(); });
     session.showWindow();
     QGuiApplication::exec();

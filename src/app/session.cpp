@@ -4,25 +4,28 @@
 
 #include <QQuickWindow>
 
-static QQuickWindow *open(QQmlApplicationEngine &engine)
+Session::Session(const QString &settingsFolder)
+    : m_settings(settingsFolder)
+    , m_theme(QDBusConnection::sessionBus())
+    , m_window(open(QUrl(QStringLiteral("qrc:/Pelora/App/LibraryWindow.qml"))))
+    , m_place(*m_window, m_settings)
 {
-    engine.addImportPath(QStringLiteral(":/"));
-    engine.load(QUrl(QStringLiteral("qrc:/Pelora/App/LibraryWindow.qml")));
-    auto *window = qobject_cast<QQuickWindow *>(engine.rootObjects().value(0));
+}
+
+QQuickWindow *Session::open(const QUrl &file)
+{
+    m_engine.addImportPath(QStringLiteral(":/"));
+    const qsizetype count = m_engine.rootObjects().size();
+    m_engine.load(file);
+    auto *window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().value(count));
     if (!window)
         throw PeloraError(QStringLiteral("Pelora Studio isn't installed completely."));
     return window;
 }
 
-Session::Session()
-    : m_theme(QDBusConnection::sessionBus())
-    , m_window(open(m_engine))
-{
-}
-
 void Session::showWindow()
 {
-    m_window->show();
+    m_place.show();
     m_window->raise();
     m_window->requestActivate();
 }

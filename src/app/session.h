@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/window_place.h"
+#include "base/settings.h"
 #include "ui/theme.h"
 
 #include <QQmlApplicationEngine>
@@ -9,15 +11,18 @@ class QQuickWindow;
 // Everything that lives as long as the application, in the order in which one needs the other.
 class Session {
 public:
-    Session();
+    explicit Session(const QString &settingsFolder);
 
     PeloraTheme &theme() { return m_theme; }
     QQuickWindow *window() const { return m_window; }
+    QQuickWindow *open(const QUrl &file); // a window of its own
     // Brings the window to the front.
     void showWindow();
 
 private:
+    Settings m_settings;
     PeloraTheme m_theme;
     QQmlApplicationEngine m_engine;
     QQuickWindow *m_window;
+    WindowPlace m_place;
 };

@@ -25,12 +25,13 @@ void take(const ScreenShot &shot, QSize size, const QString &suffix)
 {
     const QDir folder(QGuiApplication::applicationDirPath() + QStringLiteral("/shots"));
     folder.mkpath(QStringLiteral("."));
-    Session session;
+    const QTemporaryDir settings;
+    Session session(settings.path());
     session.window()->resize(size);
     session.showWindow();
-    if (!QTest::qWaitForWindowExposed(session.window()))
-        qWarning("The window doesn't open.");
     QQuickWindow *window = shot.open(session);
+    if (!QTest::qWaitForWindowExposed(window))
+        qWarning("The window doesn't open.");
     for (const QString &appearance : {QStringLiteral("dark"), QStringLiteral("light")}) {
         session.theme().setAppearance(appearance);
         QTest::qWait(400); // for what fades in

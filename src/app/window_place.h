@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/settings.h"
+
+#include <QWindow>
+
+struct Place {
+    int x = 0, y = 0, width = 0, height = 0;
+    bool maximized = false;
+};
+template<>
+inline constexpr auto describe<Place> = table("Place", field("x", &Place::x), field("y", &Place::y),
+    field("width", &Place::width), field("height", &Place::height), field("maximized", &Place::maximized));
+
+// Brings a window back where it last stood, as far as today's screens allow.
+class WindowPlace : public QObject {
+    Q_OBJECT
+
+public:
+    // The window isn't shown yet, and has its usual and its smallest size.
+    WindowPlace(QWindow &window, Settings &settings);
+
+    void show();
+
+private:
+    void restore();
+    void remember();
+
+    QWindow &m_window;
+    Settings &m_settings;
+    QTimer m_settled;
+};
