@@ -73,6 +73,13 @@ QColor PeloraTheme::selection() const
     return color;
 }
 
+QColor PeloraTheme::mix(const QColor &from, const QColor &to, qreal share) const
+{
+    const auto between = [share](float a, float b) { return a + float(share) * (b - a); };
+    return QColor::fromRgbF(between(from.redF(), to.redF()), between(from.greenF(), to.greenF()),
+        between(from.blueF(), to.blueF()), between(from.alphaF(), to.alphaF()));
+}
+
 QFont PeloraTheme::style(int size, QFont::Weight weight)
 {
     QFont font(QStringLiteral("Inter"));

@@ -33,6 +33,7 @@ class PeloraTheme : public QObject {
     Q_PROPERTY(QColor text READ text NOTIFY changed)
     Q_PROPERTY(QColor secondary READ secondary NOTIFY changed)
     Q_PROPERTY(QColor warning READ warning NOTIFY changed)
+    Q_PROPERTY(QColor destructive READ destructive NOTIFY changed)
     Q_PROPERTY(QColor star READ star NOTIFY changed)
     Q_PROPERTY(QColor funds READ funds NOTIFY changed)
     Q_PROPERTY(QColor leaf READ leaf NOTIFY changed)
@@ -78,6 +79,7 @@ public:
     QColor text() const { return adaptive(0xF0F0F4, 0x1F1F23); }
     QColor secondary() const { return adaptive(0xBFBDC8, 0x55535B); }
     QColor warning() const { return adaptive(0xFF9F0A, 0x9A4A00); }
+    QColor destructive() const { return adaptive(0xFF6B5E, 0xC62A1E); }
     QColor star() const { return adaptive(0xFFD166, 0xC98A00); }
     QColor funds() const { return adaptive(0x4CD787, 0x1F7A44); }
     QColor leaf() const { return adaptive(0x178558, 0x157A50); }
@@ -92,6 +94,9 @@ public:
     QColor controlHover() const { return adaptive(0x353944, 0xFCEEF2); }
     QColor controlPressed() const { return adaptive(0x3F3540, 0xF7DCE4); }
     QColor controlBorder() const { return adaptive(0x4E535F, 0xBFBBB6); }
+
+    // The colour on the way from one to the other, for hover effects that fade in.
+    Q_INVOKABLE QColor mix(const QColor &from, const QColor &to, qreal share) const;
 
     QFont largeTitle() const { return style(26); }
     QFont title() const { return style(22); }

@@ -1,39 +1,64 @@
 #include "support/window_driver.h"
 
 #include <QAccessible>
+#include <QSignalSpy>
 #include <QTest>
 
 #include <stdexcept>
 
-static QQuickItem *search(QQuickItem *item, const QString &name)
+static QQuickItem *search(QQuickItem *item, bool (*matches)(QQuickItem *, const QString &), const QString &name)
 {
     if (!item->isVisible() || item->opacity() == 0)
         return nullptr;
     // What lies on top comes last.
     const QList<QQuickItem *> children = item->childItems();
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
-        if (QQuickItem *found = search(*child, name))
+        if (QQuickItem *found = search(*child, matches, name))
             return found;
     }
+    return matches(item, name) ? item : nullptr;
+}
+
+static bool isNamed(QQuickItem *item, const QString &name)
+{
     QAccessibleInterface *accessible = QAccessible::queryAccessibleInterface(item);
-    return accessible && accessible->text(QAccessible::Name) == name ? item : nullptr;
+    return accessible && accessible->text(QAccessible::Name) == name;
+}
+
+static bool isText(QQuickItem *item, const QString &text)
+{
+    return item->inherits("QQuickText") && item->property("text") == text;
 }
 
 WindowDriver::WindowDriver(QQuickWindow &window)
     : m_window(window)
 {
     QAccessible::setActive(true); // or controls name themselves only when asked by a screen reader
+    if (!QTest::qWaitForWindowExposed(&window))
+        throw std::runtime_error("The window isn't on screen.");
 }
 
 QQuickItem *WindowDriver::find(const QString &name) const
 {
-    return search(m_window.contentItem(), name);
+    QQuickItem *named = search(m_window.contentItem(), isNamed, name);
+    return named ? named : search(m_window.contentItem(), isText, name);
 }
 
 QQuickItem &WindowDriver::item(const QString &name) const
 {
     QQuickItem *found = nullptr;
-    if (!QTest::qWaitFor([&] { return (found = find(name)) != nullptr; }))
+    QRectF place;
+    const auto restsInSight = [&] {
+        const QRectF before = place;
+        // Items get their places as a frame is drawn.
+        QSignalSpy drawn(&m_window, &QQuickWindow::frameSwapped);
+        m_window.update();
+        drawn.wait(100);
+        found = find(name);
+        place = found ? found->mapRectToScene(found->boundingRect()) : QRectF();
+        return found && place == before;
+    };
+    if (!QTest::qWaitFor(restsInSight))
         throw std::runtime_error("The window shows no \"" + name.toStdString() + "\".");
     return *found;
 }
@@ -41,7 +66,7 @@ QQuickItem &WindowDriver::item(const QString &name) const
 QPoint WindowDriver::middle(const QString &name) const
 {
     const QQuickItem &found = item(name);
-    return found.mapToScene(found.boundingRect().center()).toPoint();
+    return found.mapRectToScene(found.boundingRect()).center().toPoint();
 }
 
 void WindowDriver::hover(const QString &name) const

@@ -3,12 +3,12 @@
 #include <QQuickItem>
 #include <QQuickWindow>
 
-// Uses a window as a person does: finds what it shows by the names that assistive technology reads.
+// Uses a window as a person does: finds what it shows by its text, or by the name that assistive technology reads.
 class WindowDriver {
 public:
     explicit WindowDriver(QQuickWindow &window);
 
-    // The visible item with this name, as soon as there is one. Throws after five seconds.
+    // The visible item with this name or text, as soon as there is one that doesn't move. Throws after five seconds.
     QQuickItem &item(const QString &name) const;
     bool shows(const QString &name) const { return find(name); }
 

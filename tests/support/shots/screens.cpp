@@ -1,10 +1,54 @@
 #include "support/shots/screens.h"
 
+#include "support/window_driver.h"
+
+#include <QTest>
+
 #include <array>
 
-static constexpr auto shots = std::to_array<ScreenShot>({
+namespace {
+
+QQuickWindow *controls(Session &session)
+{
+    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/Controls.qml")));
+    window->show();
+    window->requestActivate();
+    return window;
+}
+
+// The page of controls after a click on one of its buttons.
+template<const char *button>
+QQuickWindow *opened(Session &session)
+{
+    QQuickWindow *window = controls(session);
+    WindowDriver(*window).click(QLatin1String(button));
+    return window;
+}
+
+QQuickWindow *tip(Session &session)
+{
+    QQuickWindow *window = controls(session);
+    WindowDriver(*window).hover(QStringLiteral("Cut Out"));
+    QTest::qWait(1000);
+    return window;
+}
+
+constexpr char sort[] = "Sort";
+constexpr char ratio[] = "16:9";
+constexpr char sheet[] = "Sheet";
+constexpr char alert[] = "Alert";
+
+constexpr auto shots = std::to_array<ScreenShot>({
     {"window", [](Session &session) { return session.window(); }},
+    {"controls", controls},
+    {"controls-menu", opened<sort>},
+    {"controls-chip", opened<ratio>},
+    {"controls-sheet", opened<sheet>},
+    {"controls-alert", opened<alert>},
+    {"controls-tip", tip},
 });
+
+} // namespace
 
 std::span<const ScreenShot> screenShots()
 {

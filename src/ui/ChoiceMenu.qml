@@ -1,0 +1,97 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Templates as T
+import Pelora.Ui
+
+// A menu: of the entries that it is given as it opens (`Choice`), or of those that stand in it.
+T.Menu {
+    id: menu
+
+    property real minimumWidth: 0
+    property bool submenu: false
+    property bool tickColumn: false
+    property bool symbolColumn: false
+
+    // Under an item, at least as wide.
+    function openUnder(item, choices) {
+        fill(choices);
+        minimumWidth = item.width;
+        parent = item;
+        popup(item, 0, item.height + 4);
+    }
+    function openAtPointer(choices) {
+        fill(choices);
+        popup();
+    }
+    function fill(choices) {
+        while (count) {
+            if (menuAt(0))
+                removeMenu(menuAt(0));
+            else
+                removeItem(itemAt(0));
+        }
+        tickColumn = choices.some(choice => choice.selected);
+        symbolColumn = choices.some(choice => choice.symbol);
+        for (const choice of choices) {
+            if (!choice.title) {
+                addItem(line.createObject(list));
+            } else if (choice.choices.length) {
+                const below = Qt.createComponent("ChoiceMenu.qml").createObject(menu, {title: choice.title, submenu: true, enabled: choice.enabled});
+                below.fill(choice.choices);
+                addMenu(below);
+                itemAt(count - 1).symbol = choice.symbol;
+            } else {
+                const item = entry.createObject(list, {text: choice.title, ticked: choice.selected, enabled: choice.enabled,
+                    symbol: choice.symbol, keys: choice.keys});
+                item.triggered.connect(() => choice.choose());
+                addItem(item);
+            }
+        }
+    }
+
+    implicitWidth: Math.max(minimumWidth, list.widest + leftPadding + rightPadding)
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    padding: 5
+    margins: 6
+    overlap: 2
+    delegate: ChoiceMenuItem { }
+    onAboutToShow: {
+        if (!submenu)
+            MenuWatch.menuOpened(menu);
+    }
+    onAboutToHide: {
+        if (!submenu)
+            MenuWatch.menuClosed(menu);
+    }
+
+    contentItem: ListView {
+        id: list
+
+        property real widest: {
+            let width = 0;
+            for (let i = 0; i < menu.count; ++i)
+                width = Math.max(width, menu.itemAt(i).implicitWidth);
+            return width;
+        }
+
+        implicitHeight: contentHeight
+        model: menu.contentModel
+        currentIndex: menu.currentIndex
+        interactive: contentHeight > height
+        clip: interactive
+        boundsBehavior: Flickable.StopAtBounds
+        T.ScrollBar.vertical: PeloraScrollBar { }
+    }
+    background: PeloraPresented { }
+
+    Component {
+        id: entry
+
+        ChoiceMenuItem { }
+    }
+    Component {
+        id: line
+
+        ChoiceMenuLine { }
+    }
+}

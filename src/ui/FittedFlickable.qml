@@ -1,0 +1,21 @@
+import QtQuick
+import QtQuick.Templates as T
+import Pelora.Ui
+
+// As large as its one item, which scrolls where there is less room.
+Flickable {
+    id: view
+
+    default property Item item
+
+    implicitWidth: item?.implicitWidth ?? 0
+    implicitHeight: item?.implicitHeight ?? 0
+    contentHeight: implicitHeight
+    interactive: contentHeight > height
+    clip: interactive
+    boundsBehavior: Flickable.StopAtBounds
+    T.ScrollBar.vertical: PeloraScrollBar { }
+
+    Binding { target: view.item; property: "parent"; value: view.contentItem }
+    Binding { target: view.item; property: "width"; value: view.width }
+}

@@ -1,0 +1,46 @@
+import QtQuick
+import Pelora.Ui
+
+// What a list or grid says while it is empty, in the middle of its space.
+Item {
+    id: state
+
+    required property string title
+    required property string message
+    property bool rose: false
+
+    implicitWidth: column.implicitWidth + 48
+    implicitHeight: column.implicitHeight + 48
+
+    Column {
+        id: column
+
+        anchors.centerIn: parent
+        spacing: 10
+
+        RoseMark {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: state.rose
+            width: 28
+            height: 45 // with the space below it
+        }
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            text: state.title
+            textFormat: Text.PlainText
+            font.pixelSize: 17
+            font.weight: Font.Medium
+            color: PeloraTheme.text
+        }
+        Text {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: Math.min(implicitWidth, 300)
+            text: state.message
+            textFormat: Text.PlainText
+            wrapMode: Text.Wrap
+            horizontalAlignment: Text.AlignHCenter
+            font: PeloraTheme.callout
+            color: PeloraTheme.secondary
+        }
+    }
+}

@@ -1,0 +1,73 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Templates as T
+import Pelora.Ui
+
+// One of a few values, all in sight.
+Item {
+    id: picker
+
+    required property var choices // ChipChoice
+    required property string selection
+
+    signal chosen(string value)
+
+    implicitWidth: row.implicitWidth + 4
+    implicitHeight: 26
+    opacity: enabled ? 1 : 0.5
+
+    Rectangle {
+        anchors.fill: parent
+        radius: 6
+        color: PeloraTheme.mix(PeloraTheme.control, PeloraTheme.window, 0.5)
+        border.color: PeloraTheme.controlBorder
+    }
+    Row {
+        id: row
+
+        x: 2
+        y: 2
+
+        Repeater {
+            model: picker.choices
+
+            T.AbstractButton {
+                id: segment
+
+                required property var modelData
+
+                implicitWidth: implicitContentWidth + 22
+                implicitHeight: 22
+                enabled: modelData.enabled
+                checked: modelData.value === picker.selection
+                text: modelData.label
+                focusPolicy: Qt.TabFocus
+                Accessible.role: Accessible.RadioButton
+                Accessible.name: text
+                Accessible.checked: checked
+                Keys.onLeftPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+                Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
+                onClicked: picker.chosen(modelData.value)
+
+                contentItem: Text {
+                    text: segment.text
+                    textFormat: Text.PlainText
+                    horizontalAlignment: Text.AlignHCenter
+                    verticalAlignment: Text.AlignVCenter
+                    font.pixelSize: 12
+                    font.weight: Font.Medium
+                    color: segment.checked ? "white" : PeloraTheme.text
+                    opacity: segment.enabled ? 1 : 0.45
+                }
+                background: Rectangle {
+                    radius: 4
+                    color: segment.checked ? PeloraTheme.rose : hover.inside ? PeloraTheme.selection : "transparent"
+
+                    FocusRing { visible: segment.visualFocus }
+                }
+
+                QuietHover { id: hover }
+            }
+        }
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+#include <functional>
+
+// One entry of a menu. View models describe their menus as lists of these, and `ChoiceMenu` draws them.
+//
+//   {.title = QStringLiteral("Open"), .action = [this] { open(); }}
+struct Choice {
+    Q_GADGET
+    QML_VALUE_TYPE(choice)
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(bool selected MEMBER selected)
+    Q_PROPERTY(bool enabled MEMBER enabled)
+    Q_PROPERTY(QString symbol MEMBER symbol)
+    Q_PROPERTY(QString keys MEMBER keys)
+    Q_PROPERTY(QList<Choice> choices READ below)
+
+public:
+    QString title; // empty: a line between groups
+    std::function<void()> action;
+    bool selected = false; // ticked
+    bool enabled = true;
+    QString symbol;
+    QString keys;          // the shortcut that does the same, as it is read: "Ctrl+I"
+    QList<Choice> choices; // of a submenu
+
+    QList<Choice> below() const { return choices; }
+    Q_INVOKABLE void choose() const { action(); }
+};

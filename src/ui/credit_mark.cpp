@@ -1,0 +1,20 @@
+#include "ui/credit_mark.h"
+
+#include <QRegularExpression>
+
+QString CreditMark::styled(const QString &text, const QColor &tint) const
+{
+    static const QRegularExpression amount(QStringLiteral("(\\d[\\d,.]*\\+?) credits?\\b"));
+    const QString sign = QStringLiteral("<font color=\"%1\" size=\"2\"><b>\u24b8</b></font>\u2009").arg(tint.name());
+    const auto plain = [&](qsizetype from, qsizetype to) {
+        return text.sliced(from, to - from).toHtmlEscaped().replace(u'\n', QStringLiteral("<br>"));
+    };
+    QString styled;
+    qsizetype cursor = 0;
+    for (auto matches = amount.globalMatch(text); matches.hasNext();) {
+        const QRegularExpressionMatch match = matches.next();
+        styled += plain(cursor, match.capturedStart()) + sign + match.captured(1);
+        cursor = match.capturedEnd();
+    }
+    return styled + plain(cursor, text.size());
+}

@@ -1,0 +1,255 @@
+#include "support/window_driver.h"
+#include "ui/choice.h"
+#include "ui/choice_chip.h"
+#include "ui/credit_mark.h"
+#include "ui/theme.h"
+
+#include <QQmlComponent>
+#include <QQmlEngine>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// What the controls under test get from C++, and where they note what happens.
+class Notes : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QList<ChipChoice> ratios READ ratios CONSTANT)
+
+public:
+    int opened = 0;
+    QStringList taken;
+
+    Q_INVOKABLE void add(const QString &note) { taken << note; }
+    QStringList take() { return std::exchange(taken, {}); }
+
+    Q_INVOKABLE QList<Choice> menu()
+    {
+        const QString newest = QStringLiteral("Opened %1").arg(++opened);
+        return {{.title = newest, .action = [=, this] { add(newest); }, .selected = true},
+            {.title = QStringLiteral("Oldest"), .action = [this] { add(QStringLiteral("Oldest")); }},
+            {.title = QStringLiteral("More"),
+                .choices = {{.title = QStringLiteral("Rating"), .action = [this] { add(QStringLiteral("Rating")); }}}}};
+    }
+    QList<ChipChoice> ratios() const
+    {
+        return {{QStringLiteral("1:1"), QStringLiteral("Square")}, {QStringLiteral("16:9"), QStringLiteral("Wide")},
+            {QStringLiteral("21:9"), QStringLiteral("Cinema"), false}};
+    }
+};
+
+class Controls : public testing::Test {
+protected:
+    void show(const QByteArray &contents)
+    {
+        m_engine.addImportPath(QStringLiteral(":/"));
+        QQmlComponent component(&m_engine);
+        component.setData("import QtQuick\nimport QtQuick.Templates as T\nimport Pelora.Ui\n"
+                          "T.ApplicationWindow { id: window; width: 600; height: 400; visible: true; property QtObject notes\n"
+                + contents + "}",
+            QUrl(QStringLiteral("qrc:/test.qml")));
+        m_window.reset(qobject_cast<QQuickWindow *>(
+            component.createWithInitialProperties({{QStringLiteral("notes"), QVariant::fromValue<QObject *>(&notes)}})));
+        ASSERT_TRUE(m_window) << component.errorString().toStdString();
+        m_window->requestActivate();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(m_window.get()));
+    }
+    WindowDriver hand() const { return WindowDriver(*m_window); }
+
+    Notes notes;
+
+private:
+    PeloraTheme m_theme{QDBusConnection(QStringLiteral("none"))};
+    QQmlEngine m_engine;
+    std::unique_ptr<QQuickWindow> m_window;
+};
+
+} // namespace
+
+TEST_F(Controls, ButtonsTakeTheSizeOfTheViewAroundThem)
+{
+    show(R"(
+        Column {
+            PeloraButtonStyle.controlSize: PeloraButtonStyle.Mini
+            PeloraButton { text: "Mini" }
+            Item {
+                width: 100; height: 40
+                PeloraButtonStyle.controlSize: PeloraButtonStyle.Large
+                PeloraButton { text: "Large" }
+            }
+            PeloraButton { text: "Tall"; height: 40 }
+            PeloraButton { text: "Grow"; onClicked: parent.PeloraButtonStyle.controlSize = PeloraButtonStyle.Small }
+        }
+        PeloraButton { text: "Regular"; x: 300 })");
+    EXPECT_EQ(hand().item("Mini").height(), 22);
+    EXPECT_EQ(hand().item("Large").height(), 34);
+    EXPECT_EQ(hand().item("Tall").height(), 40);
+    EXPECT_EQ(hand().item("Regular").height(), 28);
+    hand().click("Grow");
+    EXPECT_EQ(hand().item("Mini").height(), 26);
+    EXPECT_EQ(hand().item("Large").height(), 34);
+}
+
+TEST_F(Controls, MenusShowWhatHoldsWhenTheyOpen)
+{
+    show(R"(
+        DropdownButton { text: "Sort"; x: 50; width: 250; onOpening: choices = window.notes.menu() })");
+    hand().click("Sort");
+    const QQuickItem &item = hand().item("Opened 1");
+    EXPECT_GE(item.width(), 230);
+    EXPECT_TRUE(item.property("ticked").toBool());
+    EXPECT_FALSE(hand().item("Oldest").property("ticked").toBool());
+    hand().click("Oldest");
+    EXPECT_EQ(notes.take(), QStringList{"Oldest"});
+
+    hand().click("Sort");
+    hand().click("Opened 2");
+    EXPECT_EQ(notes.take(), QStringList{"Opened 2"});
+
+    // With the keyboard alone, into a submenu.
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Return);
+    hand().item("Opened 3");
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Right})
+        hand().key(key);
+    hand().item("Rating");
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(notes.take(), QStringList{"Rating"});
+}
+
+TEST_F(Controls, HoverWaitsWhileAMenuIsOpen)
+{
+    show(R"(
+        DropdownButton { text: "Sort"; y: 300; onOpening: choices = window.notes.menu() }
+        Item {
+            width: 600; height: 100
+            Accessible.role: Accessible.Pane; Accessible.name: "Card"
+            QuietHover { onInsideChanged: window.notes.add(inside ? "in" : "out") }
+        })");
+    hand().hover("Card");
+    EXPECT_EQ(notes.take(), QStringList{"in"});
+    hand().click("Sort");
+    EXPECT_EQ(notes.take(), QStringList{"out"});
+    hand().item("Oldest");
+    hand().hover("Card");
+    QTest::qWait(50);
+    EXPECT_EQ(notes.take(), QStringList());
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return notes.taken == QStringList{"in"}; }));
+}
+
+TEST_F(Controls, ChipsOfferTheirValues)
+{
+    show(R"(
+        ChoiceChip {
+            text: "Ratio"; title: "Aspect ratio"; y: 200; x: 300; choices: window.notes.ratios; selection: "16:9"
+            onChosen: value => { selection = value; window.notes.add(value) }
+        })");
+    hand().click("Ratio");
+    EXPECT_TRUE(hand().item("Wide").property("ticked").toBool());
+    hand().click("Cinema"); // disabled
+    hand().click("Wide");   // the same again counts, too
+    EXPECT_EQ(notes.take(), QStringList{"16:9"});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Wide"); }));
+
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Space);
+    hand().item("Wide");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Wide").hasActiveFocus(); }));
+    hand().key(Qt::Key_Up);
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(notes.take(), QStringList{"1:1"});
+}
+
+TEST_F(Controls, PopoversStayInsideTheWindow)
+{
+    show(R"(
+        component Corner: PeloraButton {
+            id: corner
+            onClicked: popover.open()
+            Popover {
+                id: popover
+                anchor: corner
+                Rectangle { implicitWidth: 250; implicitHeight: 900; Accessible.role: Accessible.Pane; Accessible.name: corner.text + " panel" }
+            }
+        }
+        Corner { text: "Top" }
+        Corner { text: "Bottom"; x: 540; y: 370 })");
+    for (const QString name : {"Top", "Bottom"}) {
+        hand().click(name);
+        const QQuickItem &panel = hand().item(name + " panel");
+        const QQuickItem &view = *panel.parentItem()->parentItem(); // which scrolls
+        const QRectF place = view.mapRectToScene(view.boundingRect());
+        EXPECT_TRUE(QRectF(0, 0, 600, 400).contains(place)) << name.toStdString();
+        EXPECT_GT(place.height(), 300) << name.toStdString();
+        hand().key(Qt::Key_Escape);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows(name + " panel"); }));
+    }
+}
+
+TEST_F(Controls, SheetsAnswerToReturnAndEscape)
+{
+    show(R"(
+        PeloraButton { text: "New"; onClicked: sheet.open(); shortcut: "Return" }
+        Sheet {
+            id: sheet
+            Column {
+                PeloraField { placeholderText: "Name"; focus: true; onAccepted: window.notes.add("accepted") }
+                PeloraButton { text: "Cancel"; shortcut: "Escape"; onClicked: { window.notes.add("cancel"); sheet.close() } }
+                PeloraButton { text: "Create"; shortcut: "Return"; onClicked: { window.notes.add("create"); sheet.close() } }
+            }
+        })");
+    for (const auto &[key, note] : {std::pair(Qt::Key_Return, "create"), std::pair(Qt::Key_Escape, "cancel")}) {
+        hand().click("New");
+        hand().click("Name");
+        hand().type("a");
+        hand().key(key);
+        EXPECT_EQ(notes.take(), QStringList{note});
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Name"); }));
+    }
+}
+
+TEST_F(Controls, AFieldEditedInPlaceEndsOnce)
+{
+    show(R"(
+        EditableField { text: "Harbour"; Accessible.name: "Title"; onEnded: window.notes.add(text) }
+        PeloraField { y: 100; placeholderText: "Other" })");
+    hand().click("Title");
+    hand().key(Qt::Key_End);
+    hand().type("s");
+    // Its own menu takes the keyboard for a while.
+    hand().click("Title", Qt::RightButton);
+    hand().click("Select All");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Title").hasActiveFocus(); }));
+    EXPECT_EQ(notes.take(), QStringList());
+    hand().click("Other");
+    EXPECT_EQ(notes.take(), QStringList{"Harbours"});
+}
+
+TEST_F(Controls, TipsExplainDisabledButtonsToo)
+{
+    show(R"(
+        PeloraButton { text: "Cut Out"; tip: "Type what to keep first"; enabled: false })");
+    hand().hover("Cut Out");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows("Type what to keep first"); }));
+}
+
+TEST(CreditMark, ReplacesAmountsOnly)
+{
+    const CreditMark mark;
+    const QString sign = QStringLiteral("<font color=\"#ff0000\" size=\"2\"><b>\u24b8</b></font>\u2009");
+    const struct {
+        const char *text;
+        QString styled;
+    } cases[] = {
+        {"It costs 1 credit.", "It costs " + sign + "1."},
+        {"1,250+ credits now, 12.5 credits later", sign + "1,250+ now, " + sign + "12.5 later"},
+        {"12 Credits, credits, 3  credits, 4 creditsworth", "12 Credits, credits, 3  credits, 4 creditsworth"},
+        {"<img src=x> & 2 credits", "&lt;img src=x&gt; &amp; " + sign + "2"},
+    };
+    for (const auto &[text, styled] : cases)
+        EXPECT_EQ(mark.styled(text, Qt::red), styled) << text;
+}
+
+#include "tst_controls.moc"
