@@ -13,6 +13,11 @@ function(studio_folder name)
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries(${name} PUBLIC ${arg_DEPENDS})
     target_precompile_headers(${name} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/precompiled.h)
+    # CMake doesn't look into a header that is new in a folder that was built before.
+    if(NOT "${sources}" STREQUAL "${${name}_known_sources}")
+        file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp)
+        set(${name}_known_sources "${sources}" CACHE INTERNAL "")
+    endif()
     if(qml)
         qt_add_qml_module(${name} URI Pelora.${module} VERSION 1.0 SOURCES ${sources} QML_FILES ${qml}
             IMPORT_PATH ${QT_QML_OUTPUT_DIRECTORY} DEPENDENCIES QtQuick ${arg_IMPORTS})

@@ -317,6 +317,13 @@ struct Folder::State {
         return {
             open(QFile::decodeName(path.left(std::max<qsizetype>(slash, 0))), O_RDONLY | O_DIRECTORY, deed), path.mid(slash + 1)};
     }
+
+    void unlink(const QString &relative, int flags) const
+    {
+        const Place place = at(relative, "remove");
+        if (unlinkat(place.folder, place.name.constData(), flags) != 0 && errno != ENOENT)
+            fail("remove", relative);
+    }
 };
 
 Folder::Folder(const QString &path, bool create)
@@ -502,11 +509,21 @@ bool Folder::move(const QString &from, const QString &to) const
 void Folder::remove(const QString &relative) const
 {
     insidePath(relative);
-    if (!exists(relative))
+    if (exists(relative))
+        m_state->unlink(relative, 0);
+}
+
+void Folder::removeAll(const QString &relative) const
+{
+    if (insidePath(relative).isEmpty())
+        refuse(relative);
+    const auto found = info(relative);
+    if (!found)
         return;
-    const Place place = m_state->at(relative, "remove");
-    if (unlinkat(place.folder, place.name.constData(), 0) != 0 && errno != ENOENT)
-        fail("remove", relative);
+    const bool folder = !found->link && found->kind == FileInfo::Kind::Folder;
+    for (const QString &name : folder ? names(relative) : QStringList())
+        removeAll(relative + u'/' + name);
+    m_state->unlink(relative, folder ? AT_REMOVEDIR : 0);
 }
 
 void Folder::sync(const QString &folder) const

@@ -86,9 +86,10 @@ public:
     QString placeNumbered(NewFile &file, const std::function<QString(int)> &name) const;
     bool move(const QString &from, const QString &to) const; // a file; false: the name is taken
 
-    void remove(const QString &relative) const;  // a file or link; nothing there is no failure
-    void sync(const QString &folder = {}) const; // makes names placed, moved or removed in it durable
-    void syncAll() const;                        // everything written to this disk
+    void remove(const QString &relative) const;    // a file or link; nothing there is no failure
+    void removeAll(const QString &relative) const; // a folder, too, with all that is in it
+    void sync(const QString &folder = {}) const;   // makes names placed, moved or removed in it durable
+    void syncAll() const;                          // everything written to this disk
 
     // Removes the unfinished files that a killed process left in a folder. Other processes must not be writing there.
     void removeLeftovers(const QString &folder) const;

@@ -118,6 +118,21 @@ TEST_F(Files, LinksInsideTheFolderWork)
     EXPECT_TRUE(folder.isFile(QStringLiteral("a/b/file")));
 }
 
+TEST_F(Files, RemovesAFolderButNotWhereItsLinksLead)
+{
+    for (const char *path : {"kept/file", "gone/file", "gone/deep/file"}) {
+        folder.makeFolder(QString::fromLatin1(path).section(u'/', 0, -2));
+        folder.write(QString::fromLatin1(path), "text");
+    }
+    link("../kept", "gone/link");
+    link("../../elsewhere", "gone/deep/out");
+    folder.removeAll(QStringLiteral("gone"));
+    EXPECT_EQ(folder.names({}), QStringList(QStringLiteral("kept")));
+    EXPECT_THROW(folder.removeAll(QStringLiteral(".")), PeloraError);
+    EXPECT_TRUE(folder.isFile(QStringLiteral("kept/file")));
+    EXPECT_TRUE(Folder(m_temporary.path()).exists(QStringLiteral("elsewhere")));
+}
+
 TEST_F(Files, ReadsOnlyRegularFilesOfABearableSize)
 {
     ASSERT_EQ(mkfifo(QFile::encodeName(folder.path() + QStringLiteral("/pipe.png")).constData(), 0600), 0);
