@@ -1,6 +1,7 @@
 #include "workspace/schema_migration.h"
 
-#include "base/text.h"
+#include "base/json.h"
+#include "model/request.h"
 #include "workspace/database_snapshot.h"
 #include "workspace/side_file.h"
 
@@ -174,6 +175,21 @@ bool isCurrent(const Database &library, const TableSchema &table)
     return made.bytes(0) == table.create() + (index.isEmpty() ? "" : ';' + index);
 }
 
+// Each generation keeps the request that made it. Before version 6 only its job did.
+void fillInRecipes(Database &library)
+{
+    Statement missing = library.prepare("SELECT Generation.n, requestData FROM Generation JOIN GenerationJob "
+                                        "ON GenerationJob.id = Generation.jobID WHERE recipeData IS NULL");
+    Statement fill = library.prepare("UPDATE Generation SET recipeData = ? WHERE n = ?");
+    while (missing.step()) {
+        if (const auto request = decodeJsonIfValid<GenerationRequest>(missing.bytes(1))) {
+            fill.bind(0, encodeJson(request->recipe()));
+            fill.bind(1, missing.integer(0));
+            fill.run();
+        }
+    }
+}
+
 // Makes every table anew that today's statements don't describe. SQLite itself carries the rows over, all in one transaction.
 void migrate(const Folder &workspace)
 {
@@ -200,6 +216,7 @@ void migrate(const Folder &workspace)
     }
     if (!hasLibrarySchema(library))
         refuseUnknown();
+    fillInRecipes(library);
     library.run("PRAGMA user_version = " + QByteArray::number(schemaVersion) + "; COMMIT");
 }
 

@@ -1,3 +1,5 @@
+#include "base/json.h"
+#include "model/request.h"
 #include "support/faults.h"
 #include "workspace/schema_migration.h"
 
@@ -181,6 +183,32 @@ TEST_F(Migration, EveryVersionOpensWithItsRowsIntact)
         const QString copy = QStringLiteral(".pelora/backups/") + copies.first() + QStringLiteral("/library.store");
         EXPECT_EQ(rows(Database(old.absolute(copy), Database::Open::ToRead), version), before);
     }
+}
+
+TEST_F(Migration, GenerationsGetTheRequestsOfTheirJobs)
+{
+    createOld(workspace, 5);
+    GenerationRequest request;
+    request.prompt = QStringLiteral("A fox");
+    request.comparisonID = request.creditRequestID = QUuid::createUuid();
+    request.comparisonOrder = 2;
+    {
+        Database library = open();
+        Statement jobs = library.prepare("UPDATE GenerationJob SET requestData = ? WHERE n = ?");
+        jobs.bind(0, encodeJson(request));
+        jobs.bind(1, qint64(20));
+        jobs.run();
+        library.run("UPDATE Generation SET jobID = (SELECT id FROM GenerationJob WHERE n = 20) WHERE n IN (10, 30);"
+                    "UPDATE Generation SET jobID = (SELECT id FROM GenerationJob WHERE n = 40) WHERE n = 50");
+    }
+    WorkspaceMigration::prepare(workspace);
+    Statement filled = open().prepare("SELECT n, recipeData FROM Generation WHERE recipeData IS NOT NULL ORDER BY n");
+    for (const int number : {10, 30}) {
+        ASSERT_TRUE(filled.step());
+        EXPECT_EQ(filled.integer(0), number);
+        EXPECT_EQ(decodeJson<GenerationRequest>(filled.bytes(1)), request.recipe());
+    }
+    EXPECT_FALSE(filled.step());
 }
 
 TEST_F(Migration, AKilledOneHarmsNothing)
