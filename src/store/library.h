@@ -1,0 +1,110 @@
+#pragma once
+
+#include "base/files.h"
+#include "store/changes.h"
+#include "store/edit.h"
+#include "store/library_database.h"
+#include "store/library_history.h"
+
+#include <QFuture>
+#include <QObject>
+
+#include <memory>
+
+// One open workspace: its records in memory, its database, and the one way to change them.
+//
+//   library.edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
+//
+// An edit is one transaction, one notice to the views, and, with a name, one step of Undo. Edits inside another one join it. If
+// the function throws, or the database fails, all of its own changes are taken back, and nobody else's.
+//
+// Used by one thread at a time, that of the object: workers get copies of values.
+class Library : public QObject {
+    Q_OBJECT
+
+public:
+    // Blocks for as long as it reads, so call it on a worker and hand the library over with moveToThread(). A folder that is
+    // open already gives the same library.
+    static std::shared_ptr<Library> open(const Folder &workspace);
+    ~Library() override;
+
+    const Folder &workspace() const { return m_workspace; }
+    const Tables &tables() const { return m_contents->tables; }
+
+    template<class Record, class Value>
+    Value read(const Record *row, Stored<Value> Record::*member) const
+    {
+        if (const Value *unsaved = (row->*member).unsaved())
+            return *unsaved;
+        return FieldForm<Value>::unwrap(
+            m_contents->database.readStored(m_contents->tables.of<Record>(), *RecordTable<Record>::rowOf(row), columnOf(member)));
+    }
+
+    template<class Function>
+    auto edit(const UndoStep &step, Function &&function)
+    {
+        Level level(*this, step);
+        if constexpr (std::is_void_v<std::invoke_result_t<Function, Edit &>>) {
+            function(*m_edit);
+            level.end();
+        } else {
+            auto result = function(*m_edit);
+            level.end();
+            return result;
+        }
+    }
+    template<class Function>
+    auto edit(Function &&function)
+    {
+        return edit(UndoStep(), std::forward<Function>(function));
+    }
+
+    // Ends when all that was changed until now would survive a power failure. Wait for it before the next step depends on it:
+    // a file removed, a request sent, a result taken from its server.
+    QFuture<void> durable() const;
+
+    // Rises with every change of these tables.
+    quint64 revision(LibraryTables tables = allTables) const;
+
+    // During a backup every edit is refused.
+    bool backingUp() const { return m_backingUp; }
+    void setBackingUp(bool backingUp) { m_backingUp = backingUp; }
+
+    LibraryHistory &history() { return m_history; }
+
+Q_SIGNALS:
+    void changed(const Changes &changes); // answer it with another edit only later, never at once
+
+private:
+    explicit Library(const Folder &workspace);
+
+    // Ends an edit, or takes it back.
+    class Level {
+    public:
+        Level(Library &library, const UndoStep &step);
+        ~Level();
+        void end();
+
+    private:
+        Library &m_library;
+        const bool m_outermost;
+        Edit::Mark m_mark;
+        bool m_ended = false;
+    };
+    void commit();
+
+    struct Contents {
+        LibraryDatabase database;
+        Tables tables;
+    };
+
+    const Folder m_workspace;
+    std::unique_ptr<Contents> m_contents;
+    std::unique_ptr<Edit> m_edit; // while one runs
+    UndoStep m_step;
+    LibraryHistory m_history;
+    std::array<quint64, 9> m_revisions{};
+    bool m_notifying = false;
+    bool m_backingUp = false;
+    QFuture<void> m_checkpoint;
+};
