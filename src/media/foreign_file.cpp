@@ -9,10 +9,9 @@
 
 #include <cerrno>
 
-ForeignFile::ForeignFile(const QString &path, std::stop_token stop)
+ForeignFile::ForeignFile(const QString &path)
     // Without blocking on a pipe that somebody named like a picture.
     : m_file(open(QFile::encodeName(path).constData(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC))
-    , m_stop(std::move(stop))
 {
     struct stat status;
     if (!m_file.isOpen() || fstat(m_file, &status) != 0)
@@ -25,10 +24,6 @@ ForeignFile::ForeignFile(const QString &path, std::stop_token stop)
 
 qint64 ForeignFile::read(void *to, qint64 count) const
 {
-    if (m_stop.stop_requested()) {
-        errno = ECANCELED;
-        return -1;
-    }
     ssize_t result;
     do {
         result = ::read(m_file, to, std::size_t(count));

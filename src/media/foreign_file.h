@@ -6,17 +6,16 @@
 #include <QString>
 
 #include <optional>
-#include <stop_token>
 
 // A file of unknown origin, opened for a decoder. Decoders read through it instead of by name: so they can open nothing else,
-// a failing disk is an error and no crash, and a stop ends them at their next read.
+// and a failing disk is an error and no crash.
 class ForeignFile {
 public:
     // Throws PeloraError for anything but a regular file, FileError, or the refusal of a file that crashed the application.
-    explicit ForeignFile(const QString &path, std::stop_token stop = {});
+    explicit ForeignFile(const QString &path);
 
+    int descriptor() const { return m_file; }
     qint64 size() const { return m_size; }
-    const std::stop_token &stop() const { return m_stop; }
 
     // Like read(2) and lseek(2).
     qint64 read(void *to, qint64 count) const;
@@ -25,6 +24,5 @@ public:
 private:
     Descriptor m_file;
     qint64 m_size = 0;
-    std::stop_token m_stop;
     std::optional<CrashMark> m_mark;
 };

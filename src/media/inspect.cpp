@@ -3,10 +3,11 @@
 #include "media/file_types.h"
 #include "media/media_reader.h"
 #include "media/picture.h"
+#include "media/worker.h"
 
 #include <QFileInfo>
 
-MediaMetadata inspect(const QString &path, std::stop_token stop)
+MediaMetadata Operations::inspect(const QString &path)
 {
     const QFileInfo file(path);
     const auto named = fileType(file.suffix());
@@ -27,10 +28,15 @@ MediaMetadata inspect(const QString &path, std::stop_token stop)
             throw PeloraError(QStringLiteral("Unsupported media: %1").arg(file.fileName()));
     }
     result.type = named->kind;
-    MediaReader reader(path, stop);
+    MediaReader reader(path);
     const QSize size = reader.shownSize();
     result.width = size.width();
     result.height = size.height();
     result.duration = reader.measureDuration();
     return result;
+}
+
+MediaMetadata inspect(const QString &path, std::stop_token stop)
+{
+    return Worker::run<Operations::inspect>(stop, path);
 }

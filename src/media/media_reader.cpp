@@ -1,11 +1,5 @@
 #include "media/media_reader.h"
 
-#include "base/task.h"
-
-extern "C" {
-#include <libavutil/display.h>
-}
-
 #include <cmath>
 
 namespace {
@@ -43,8 +37,8 @@ const AVStream *firstStream(const AVFormatContext *format, AVMediaType type)
 
 } // namespace
 
-MediaReader::MediaReader(const QString &path, std::stop_token stop)
-    : m_file(path, std::move(stop))
+MediaReader::MediaReader(const QString &path)
+    : m_file(path)
     , m_packet(av_packet_alloc())
     , m_frame(av_frame_alloc())
 {
@@ -56,8 +50,6 @@ MediaReader::MediaReader(const QString &path, std::stop_token stop)
     m_format->pb = m_io.get();
     // The file is read through the functions above. A format that asks for another one gets none.
     m_format->io_open = [](auto...) { return AVERROR(EPERM); };
-    m_format->interrupt_callback = {
-        [](void *file) -> int { return static_cast<const ForeignFile *>(file)->stop().stop_requested(); }, &m_file};
     AVDictionary *options = nullptr;
     av_dict_set(&options, "protocol_whitelist", "file", 0);
     av_dict_set(&options, "format_whitelist", demuxers, 0);
@@ -68,7 +60,6 @@ MediaReader::MediaReader(const QString &path, std::stop_token stop)
         if (result < 0)
             avformat_close_input(&m_format);
     }
-    throwIfStopped(m_file.stop());
     checked(result, unreadable);
     m_pictures = firstStream(m_format, AVMEDIA_TYPE_VIDEO);
     m_sound = firstStream(m_format, AVMEDIA_TYPE_AUDIO);
@@ -90,13 +81,16 @@ std::optional<double> MediaReader::duration() const
 
 std::optional<double> MediaReader::measureDuration()
 {
-    if (!m_sound || m_format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
+    const bool known =
+        m_format->duration != AV_NOPTS_VALUE && m_format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE;
+    const AVStream *stream = m_sound ? m_sound : m_pictures;
+    if (known || !stream)
         return duration();
-    select(m_sound);
+    select(stream);
     qint64 sum = 0;
     while (const AVPacket *packet = nextPacket())
         sum += packet->duration;
-    return double(sum) * av_q2d(m_sound->time_base);
+    return double(sum) * av_q2d(stream->time_base);
 }
 
 QTransform MediaReader::upright() const
@@ -105,10 +99,7 @@ QTransform MediaReader::upright() const
         m_pictures ? av_stream_get_side_data(m_pictures, AV_PKT_DATA_DISPLAYMATRIX, nullptr) : nullptr);
     if (!matrix)
         return {};
-    // Only turns and mirrorings; anything else is no picture that was filmed.
-    const double angle = av_display_rotation_get(matrix);
-    if (std::isnan(angle))
-        return {};
+    // Only quarter turns and mirrorings; nobody films with anything else.
     const auto unit = [](int32_t value) { return value > 0x8000 ? 1.0 : value < -0x8000 ? -1.0 : 0.0; };
     const QTransform transform(unit(matrix[0]), unit(matrix[1]), unit(matrix[3]), unit(matrix[4]), 0, 0);
     return std::abs(transform.determinant()) == 1 ? transform : QTransform();
@@ -131,10 +122,13 @@ void MediaReader::select(const AVStream *stream)
 
 const AVPacket *MediaReader::nextPacket()
 {
-    av_packet_unref(m_packet.get());
-    const int result = av_read_frame(m_format, m_packet.get());
-    throwIfStopped(m_file.stop());
-    return result < 0 ? nullptr : m_packet.get(); // a damaged file ends where it can't be read on
+    do {
+        av_packet_unref(m_packet.get());
+        if (av_read_frame(m_format, m_packet.get()) < 0)
+            return nullptr; // a damaged file ends where it can't be read on
+        // Opening has already read some packets of every stream.
+    } while (m_format->streams[m_packet->stream_index]->discard == AVDISCARD_ALL);
+    return m_packet.get();
 }
 
 void MediaReader::decode(const AVStream *stream, Threads threads)
@@ -154,10 +148,11 @@ void MediaReader::decode(const AVStream *stream, Threads threads)
 const AVFrame *MediaReader::nextFrame()
 {
     for (;;) {
-        throwIfStopped(m_file.stop());
         for (const Decoder &decoder : m_decoders) {
             if (avcodec_receive_frame(decoder.codec.get(), m_frame.get()) == 0) {
                 m_frameStream = decoder.stream;
+                m_frame->pts = m_frame->best_effort_timestamp;
+                m_frame->time_base = decoder.stream->time_base;
                 return m_frame.get();
             }
         }

@@ -11,8 +11,7 @@
 // A clip or sound of any origin: what it holds, its packets and its frames.
 class MediaReader {
 public:
-    // A stop ends every operation with Cancelled.
-    explicit MediaReader(const QString &path, std::stop_token stop = {});
+    explicit MediaReader(const QString &path);
     ~MediaReader();
 
     // Null where there is none. The cover of a sound is no picture stream.

@@ -1,24 +1,22 @@
 #include "media/picture.h"
 
-#include "base/task.h"
+#include "base/error.h"
 #include "media/foreign_file.h"
 
 #include <QBuffer>
 #include <QColorSpace>
+#include <QFile>
 #include <QImageReader>
 #include <QPainter>
 #include <QTransform>
 
 #include <vips/vips.h>
 
-#include <mutex>
-
 namespace {
 
 // What decoders that hold a picture whole may take on, and what those that pass it row by row may.
 constexpr qint64 mostPixelsHeld = qint64(1) << 28;
 constexpr qint64 mostPixelsStreamed = qint64(1) << 30;
-constexpr qint64 manyPixels = qint64(1) << 26;
 
 constexpr std::array loaders{"VipsForeignLoadPngSource", "VipsForeignLoadJpegSource", "VipsForeignLoadWebpSource",
     "VipsForeignLoadHeifSource", "VipsForeignLoadTiffSource", "VipsForeignLoadNsgifSource"};
@@ -34,15 +32,9 @@ public:
     Unreadable()
         : PeloraError(QStringLiteral("This image could not be read."))
     {
+        vips_error_clear();
     }
 };
-
-[[noreturn]] void failUnreadable(const std::stop_token &stop = {})
-{
-    vips_error_clear();
-    throwIfStopped(stop);
-    throw Unreadable();
-}
 
 void startVips()
 {
@@ -89,62 +81,40 @@ Owned<VipsSource> sourceOf(const ForeignFile &file)
 }
 
 // BMP is read by another library, which is told so and guesses nothing.
-bool isBmp(const ForeignFile &file)
-{
-    char start[2] = {};
-    file.seek(0, SEEK_SET);
-    const bool found = file.read(start, 2) == 2 && start[0] == 'B' && start[1] == 'M';
-    file.seek(0, SEEK_SET);
-    return found;
-}
-
 class BmpReader {
 public:
     explicit BmpReader(const ForeignFile &file)
     {
-        // The format stores rows as they are, so a whole file is no larger than its picture.
-        QByteArray bytes(std::min<qint64>(file.size(), 512 << 20), Qt::Uninitialized);
-        qint64 filled = 0;
-        while (filled < bytes.size()) {
-            const qint64 count = file.read(bytes.data() + filled, bytes.size() - filled);
-            if (count <= 0)
-                break;
-            filled += count;
-        }
-        bytes.truncate(filled);
-        m_buffer.setData(bytes);
-        m_buffer.open(QIODevice::ReadOnly);
+        m_file.open(file.descriptor(), QIODevice::ReadOnly);
         m_reader.setAutoDetectImageFormat(false);
         m_reader.setFormat("bmp");
-        m_reader.setDevice(&m_buffer);
+        m_reader.setDevice(&m_file);
     }
+    bool applies() { return m_file.peek(2) == "BM"; }
     QImageReader *operator->() { return &m_reader; }
 
 private:
-    QBuffer m_buffer;
+    QFile m_file;
     QImageReader m_reader;
 };
 
 struct Header {
     Owned<VipsImage> image;
     bool held = false; // whole in memory while it is decoded
-
-    qint64 pixels() const { return qint64(image->Xsize) * image->Ysize; }
 };
 
-// Null when the file is no picture of a known format.
-std::optional<Header> headerOf(VipsSource *source, const std::stop_token &stop)
+// None when the file is no picture of a known format.
+std::optional<Header> headerOf(VipsSource *source)
 {
     const char *loader = vips_foreign_find_load_source(source);
     const std::string_view name = loader ? loader : "";
     if (std::ranges::find(loaders, name) == loaders.end()) {
         vips_error_clear();
-        throwIfStopped(stop);
         return std::nullopt;
     }
     Header header{Owned<VipsImage>(vips_image_new_from_source(source, "", "access", VIPS_ACCESS_SEQUENTIAL, nullptr))};
     if (!header.image)
-        failUnreadable(stop);
+        throw Unreadable();
     header.held = name.find("Webp") != name.npos || name.find("Heif") != name.npos || name.find("Nsgif") != name.npos
         || vips_image_get_typeof(header.image.get(), "interlaced") != 0;
     return header;
@@ -183,62 +153,57 @@ QColorSpace profileOf(VipsImage *image)
     return QColorSpace::fromIccProfile(QByteArray(static_cast<const char *>(data), qsizetype(size)));
 }
 
-// Computes the picture on this thread, from top to bottom, in rows that a stop may end.
-QImage pixelsOf(VipsImage *image, const std::stop_token &stop)
+// 8 bits for each of red, green, blue and, where there is one, alpha.
+Owned<VipsImage> plain(Owned<VipsImage> image)
+{
+    if (image->Type != VIPS_INTERPRETATION_sRGB || image->BandFmt != VIPS_FORMAT_UCHAR) {
+        VipsImage *converted = nullptr;
+        if (vips_colourspace(image.get(), &converted, VIPS_INTERPRETATION_sRGB, nullptr) != 0)
+            throw Unreadable();
+        image.reset(converted);
+    }
+    if (image->BandFmt != VIPS_FORMAT_UCHAR || image->Bands < 3 || image->Bands > 4)
+        throw Unreadable();
+    return image;
+}
+
+// Computes the picture on this thread, from top to bottom: the library's own threads would only get in each other's way.
+QImage pixelsOf(VipsImage *image)
 {
     constexpr int rowsAtOnce = 64;
     QImage result(image->Xsize, image->Ysize, image->Bands == 4 ? QImage::Format_RGBA8888 : QImage::Format_RGB888);
     const Owned<VipsRegion> region(vips_region_new(image));
     if (result.isNull() || !region)
-        failUnreadable();
+        throw Unreadable();
     for (int top = 0; top < image->Ysize; top += rowsAtOnce) {
-        throwIfStopped(stop);
         const VipsRect rows{0, top, image->Xsize, std::min(rowsAtOnce, image->Ysize - top)};
         if (vips_region_prepare(region.get(), &rows) != 0)
-            failUnreadable(stop);
+            throw Unreadable();
         for (int y = top; y < top + rows.height; ++y)
             std::memcpy(result.scanLine(y), VIPS_REGION_ADDR(region.get(), 0, y), std::size_t(image->Xsize) * image->Bands);
     }
     return result;
 }
 
-// 8 bits for each of red, green, blue and, where there is one, alpha.
-Owned<VipsImage> plain(Owned<VipsImage> image, const std::stop_token &stop)
+QImage read(const QString &path, int longestSide, PictureColors colors)
 {
-    if (image->Type != VIPS_INTERPRETATION_sRGB || image->BandFmt != VIPS_FORMAT_UCHAR) {
-        VipsImage *converted = nullptr;
-        if (vips_colourspace(image.get(), &converted, VIPS_INTERPRETATION_sRGB, nullptr) != 0)
-            failUnreadable(stop);
-        image.reset(converted);
-    }
-    if (image->BandFmt != VIPS_FORMAT_UCHAR || image->Bands < 3 || image->Bands > 4)
-        failUnreadable(stop);
-    return image;
-}
-
-QImage read(const QString &path, int longestSide, const std::stop_token &stop, PictureColors colors)
-{
-    const ForeignFile file(path, stop);
-    if (isBmp(file)) {
-        QImage picture = BmpReader(file)->read();
-        if (picture.isNull())
-            failUnreadable(stop);
-        if (std::max(picture.width(), picture.height()) > longestSide)
-            picture = picture.scaled(longestSide, longestSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-        return picture;
+    const ForeignFile file(path);
+    if (BmpReader bmp(file); bmp.applies()) {
+        const QImage picture = bmp->read();
+        if (std::max(picture.width(), picture.height()) <= longestSide)
+            return picture;
+        return picture.scaled(longestSide, longestSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     }
 
+    file.seek(0, SEEK_SET);
     const Owned<VipsSource> source = sourceOf(file);
-    const auto header = headerOf(source.get(), stop);
-    if (!header || header->pixels() > (header->held ? mostPixelsHeld : mostPixelsStreamed))
-        failUnreadable(stop);
-    // Workers draw many pictures at once, but not many huge ones.
-    static std::mutex huge;
-    std::unique_lock lock(huge, std::defer_lock);
-    if (header->held && header->pixels() > manyPixels)
-        lock.lock();
-
+    const auto header = headerOf(source.get());
+    if (!header)
+        return {};
     VipsImage *stored = header->image.get();
+    if (qint64(stored->Xsize) * stored->Ysize > (header->held ? mostPixelsHeld : mostPixelsStreamed))
+        return {};
+
     QColorSpace ownProfile;
     if (colors == PictureColors::OwnProfile && stored->Type == VIPS_INTERPRETATION_sRGB)
         ownProfile = profileOf(stored);
@@ -250,8 +215,8 @@ QImage read(const QString &path, int longestSide, const std::stop_token &stop, P
                                : vips_thumbnail_source(source.get(), &scaled, longestSide, "height", longestSide, "size",
                                    VIPS_SIZE_DOWN, "no_rotate", TRUE, nullptr);
     if (failed)
-        failUnreadable(stop);
-    QImage picture = pixelsOf(plain(Owned<VipsImage>(scaled), stop).get(), stop);
+        throw Unreadable();
+    QImage picture = pixelsOf(plain(Owned<VipsImage>(scaled)).get());
     const QTransform upright = orientationOf(stored);
     if (!upright.isIdentity())
         picture = picture.transformed(upright);
@@ -264,14 +229,14 @@ QImage read(const QString &path, int longestSide, const std::stop_token &stop, P
 std::optional<PictureInfo> pictureInfo(const QString &path)
 {
     const ForeignFile file(path);
-    if (isBmp(file)) {
-        BmpReader reader(file);
-        if (!reader->size().isValid())
-            failUnreadable();
-        return PictureInfo{reader->size(), reader->imageFormat() == QImage::Format_ARGB32};
+    if (BmpReader bmp(file); bmp.applies()) {
+        if (!bmp->size().isValid())
+            throw Unreadable();
+        return PictureInfo{bmp->size(), bmp->imageFormat() == QImage::Format_ARGB32};
     }
+    file.seek(0, SEEK_SET);
     const Owned<VipsSource> source = sourceOf(file);
-    const auto header = headerOf(source.get(), {});
+    const auto header = headerOf(source.get());
     if (!header)
         return std::nullopt;
     VipsImage *image = header->image.get();
@@ -280,10 +245,10 @@ std::optional<PictureInfo> pictureInfo(const QString &path)
     return PictureInfo{turned ? stored.transposed() : stored, bool(vips_image_hasalpha(image))};
 }
 
-QImage readPicture(const QString &path, int longestSide, std::stop_token stop, PictureColors colors)
+QImage readPicture(const QString &path, int longestSide, PictureColors colors)
 {
     try {
-        return read(path, longestSide, stop, colors);
+        return read(path, longestSide, colors);
     } catch (const Unreadable &) {
         return {};
     }

@@ -3,7 +3,6 @@
 #include <QImage>
 
 #include <optional>
-#include <stop_token>
 
 // Picture files of any origin: PNG, JPEG, WebP, HEIC, AVIF, TIFF, GIF and BMP. Of animations and pages, the first picture.
 
@@ -19,7 +18,7 @@ enum class PictureColors { Srgb, OwnProfile };
 
 // Upright, and scaled down to where neither side is longer than `longestSide`. Null when the file is no picture, a damaged
 // one, or one of more pixels than time and memory should be spent on.
-QImage readPicture(const QString &path, int longestSide, std::stop_token stop = {}, PictureColors colors = PictureColors::Srgb);
+QImage readPicture(const QString &path, int longestSide, PictureColors colors = PictureColors::Srgb);
 
 // A see-through picture is laid on white first. Empty when it can't be written.
 QByteArray jpegOf(const QImage &picture, int quality);

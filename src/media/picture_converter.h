@@ -3,27 +3,28 @@
 #include "media/ffmpeg.h"
 
 #include <QImage>
+#include <QTransform>
 
-class MediaReader;
-
-// Brings decoded pictures into one pixel format, and each into a size.
+// Brings decoded pictures into one size and pixel format, and upright.
 class PictureConverter {
 public:
-    explicit PictureConverter(AVPixelFormat format)
-        : m_format(format)
-    {
-    }
+    // The size of the upright result, and what turns a stored picture upright: quarter turns and mirrorings.
+    PictureConverter(AVPixelFormat format, QSize size, const QTransform &upright);
 
-    // Into planes that the caller owns, of the given strides.
-    void convert(const AVFrame *frame, QSize size, uint8_t *const planes[], const int strides[]);
+    // Valid until the next call.
+    const AVFrame *convert(const AVFrame *frame);
 
 private:
     FfmpegOwned<SwsContext> m_scaler;
+    FfmpegOwned<AVFrame> m_scaled;
+    FfmpegOwned<AVFrame> m_turned;
     AVPixelFormat m_format;
+    QSize m_size;
+    QTransform m_toStored;
 };
+
+// How the colours of a stream are coded. Files that don't say it follow the habit.
+AVColorSpace colorsOf(AVColorSpace named, QSize stored);
 
 // The size unless it is larger than the box, else the largest of its shape that fits in.
 QSize fittedInto(QSize size, QSize box);
-
-// A frame of the reader's pictures as people see it: upright, with square pixels, fitted into a box.
-QImage frameImage(const MediaReader &reader, const AVFrame *frame, QSize box);

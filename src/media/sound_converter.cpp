@@ -38,6 +38,8 @@ const AVFrame *SoundConverter::convert(const AVFrame *frame)
         begin(frame);
     if (!m_converter)
         return m_result.get();
+    if (m_next == AV_NOPTS_VALUE)
+        m_next = frame->pts == AV_NOPTS_VALUE ? 0 : av_rescale_q(frame->pts, frame->time_base, {1, m_rate});
     constexpr int reserve = 64;
     const int ready = frame ? checked(swr_get_out_samples(m_converter.get(), frame->nb_samples), unreadable)
                             : int(swr_get_delay(m_converter.get(), m_rate)) + reserve;
@@ -52,5 +54,8 @@ const AVFrame *SoundConverter::convert(const AVFrame *frame)
         checked(swr_convert(m_converter.get(), m_result->extended_data, ready,
                     frame ? const_cast<const uint8_t **>(frame->extended_data) : nullptr, frame ? frame->nb_samples : 0),
             unreadable);
+    m_result->time_base = {1, m_rate};
+    m_result->pts = m_next;
+    m_next += m_result->nb_samples;
     return m_result.get();
 }

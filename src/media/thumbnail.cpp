@@ -5,41 +5,47 @@
 #include "media/picture_converter.h"
 #include "media/transparency.h"
 #include "media/waveform.h"
+#include "media/worker.h"
 
 namespace {
 
 constexpr int longestSide = 700;
 
-QImage drawPicture(const QString &source, const std::stop_token &stop)
+QImage drawPicture(const QString &source)
 {
-    const QImage picture = readPicture(source, longestSide, stop);
+    const QImage picture = readPicture(source, longestSide);
     return Transparency::found(picture) ? Transparency::onSquares(picture) : picture;
 }
 
-QImage drawFirstFrame(const QString &source, const std::stop_token &stop)
+QImage drawFirstFrame(const QString &source)
 {
-    MediaReader reader(source, stop);
+    MediaReader reader(source);
     if (!reader.pictures())
         return {};
     reader.decode(reader.pictures());
     const AVFrame *frame = reader.nextFrame();
-    return frame ? frameImage(reader, frame, {longestSide, longestSide}) : QImage();
+    if (!frame)
+        return {};
+    const QSize size = fittedInto(reader.shownSize(), {longestSide, longestSide});
+    PictureConverter converter(AV_PIX_FMT_BGR0, size, reader.upright());
+    frame = converter.convert(frame);
+    return QImage(frame->data[0], frame->width, frame->height, frame->linesize[0], QImage::Format_RGB32).copy();
 }
 
 } // namespace
 
-QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop)
+QByteArray Operations::thumbnail(const QString &source, MediaType type)
 {
     QImage picture;
     switch (type) {
     case MediaType::image:
-        picture = drawPicture(source, stop);
+        picture = drawPicture(source);
         break;
     case MediaType::video:
-        picture = drawFirstFrame(source, stop);
+        picture = drawFirstFrame(source);
         break;
     case MediaType::audio:
-        picture = Waveform::picture(source, longestSide, 420, stop);
+        picture = Waveform::picture(levels(source, 120), {longestSide, 420});
         break;
     }
     if (picture.isNull())
@@ -48,4 +54,9 @@ QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop
     if (jpeg.isEmpty())
         throw PeloraError(QStringLiteral("Cannot finish thumbnail."));
     return jpeg;
+}
+
+QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop)
+{
+    return Worker::run<Operations::thumbnail>(stop, source, type);
 }

@@ -3,7 +3,6 @@
 #include <QHash>
 #include <QImage>
 
-#include <atomic>
 #include <list>
 #include <mutex>
 
@@ -13,7 +12,7 @@ class ThumbnailCache {
 public:
     static ThumbnailCache &shared();
 
-    // Pictures are kept at the size they are drawn at, or a little above: `side` is the longer one, in pixels.
+    // Pictures are kept about as large as they are drawn: `side` is the longer one, in pixels.
     QImage cached(const QString &file, int side); // null when it isn't there
     QImage image(const QString &file, int side);  // decoded if need be; null when the file can't be read
 
@@ -23,19 +22,20 @@ public:
     void forget(const QString &file);
 
 private:
-    using Key = std::pair<QString, int>;
     struct Entry {
-        Key key;
+        QString file;
+        int side;
         QImage image;
     };
+    using Entries = std::list<Entry>;
 
-    void insert(const Key &key, const QImage &image);
-    void remove(std::list<Entry>::iterator entry);
+    void insert(Entry entry);
+    void remove(const QString &file);
 
     std::mutex m_mutex;
-    std::list<Entry> m_entries; // last used first
-    QHash<Key, std::list<Entry>::iterator> m_places;
+    Entries m_entries; // last used first
+    QHash<QString, Entries::iterator> m_places;
     qint64 m_bytes = 0;
     QHash<QString, bool> m_seeThrough;
-    std::atomic<quint64> m_changes{0}; // forgotten files; a picture read before such a change may be the old one
+    quint64 m_changes = 0; // files forgotten so far; a picture read before such a change may be the old one
 };

@@ -1,7 +1,7 @@
 #include "media/transparency.h"
 
-#include "base/error.h"
 #include "media/picture.h"
+#include "media/worker.h"
 
 #include <QPainter>
 
@@ -20,16 +20,6 @@ bool found(const QImage &picture)
             return true;
     }
     return false;
-}
-
-bool found(const QString &path)
-{
-    try {
-        const auto info = pictureInfo(path);
-        return info && info->hasAlpha && found(readPicture(path, 128));
-    } catch (const PeloraError &) {
-        return false;
-    }
 }
 
 QImage onSquares(const QImage &picture)
@@ -51,3 +41,18 @@ QImage onSquares(const QImage &picture)
 }
 
 } // namespace Transparency
+
+bool Operations::isSeeThrough(const QString &path)
+{
+    const auto info = pictureInfo(path);
+    return info && info->hasAlpha && Transparency::found(readPicture(path, 128));
+}
+
+bool Transparency::found(const QString &path)
+{
+    try {
+        return Worker::run<Operations::isSeeThrough>({}, path);
+    } catch (const PeloraError &) {
+        return false;
+    }
+}

@@ -1,19 +1,17 @@
 #include "media/waveform.h"
 
-#include "base/error.h"
 #include "media/media_reader.h"
 #include "media/sound_converter.h"
+#include "media/worker.h"
 
 #include <QPainter>
 
-namespace Waveform {
-
-static std::vector<qint16> samplesOf(const QString &path, std::stop_token stop)
+static std::vector<qint16> samplesOf(const QString &path)
 {
     constexpr int rate = 8000;
     constexpr std::size_t most = 600 * rate;
 
-    MediaReader reader(path, stop);
+    MediaReader reader(path);
     if (!reader.sound())
         throw PeloraError(QStringLiteral("This file has no sound to draw."));
     reader.decode(reader.sound());
@@ -30,9 +28,9 @@ static std::vector<qint16> samplesOf(const QString &path, std::stop_token stop)
     return samples;
 }
 
-QList<float> levels(const QString &path, int count, std::stop_token stop)
+QList<float> Operations::levels(const QString &path, int count)
 {
-    const std::vector<qint16> samples = samplesOf(path, stop);
+    const std::vector<qint16> samples = samplesOf(path);
     if (samples.empty())
         throw PeloraError(QStringLiteral("This sound is empty."));
     const std::size_t window = std::max<std::size_t>(1, samples.size() / std::size_t(count));
@@ -49,25 +47,27 @@ QList<float> levels(const QString &path, int count, std::stop_token stop)
     return levels;
 }
 
-QImage picture(const QString &path, int width, int height, std::stop_token stop)
+QList<float> Waveform::levels(const QString &path, int count, std::stop_token stop)
+{
+    return Worker::run<Operations::levels>(stop, path, count);
+}
+
+QImage Waveform::picture(const QList<float> &levels, QSize size)
 {
     constexpr double margin = 28;
-    const QList<float> bars = levels(path, 120, stop);
-    QImage image(width, height, QImage::Format_RGB32);
+    QImage image(size, QImage::Format_RGB32);
     if (image.isNull())
         throw PeloraError(QStringLiteral("Cannot draw the waveform."));
     image.fill(QColor::fromRgbF(0.086F, 0.09F, 0.11F));
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
-    const double step = (width - 2 * margin) / double(bars.size());
-    const double middle = height / 2.0;
-    for (qsizetype i = 0; i < bars.size(); ++i) {
-        const float t = float(i) / float(std::max<qsizetype>(1, bars.size() - 1));
-        const double half = std::max((middle - margin) * double(bars[i]), 1.5);
+    const double step = (size.width() - 2 * margin) / double(levels.size());
+    const double middle = size.height() / 2.0;
+    for (qsizetype i = 0; i < levels.size(); ++i) {
+        const float t = float(i) / float(std::max<qsizetype>(1, levels.size() - 1));
+        const double half = std::max((middle - margin) * double(levels[i]), 1.5);
         painter.fillRect(QRectF(margin + step * double(i) + step * 0.18, middle - half, step * 0.64, 2 * half),
             QColor::fromRgbF(0.953F - 0.408F * t, 0.365F + 0.121F * t, 0.537F + 0.428F * t));
     }
     return image;
 }
-
-} // namespace Waveform

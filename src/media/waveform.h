@@ -12,7 +12,7 @@ namespace Waveform {
 // Throws PeloraError where there is nothing to draw.
 QList<float> levels(const QString &path, int count, std::stop_token stop = {});
 
-// 120 levels as upright bars.
-QImage picture(const QString &path, int width, int height, std::stop_token stop = {});
+// Levels as upright bars.
+QImage picture(const QList<float> &levels, QSize size);
 
 } // namespace Waveform

@@ -3,7 +3,6 @@
 #include <QBuffer>
 #include <QFile>
 #include <QFileInfo>
-#include <QImage>
 #include <QPainter>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -83,6 +82,18 @@ QString makePicture(const QString &path, const PictureLook &look)
             look.cmyk ? words("colourspace") << png << path << words("cmyk") : words("copy") << png << path);
     }
     return path;
+}
+
+std::string quartersOf(const QImage &picture)
+{
+    std::string found;
+    for (const QPoint part : {QPoint(1, 1), QPoint(7, 1), QPoint(1, 7), QPoint(7, 7)}) {
+        const QColor color = picture.pixelColor(picture.width() * part.x() / 8, picture.height() * part.y() / 8);
+        constexpr int strong = 170;
+        const int look = (color.red() > strong) * 4 + (color.green() > strong) * 2 + (color.blue() > strong);
+        found += "?bg?r??w"[look];
+    }
+    return found;
 }
 
 QString makeClip(const QString &path, const ClipLook &look)

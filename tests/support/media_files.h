@@ -1,7 +1,10 @@
 #pragma once
 
+#include <QImage>
 #include <QSize>
 #include <QString>
+
+#include <string>
 
 // Small pictures, clips and sounds, made on the spot. The name's extension chooses the format; the path is returned.
 
@@ -14,6 +17,9 @@ struct PictureLook {
 };
 // The quarters are red (upper left), green, blue (lower left) and white, as stored.
 QString makePicture(const QString &path, const PictureLook &look = {});
+
+// What these quarters show, read like a page, as "rgbw"; "?" for other colours.
+std::string quartersOf(const QImage &picture);
 
 struct ClipLook {
     QSize size{64, 48}; // as stored

@@ -1,0 +1,70 @@
+#include "media/thumbnail.h"
+#include "media/waveform.h"
+#include "support/media_files.h"
+
+#include <QImage>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+class WaveformOf : public testing::Test {
+protected:
+    QString path(const char *name) const { return folder.filePath(QString::fromUtf8(name)); }
+
+    // A sound whose course over time t is a formula.
+    QList<float> levels(const char *formula, double seconds, int count) const
+    {
+        const QString source = QStringLiteral("aevalsrc='%1':s=8000:d=%2").arg(QLatin1String(formula)).arg(seconds);
+        runFfmpeg({QStringLiteral("-f"), QStringLiteral("lavfi"), QStringLiteral("-i"), source, path("a.wav")});
+        return Waveform::levels(path("a.wav"), count);
+    }
+
+    QTemporaryDir folder;
+};
+
+TEST_F(WaveformOf, FollowsTheLoudness)
+{
+    const QList<float> found = levels("if(lt(t,5),0.8,0.2)*sin(3000*t)", 10, 180);
+    ASSERT_EQ(found.size(), 180);
+    EXPECT_NEAR(found.first(), 1, 0.01);
+    EXPECT_NEAR(found[80], 1, 0.01);
+    EXPECT_NEAR(found[100], 0.25, 0.01);
+    EXPECT_NEAR(found.last(), 0.25, 0.01);
+}
+
+TEST_F(WaveformOf, DoesNotBlowUpWhatIsQuiet)
+{
+    EXPECT_EQ(std::ranges::max(levels("0", 1, 10)), 0);
+    EXPECT_NEAR(std::ranges::max(levels("0.02*sin(3000*t)", 1, 10)), 0.4, 0.01);
+}
+
+TEST_F(WaveformOf, ShortSoundsHaveFewerLevelsAndLongOnesTenMinutes)
+{
+    EXPECT_EQ(levels("0.5", 50.0 / 8000, 120).size(), 50);
+    EXPECT_EQ(std::ranges::max(levels("gt(t,601)", 660, 120)), 0);
+}
+
+TEST_F(WaveformOf, ReadsTheSoundOfClipsAndManyChannels)
+{
+    EXPECT_EQ(Waveform::levels(makeClip(path("a.mp4")), 20).size(), 20);
+    for (const char *name : {"a.wav", "a.flac", "a.ogg", "a.m4a"}) {
+        const QList<float> found = Waveform::levels(makeSound(path(name), {.channels = 6}), 20);
+        ASSERT_EQ(found.size(), 20) << name;
+        EXPECT_GT(found[10], 0.8) << name;
+    }
+}
+
+TEST_F(WaveformOf, DrawsBarsAroundTheMiddle)
+{
+    const QImage drawn = Waveform::picture({1, 0}, {700, 420});
+    const QColor ground(22, 23, 28);
+    EXPECT_EQ(drawn.pixelColor(5, 5), ground);
+    // The first bar begins at 28 + 0.18 of 322 pixels; it is as high as the margins allow.
+    EXPECT_EQ(drawn.pixelColor(80, 210), ground);
+    EXPECT_EQ(drawn.pixelColor(90, 30), QColor(243, 93, 137));
+    EXPECT_EQ(drawn.pixelColor(90, 390), QColor(243, 93, 137));
+    EXPECT_EQ(drawn.pixelColor(90, 26), ground);
+    // Silence is a thin line.
+    EXPECT_EQ(drawn.pixelColor(500, 210), QColor(139, 124, 246));
+    EXPECT_EQ(drawn.pixelColor(500, 213), ground);
+}
