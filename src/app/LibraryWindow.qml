@@ -3,6 +3,10 @@ import QtQuick.Templates as T
 import Pelora.Ui
 
 T.ApplicationWindow {
+    id: window
+
+    property string error // until the user has read it
+
     title: "Pelora Studio"
     width: 1360
     height: 880
@@ -24,6 +28,20 @@ T.ApplicationWindow {
             textFormat: Text.PlainText
             font: PeloraTheme.title
             color: PeloraTheme.text
+        }
+    }
+
+    Alert {
+        title: "Pelora Studio"
+        message: window.error
+        visible: window.error
+        onClosed: window.error = ""
+
+        PeloraButton {
+            text: "OK"
+            prominent: true
+            shortcut: "Return"
+            onClicked: window.error = ""
         }
     }
 }

@@ -10,6 +10,8 @@ Session::Session(const QString &settingsFolder)
     , m_window(open(QUrl(QStringLiteral("qrc:/Pelora/App/LibraryWindow.qml"))))
     , m_place(*m_window, m_settings)
 {
+    QObject::connect(
+        &m_settings, &Settings::failed, m_window, [this](const QString &message) { m_window->setProperty("error", message); });
 }
 
 QQuickWindow *Session::open(const QUrl &file)
