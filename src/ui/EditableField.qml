@@ -1,7 +1,7 @@
 import QtQuick
 import Pelora.Ui
 
-// A title that can be edited where it stands. `ended` comes when the keyboard leaves it.
+// A title that can be edited where it stands. `ended` comes when the keyboard leaves it, as Return does.
 PeloraField {
     id: field
 
@@ -13,6 +13,7 @@ PeloraField {
     rightPadding: activeFocus ? 8 : 25
     topPadding: 6
     bottomPadding: 6
+    onAccepted: focus = false
     onActiveFocusChanged: {
         if (!activeFocus && !MenuWatch.open) // its own menu gives the keyboard back
             ended();

@@ -22,6 +22,7 @@ T.AbstractButton {
     Accessible.name: text
     Accessible.description: detail
     Accessible.checked: ticked === true
+    Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
     Keys.onDownPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)

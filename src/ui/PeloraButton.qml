@@ -11,7 +11,7 @@ T.Button {
     property bool prominent: false
     property color tint: PeloraTheme.rose // of a prominent one
     property bool destructive: false
-    property string shortcut // "Return" for what a panel is there for, "Escape" for the way out
+    property string shortcut // "Return" for what a panel is there for, unless another button has the keyboard; "Escape" for the way out
     // What the face shows
     property bool lit: enabled && hover.inside
     property bool ringed: visualFocus
@@ -26,6 +26,7 @@ T.Button {
     focusPolicy: Qt.TabFocus // a click leaves the keyboard in the field where someone types
     Accessible.name: text || tip
     Tip.text: tip
+    Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
 

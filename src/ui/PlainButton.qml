@@ -20,6 +20,7 @@ T.AbstractButton {
     focusPolicy: Qt.TabFocus
     Accessible.name: text || tip
     Tip.text: tip
+    Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
 

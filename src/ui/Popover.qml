@@ -76,6 +76,16 @@ T.Popup {
             }
         }
     }
+    Connections {
+        target: popover.visible ? popover.T.Overlay.overlay : null
+        function onWidthChanged() {
+            popover.place();
+        }
+        function onHeightChanged() {
+            popover.place();
+        }
+    }
+
     enter: Transition {
         NumberAnimation { property: "opacity"; from: 0; to: 1; duration: 100 }
     }

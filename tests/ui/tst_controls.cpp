@@ -208,6 +208,12 @@ TEST_F(Controls, SheetsAnswerToReturnAndEscape)
         EXPECT_EQ(notes.take(), QStringList{note});
         EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Name"); }));
     }
+    // The button that has the keyboard comes first.
+    hand().click("New");
+    hand().click("Name");
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(notes.take(), QStringList{"cancel"});
 }
 
 TEST_F(Controls, AFieldEditedInPlaceEndsOnce)
