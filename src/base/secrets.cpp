@@ -6,6 +6,7 @@
 #include <QDBusMetaType>
 #include <QDBusPendingReply>
 #include <QMap>
+#include <QPointer>
 #include <qt6keychain/keychain.h>
 
 namespace {
@@ -110,6 +111,7 @@ Secrets::Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts
 
 QCoro::Task<> Secrets::load()
 {
+    const QPointer<Secrets> self(this);
     m_loading = true;
     const QStringList accounts = m_answers.keys();
     for (const QString &account : accounts) {
@@ -121,6 +123,8 @@ QCoro::Task<> Secrets::load()
         } catch (const PeloraError &error) {
             answer.failure = error.message();
         }
+        if (!self)
+            co_return;
         // Saved meanwhile: the keyring may have answered before that.
         if (!m_answers.value(account).failure.isEmpty())
             remember(account, answer);
@@ -147,6 +151,7 @@ std::optional<QString> Secrets::read(const QString &account) const
 
 QCoro::Task<> Secrets::save(QString account, QString value)
 {
+    const QPointer<Secrets> self(this);
     Answer answer;
     value = value.trimmed();
     if (value.isEmpty()) {
@@ -155,7 +160,8 @@ QCoro::Task<> Secrets::save(QString account, QString value)
         co_await m_store->write(account, value);
         answer.value = value;
     }
-    remember(account, answer);
+    if (self)
+        remember(account, answer);
 }
 
 void Secrets::remember(const QString &account, const Answer &answer)

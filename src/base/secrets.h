@@ -22,7 +22,7 @@ public:
 // Keyring items of this service. Never a plain file: without a keyring every operation fails.
 std::unique_ptr<SecretStore> keyringStore(const QString &service);
 
-// The secrets of the given accounts, read once at start into memory. Lives as long as the application.
+// The secrets of the given accounts, read once at start into memory.
 class Secrets : public QObject {
     Q_OBJECT
 

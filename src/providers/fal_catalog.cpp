@@ -4,6 +4,8 @@
 #include "model/built_in_models.h"
 #include "model/fal_schema.h"
 
+#include <QPointer>
+
 #include <algorithm>
 
 static const auto modelsKey = QStringLiteral("falModels.v2");
@@ -114,19 +116,22 @@ QCoro::Task<> FalCatalog::rereadIfStale(ProviderSession session)
 {
     if (m_settings.get<int>(readerKey).value_or(0) >= readerVersion)
         co_return;
+    const QPointer<FalCatalog> self(this);
     bool complete = true;
     const QList<FalModel> old = added();
     for (const FalModel &model : old) {
         const FalListing listing{.id = model.id, .name = model.name, .category = model.category, .summary = model.summary};
         try {
             const FalModel read = co_await load(listing, session);
-            if (this->model(model.id)) // else the user has removed it meanwhile
+            if (self && this->model(model.id)) // else the user has removed it meanwhile
                 add(read);
         } catch (const PeloraError &) {
             complete = false;
         } catch (const Cancelled &) {
             co_return; // the application is closing
         }
+        if (!self)
+            co_return;
     }
     if (complete)
         m_settings.set(readerKey, readerVersion);

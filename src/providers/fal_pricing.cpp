@@ -2,6 +2,8 @@
 
 #include "base/settings.h"
 
+#include <QPointer>
+
 #include <cmath>
 
 static const auto pricesKey = QStringLiteral("falPrices");
@@ -21,6 +23,7 @@ QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession 
     ids.removeIf([this](const QString &id) { return m_asked.contains(id) && m_now() - m_asked.value(id) <= day; });
     if (key.isEmpty())
         co_return;
+    const QPointer<FalPricing> self(this);
     for (qsizetype first = 0; first < ids.size(); first += mostAtOnce) {
         const QStringList asked = ids.mid(first, mostAtOnce);
         QList<std::pair<QString, QString>> query;
@@ -30,6 +33,8 @@ QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession 
         try {
             request = ProviderHTTP::withKey(request, key, session.hosts);
             const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, session);
+            if (!self)
+                co_return;
             learn(reply);
         } catch (const std::exception &) {
             co_return; // asked again next time

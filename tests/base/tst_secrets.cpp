@@ -53,6 +53,12 @@ TEST(Secrets, ThereNoneOrUnreadable)
     EXPECT_FALSE(store.values.contains(fal));
 }
 
+TEST(Secrets, KeyringMayAnswerTooLate)
+{
+    std::make_unique<Secrets>(keyringStore(QStringLiteral("app.pelora.test")), QStringList{QStringLiteral("fal.ai")}).reset();
+    QTest::qWait(50);
+}
+
 // A keyring service of our own on a session bus of our own.
 class Keyring : public testing::Test {
 protected:
