@@ -11,6 +11,9 @@
 
 #include <optional>
 
+// What a job says that ended with its process. Retrying it goes on with the remote job.
+inline constexpr QLatin1String interruptedDetail("Interrupted");
+
 // One request to a model: queued, running or finished.
 struct GenerationJob {
     QUuid id;

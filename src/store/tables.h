@@ -23,7 +23,10 @@ struct Tables {
     RecordTable<ReferenceAsset> references{{}, {&generationReferences}};
 
     Index<GenerationJob> comparisonIndex{[](const GenerationJob &row) { return row.comparisonID; }};
-    RecordTable<GenerationJob> jobs{{&GenerationJob::createdAt, true}, {&comparisonIndex}};
+    Index<GenerationJob> activeIndex{
+        [](const GenerationJob &row) { return row.isActive() ? std::optional(QUuid()) : std::nullopt; }};
+    RecordTable<GenerationJob> jobs{{&GenerationJob::createdAt, true}, {&comparisonIndex, &activeIndex}};
+    Rows<GenerationJob> activeJobs() const { return activeIndex.of(QUuid()); }
 
     RecordTable<SavedReference> savedReferences{{&SavedReference::updatedAt, true}};
     RecordTable<ContactSheet> contactSheets{{&ContactSheet::createdAt, true}};

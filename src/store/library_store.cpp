@@ -1,0 +1,184 @@
+#include "store/library_store.h"
+
+#include "base/task.h"
+#include "workspace/schema_migration.h"
+#include "workspace/workspace_files.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QThread>
+
+#include <algorithm>
+
+Library &LibraryStore::requireLibrary() const
+{
+    if (!m_library)
+        throw PeloraError(QStringLiteral("Choose a workspace first."));
+    return *m_library;
+}
+
+const Tables &LibraryStore::tables() const
+{
+    static const Tables none;
+    return m_library ? m_library->tables() : none;
+}
+
+quint64 LibraryStore::revision(LibraryTables tables) const
+{
+    return m_earlierRevisions + (m_library ? m_library->revision(tables) : 0);
+}
+
+int LibraryStore::activeJobs() const
+{
+    return int(tables().activeJobs().size());
+}
+
+LibraryStore::Running LibraryStore::begin(Work work)
+{
+    ++m_running[std::size_t(work)];
+    Q_EMIT workChanged();
+    return Running(this, [work](void *store) {
+        auto *self = static_cast<LibraryStore *>(store);
+        --self->m_running[std::size_t(work)];
+        Q_EMIT self->workChanged();
+    });
+}
+
+bool LibraryStore::hasUnsavedMetadata() const
+{
+    return std::any_of(m_sideFiles.begin(), m_sideFiles.end(), [](const AnySideFile &side) { return side.file->pendingWrite(); });
+}
+
+static bool isGone(const Folder &workspace)
+{
+    try {
+        return !workspace.exists(QStringLiteral(".pelora"));
+    } catch (const PeloraError &) {
+        return true;
+    }
+}
+
+void LibraryStore::requireIdle(Unsaved unsaved) const
+{
+    if (m_library && unsaved == Unsaved::Keep && hasUnsavedMetadata()) {
+        const bool hopeless = std::all_of(m_sideFiles.begin(), m_sideFiles.end(),
+            [](const AnySideFile &side) { return side.file->unreadable() || !side.file->pendingWrite(); });
+        if (hopeless || isGone(m_library->workspace()))
+            throw UnsavedChanges(
+                QStringLiteral("Your latest changes to saved prompts and costs can’t be saved in the open workspace. "
+                               "Open another one and lose them?"));
+        throw PeloraError(QStringLiteral(
+            "Some changes haven’t been saved. Open Workspace Health and choose Try Saving Again before switching workspaces."));
+    }
+    const bool busy = std::any_of(m_running.begin(), m_running.end(), [](int count) { return count > 0; });
+    if (busy || activeJobs() > 0)
+        throw PeloraError(QStringLiteral("Wait for exports, imports and generation jobs to finish before switching workspaces."));
+}
+
+// Nobody leaves a workspace whose jobs run: these are from a process that ended meanwhile.
+static void markInterruptedJobs(Library &library)
+{
+    library.edit([&](Edit &edit) {
+        for (const GenerationJob *job : library.tables().activeJobs()) {
+            edit.set(job, &GenerationJob::status, QStringLiteral("failed"));
+            edit.set(job, &GenerationJob::detail, interruptedDetail);
+            edit.set(job, &GenerationJob::errorMessage,
+                QStringLiteral(
+                    "Pelora closed before this request finished. Retry reconnects to the saved job; it is not submitted "
+                    "or charged a second time."));
+        }
+    });
+}
+
+// Runs on a worker.
+LibraryStore::Opened LibraryStore::open(const QString &path, const std::vector<AnySideFile> &sideFiles, QThread *home)
+{
+    const WorkspaceFiles files = WorkspaceFiles::prepare(path);
+    Opened opened;
+    opened.lease = std::make_shared<const WorkspaceLease>(files.root);
+    WorkspaceMigration::prepare(files.root);
+    files.prepareInbox();
+    opened.library = Library::open(files.root);
+    if (opened.library->thread() == QThread::currentThread()) {
+        markInterruptedJobs(*opened.library);
+        opened.library->moveToThread(home);
+    }
+    for (const AnySideFile &side : sideFiles)
+        opened.takeOver.push_back(side.read(files.root));
+    return opened;
+}
+
+// Switching needs nobody to wait for what is just being written.
+QCoro::Task<> LibraryStore::waitUntilIdle(Unsaved unsaved)
+{
+    for (const AnySideFile &side : std::vector(m_sideFiles))
+        co_await side.file->written();
+    requireIdle(unsaved);
+}
+
+QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
+{
+    path = QDir::cleanPath(QFileInfo(path).absoluteFilePath());
+    const quint64 call = ++m_newestOpening;
+    ++m_opening;
+    Q_EMIT openingChanged();
+    const auto done = qScopeGuard([this] {
+        --m_opening;
+        Q_EMIT openingChanged();
+    });
+
+    co_await waitUntilIdle(unsaved);
+    const QFuture<Opened> opening =
+        onWorker([path, sideFiles = m_sideFiles, home = thread()] { return open(path, sideFiles, home); });
+    const Opened opened = co_await opening;
+    if (call == m_newestOpening && opened.library == m_library)
+        co_return;
+    co_await waitUntilIdle(unsaved);
+    if (call != m_newestOpening)
+        throw Cancelled();
+
+    // Nothing fails from here on.
+    m_workspacePath = path;
+    const std::shared_ptr<Library> left = std::exchange(m_library, opened.library);
+    if (left) {
+        disconnect(left.get(), nullptr, this, nullptr);
+        m_earlierRevisions += left->revision() + 1;
+    }
+    connect(m_library.get(), &Library::changed, this, &LibraryStore::changed);
+    m_lease = opened.lease;
+    for (const auto &takeOver : opened.takeOver)
+        takeOver();
+    Q_EMIT workspaceChanged();
+}
+
+static QString draftKey(const QString &panel, const QUuid &assetID)
+{
+    return uuidText(assetID) + u'/' + panel;
+}
+
+QMap<QString, QString> LibraryStore::panelDraft(const QString &panel, const QUuid &assetID) const
+{
+    return m_panelDrafts.value(draftKey(panel, assetID));
+}
+
+void LibraryStore::keepPanelDraft(const QString &panel, const QUuid &assetID, const QMap<QString, QString> &fields)
+{
+    if (fields.isEmpty())
+        m_panelDrafts.remove(draftKey(panel, assetID));
+    else
+        m_panelDrafts.insert(draftKey(panel, assetID), fields);
+}
+
+QList<MarkupBox> LibraryStore::marks(const QUuid &assetID) const
+{
+    return m_pendingMarks && m_pendingMarks->assetID == assetID ? m_pendingMarks->boxes : QList<MarkupBox>();
+}
+
+void LibraryStore::setMarks(const QUuid &assetID, const QList<MarkupBox> &boxes)
+{
+    const auto marks = boxes.isEmpty() ? std::nullopt : std::optional(PendingMarks{assetID, boxes});
+    if (marks == m_pendingMarks)
+        return;
+    m_pendingMarks = marks;
+    Q_EMIT marksChanged();
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "model/markup.h"
+#include "store/library.h"
+#include "workspace/side_file.h"
+#include "workspace/workspace_lease.h"
+
+#include <QCoroTask>
+
+#include <array>
+
+// Opening another workspace now would lose what couldn't be written to this one. The message is a question: whoever shows it
+// calls openWorkspace() again with the user's consent.
+class UnsavedChanges : public PeloraError {
+public:
+    using PeloraError::PeloraError;
+};
+
+// What views and operations talk to: the open workspace, one notice of every change in it, and what the panels of the window
+// share. Operations live in the class of their feature, made with this store. It lives as long as the application.
+class LibraryStore : public QObject {
+    Q_OBJECT
+
+public:
+    // Null while no workspace is open. Work that waits keeps the library it began with, and writes only there.
+    const std::shared_ptr<Library> &library() const { return m_library; }
+    Library &requireLibrary() const;                                 // throws PeloraError while no workspace is open
+    const Tables &tables() const;                                    // empty while no workspace is open
+    const QString &workspacePath() const { return m_workspacePath; } // as the user knows it; empty while none is open
+    // Rises with every change of these tables, also when another workspace comes.
+    quint64 revision(LibraryTables tables = allTables) const;
+
+    // Opens the library in a folder, or makes one there. All that can fail happens before the open workspace is left. When it
+    // is called again meanwhile, only the newest call counts: the others end with Cancelled.
+    enum class Unsaved { Keep, Lose };
+    QCoro::Task<> openWorkspace(QString path, Unsaved unsaved = Unsaved::Keep);
+    bool isOpening() const { return m_opening; }
+
+    // A side file that belongs to the open workspace: read while that opens, and taken over in the same moment.
+    template<class Entries>
+    void addSideFile(SideFile<Entries> &file)
+    {
+        const auto read = [&file](const Folder &workspace) -> std::function<void()> {
+            return [&file, contents = file.read(workspace)] { file.load(contents); };
+        };
+        m_sideFiles.push_back({&file, read});
+        connect(&file, &SideFileOwner::failed, this, &LibraryStore::failed);
+    }
+    bool hasUnsavedMetadata() const; // side files with changes that aren't on disk
+
+    // Work that keeps the user from switching workspaces, and more, for as long as the object lives that begin() returns.
+    enum class Work { Import, Export, Local, Job };
+    using Running = std::shared_ptr<void>;
+    [[nodiscard]] Running begin(Work work);
+    bool importing() const { return running(Work::Import) > 0; }
+    bool exporting() const { return running(Work::Export) > 0; }
+    int localOperations() const { return running(Work::Local); }
+    int activeJobs() const; // queued or running
+
+    // What a panel leaves unfinished on an item, by field. It is never saved.
+    QMap<QString, QString> panelDraft(const QString &panel, const QUuid &assetID) const;
+    void keepPanelDraft(const QString &panel, const QUuid &assetID, const QMap<QString, QString> &fields);
+    // Areas marked for an edit, of one item at a time.
+    QList<MarkupBox> marks(const QUuid &assetID) const;
+    void setMarks(const QUuid &assetID, const QList<MarkupBox> &boxes);
+
+Q_SIGNALS:
+    void changed(const Changes &changes); // answer it with an edit only later, never at once
+    // Another workspace is open: the rows of the one before are gone when this returns.
+    void workspaceChanged();
+    void openingChanged();
+    void workChanged();
+    void marksChanged();
+    void failed(const QString &message); // of work that nobody waits for; the window shows it
+
+private:
+    int running(Work work) const { return m_running[std::size_t(work)]; }
+    void requireIdle(Unsaved unsaved) const;
+    QCoro::Task<> waitUntilIdle(Unsaved unsaved);
+
+    struct AnySideFile {
+        SideFileOwner *file;
+        std::function<std::function<void()>(const Folder &)> read; // gives what takes the contents over
+    };
+    struct Opened {
+        std::shared_ptr<Library> library;
+        std::shared_ptr<const WorkspaceLease> lease;
+        std::vector<std::function<void()>> takeOver; // of the side files
+    };
+    static Opened open(const QString &path, const std::vector<AnySideFile> &sideFiles, QThread *home);
+
+    std::shared_ptr<Library> m_library;
+    std::shared_ptr<const WorkspaceLease> m_lease;
+    QString m_workspacePath;
+    quint64 m_earlierRevisions = 0;
+    std::vector<AnySideFile> m_sideFiles;
+    int m_opening = 0;
+    quint64 m_newestOpening = 0;
+    std::array<int, 4> m_running{};
+    QHash<QString, QMap<QString, QString>> m_panelDrafts;
+    std::optional<PendingMarks> m_pendingMarks;
+};

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "store/library_store.h"
+#include "support/waited.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+// What the user reads when an operation fails; empty when it succeeds.
+template<class Operation>
+std::string refusal(Operation operation)
+{
+    try {
+        operation();
+        return {};
+    } catch (const PeloraError &error) {
+        return error.message().toStdString();
+    }
+}
+
+// A library that is let go of is closed by a worker.
+struct WorkspaceFolder : QTemporaryDir {
+    ~WorkspaceFolder() { QThreadPool::globalInstance()->waitForDone(); }
+};
+
+// A store with an open workspace.
+class StoreTest : public testing::Test {
+protected:
+    StoreTest() { open(); }
+
+    void open(const QString &name = QStringLiteral("Pelora")) { waited(store.openWorkspace(folder.filePath(name))); }
+
+    QString path(const QString &relative) const { return store.workspacePath() + u'/' + relative; }
+    void writeFile(const QString &relative, const QByteArray &contents = "x")
+    {
+        store.library()->workspace().write(relative, contents);
+    }
+
+    // An item with its file and thumbnail.
+    QUuid addAsset(const QString &file = QStringLiteral("Inbox/generated/a.png"))
+    {
+        Asset asset(std::nullopt, MediaType::image, file, file.section(u'/', -1), {});
+        asset.thumbnailFilePath = QStringLiteral("Inbox/thumbnails/") + uuidText(asset.id) + QStringLiteral(".jpg");
+        writeFile(file, file.toUtf8());
+        writeFile(*asset.thumbnailFilePath);
+        insert(asset);
+        return asset.id;
+    }
+    const Asset &asset(const QUuid &id) const { return *store.tables().assets.record(id); }
+
+    template<class Record>
+    const Record *insert(Record record)
+    {
+        return store.library()->edit([&](Edit &edit) { return edit.insert(std::move(record)); });
+    }
+
+    // A job in this state that sends these items to its model.
+    const GenerationJob *addJob(const QString &status, const QList<QUuid> &references = {})
+    {
+        GenerationRequest request;
+        request.referenceIDs = references;
+        GenerationJob job(std::nullopt, request);
+        job.status = status;
+        return insert(job);
+    }
+
+    QStringList undoSteps() const
+    {
+        QStringList names;
+        for (const LibraryEdit &step : store.library()->history().undo())
+            names.append(step.name);
+        return names;
+    }
+
+    WorkspaceFolder folder;
+    LibraryStore store;
+};
