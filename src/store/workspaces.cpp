@@ -1,0 +1,140 @@
+#include "store/workspaces.h"
+
+#include "base/settings.h"
+#include "base/task.h"
+#include "workspace/schema_migration.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <QStandardPaths>
+
+static const auto lastKey = QStringLiteral("workspaceBookmark");
+static const auto recentKey = QStringLiteral("recentWorkspaces");
+static constexpr const char *forcedWorkspace = "PELORA_WORKSPACE";
+static constexpr qsizetype mostRecent = 8;
+
+static QString parentOf(const QString &path)
+{
+    return path.section(u'/', 0, -2);
+}
+
+// Where a library was, an empty folder may have taken its place: that of a disk that isn't connected. A new library there would
+// look as if everything were lost.
+static QFuture<bool> holdsLibrary(const QString &path)
+{
+    return onWorker([path] { return QFileInfo::exists(path + u'/' + libraryFile); });
+}
+
+static QString noLongerThere(const QString &path)
+{
+    const QString home = QDir::homePath();
+    QString folder = parentOf(path);
+    if (folder == home || folder.startsWith(home + u'/'))
+        folder.replace(0, home.size(), QStringLiteral("~"));
+    return QStringLiteral("“%1” is no longer where it was (%2).").arg(path.section(u'/', -1), folder);
+}
+
+Workspaces::Workspaces(LibraryStore &store, Settings &settings)
+    : m_store(store)
+    , m_settings(settings)
+    , m_recent(settings.get<QList<QString>>(recentKey).value_or(QStringList()))
+{
+}
+
+QCoro::Task<> Workspaces::openWorkspace(QString path, LibraryStore::Unsaved unsaved)
+{
+    co_await m_store.openWorkspace(path, unsaved);
+    const QString &opened = m_store.workspacePath();
+    m_settings.set(lastKey, opened);
+    QStringList recent = m_recent;
+    recent.removeAll(opened);
+    recent.prepend(opened);
+    setRecent(recent.mid(0, mostRecent));
+}
+
+QCoro::Task<> Workspaces::chooseWorkspace(QString path, LibraryStore::Unsaved unsaved)
+{
+    if (isTemporary(path))
+        throw PeloraError(
+            QStringLiteral("The system clears that folder on its own, so a library kept there would be lost. Choose "
+                           "a folder such as Pictures or Documents."));
+    co_await openWorkspace(path, unsaved);
+}
+
+QString Workspaces::chooserFolder() const
+{
+    const QString open = m_store.workspacePath();
+    return parentOf(open.isEmpty() || isTemporary(open) ? defaultWorkspace() : open);
+}
+
+QCoro::Task<> Workspaces::restoreLastWorkspace()
+{
+    if (m_store.library())
+        co_return;
+    try {
+        if (const QString forced = qEnvironmentVariable(forcedWorkspace); !forced.isEmpty()) {
+            co_await m_store.openWorkspace(forced);
+        } else if (const auto last = m_settings.get<QString>(lastKey)) {
+            const bool found = co_await holdsLibrary(*last);
+            if (!found)
+                throw PeloraError(noLongerThere(*last));
+            co_await openWorkspace(*last);
+        }
+    } catch (const PeloraError &error) {
+        throw PeloraError(QStringLiteral("Could not open your workspace: ") + error.message());
+    }
+}
+
+QStringList Workspaces::otherRecentWorkspaces() const
+{
+    QStringList others = m_recent;
+    others.removeAll(m_store.workspacePath());
+    return others;
+}
+
+QCoro::Task<> Workspaces::openRecent(QString path, LibraryStore::Unsaved unsaved)
+{
+    const bool found = co_await holdsLibrary(path);
+    if (found) {
+        co_await openWorkspace(path, unsaved);
+        co_return;
+    }
+    QStringList recent = m_recent;
+    recent.removeAll(path);
+    setRecent(recent);
+    throw PeloraError(noLongerThere(path) + QStringLiteral(" It has been taken off the list of recent workspaces."));
+}
+
+void Workspaces::clearRecentWorkspaces()
+{
+    const QString &open = m_store.workspacePath();
+    setRecent(m_recent.contains(open) ? QStringList(open) : QStringList());
+}
+
+void Workspaces::setRecent(const QStringList &paths)
+{
+    m_recent = paths;
+    m_settings.set(recentKey, paths);
+    Q_EMIT recentWorkspacesChanged();
+}
+
+QString Workspaces::defaultWorkspace()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation) + QStringLiteral("/Pelora");
+}
+
+bool Workspaces::isTemporary(const QString &path)
+{
+    const QFileInfo given(path);
+    const QString folder = (given.exists() ? given.canonicalFilePath() : given.absoluteFilePath()) + u'/';
+    // Disks that people plug in are below /run/media.
+    static const QRegularExpression cleared(
+        QStringLiteral("^/(tmp|var/tmp|dev/shm|run(?!/media/))/|/\\.Trash(-\\d+)?/|/\\.local/share/Trash/"));
+    return cleared.match(folder).hasMatch() || liesIn(folder, QDir::tempPath());
+}
+
+bool Workspaces::workspaceIsTemporary() const
+{
+    return m_store.library() && qEnvironmentVariableIsEmpty(forcedWorkspace) && isTemporary(m_store.workspacePath());
+}
