@@ -1,0 +1,153 @@
+#include "store/curation.h"
+
+#include "store/lookups.h"
+
+#include <algorithm>
+
+static constexpr LibraryTable onlyAssets = LibraryTable::assets;
+
+static bool holdsAny(const QList<QUuid> &list, const QSet<QUuid> &ids)
+{
+    return std::any_of(list.begin(), list.end(), [&](const QUuid &id) { return ids.contains(id); });
+}
+
+static QList<QUuid> without(QList<QUuid> list, const QSet<QUuid> &ids)
+{
+    list.removeIf([&](const QUuid &id) { return ids.contains(id); });
+    return list;
+}
+
+static void clearDeletedAt(Edit &edit, const Rows<Asset> &assets)
+{
+    for (const Asset *asset : assets)
+        edit.set(asset, &Asset::deletedAt, std::nullopt);
+}
+
+Rows<Asset> Curation::assets(const QList<QUuid> &ids) const
+{
+    Rows<Asset> found;
+    for (const QUuid &id : ids) {
+        if (const Asset *asset = m_store.tables().assets.record(id))
+            found.append(asset);
+    }
+    return found;
+}
+
+void Curation::toggleFavorite(const QUuid &assetID)
+{
+    m_store.requireLibrary().edit({QStringLiteral("Favorite"), onlyAssets}, [&](Edit &edit) {
+        for (const Asset *asset : assets({assetID}))
+            edit.set(asset, &Asset::favorite, !asset->favorite);
+    });
+}
+
+void Curation::setRating(const QUuid &assetID, qint64 rating)
+{
+    m_store.requireLibrary().edit({QStringLiteral("Rating"), onlyAssets}, [&](Edit &edit) {
+        for (const Asset *asset : assets({assetID}))
+            edit.set(asset, &Asset::rating, rating == 0 ? std::nullopt : std::optional(rating));
+    });
+}
+
+void Curation::setNotes(const QUuid &assetID, const std::optional<QString> &notes)
+{
+    m_store.requireLibrary().edit({QStringLiteral("Notes"), onlyAssets}, [&](Edit &edit) {
+        for (const Asset *asset : assets({assetID}))
+            edit.set(asset, &Asset::notes, notes);
+    });
+}
+
+void Curation::setStatus(const QList<QUuid> &assetIDs, AssetStatus status)
+{
+    m_store.requireLibrary().edit({QStringLiteral("Status"), onlyAssets}, [&](Edit &edit) {
+        for (const Asset *asset : assets(assetIDs)) {
+            if (!asset->deletedAt)
+                edit.set(asset, &Asset::statusRaw, rawText(status));
+        }
+    });
+}
+
+void Curation::trash(const QList<QUuid> &assetIDs)
+{
+    Library &library = m_store.requireLibrary();
+    library.edit({QStringLiteral("Move to Trash"), onlyAssets}, [&](Edit &edit) {
+        if (isReferenceInUse(library, assetIDs))
+            throw PeloraError(
+                QStringLiteral("One of these assets is a reference in an active generation. Wait for it to finish."));
+        for (const Asset *asset : assets(assetIDs))
+            edit.set(asset, &Asset::deletedAt, Date::now());
+    });
+}
+
+std::optional<Curation::Holders> Curation::holders(const QList<QUuid> &assetIDs) const
+{
+    const QSet<QUuid> ids(assetIDs.begin(), assetIDs.end());
+    const Tables &tables = m_store.tables();
+    Holders found;
+    for (const SavedReference *reference : tables.savedReferences.rows())
+        found.references += holdsAny(reference->assetIDs, ids);
+    for (const ContactSheet *sheet : tables.contactSheets.rows())
+        found.sheets += !sheet->deletedAt && holdsAny(listed(tables, *sheet), ids);
+    return found.references + found.sheets > 0 ? std::optional(found) : std::nullopt;
+}
+
+void Curation::askRestore(const QList<QUuid> &assetIDs)
+{
+    if (holders(assetIDs)) {
+        setRestoreQuestion(assetIDs);
+        return;
+    }
+    m_store.requireLibrary().edit(
+        {QStringLiteral("Restore Items"), onlyAssets}, [&](Edit &edit) { clearDeletedAt(edit, assets(assetIDs)); });
+}
+
+void Curation::setRestoreQuestion(const QList<QUuid> &assetIDs)
+{
+    if (assetIDs == m_restoreQuestion)
+        return;
+    m_restoreQuestion = assetIDs;
+    Q_EMIT restoreQuestionChanged();
+}
+
+static void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &ids)
+{
+    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
+        if (!holdsAny(listed(tables, *sheet), ids))
+            continue;
+        edit.set(sheet, &ContactSheet::assetIDs, without(sheet->assetIDs, ids));
+        // What is still listed comes from the jobs of the sheet.
+        QList<QUuid> excluded = sheet->excludedAssetIDs;
+        for (const QUuid &id : listed(tables, *sheet)) {
+            if (ids.contains(id) && !excluded.contains(id))
+                excluded.append(id);
+        }
+        edit.set(sheet, &ContactSheet::excludedAssetIDs, excluded);
+        edit.set(sheet, &ContactSheet::updatedAt, Date::now());
+        if (!sheet->deletedAt && listed(tables, *sheet).size() < 2)
+            edit.set(sheet, &ContactSheet::deletedAt, std::optional(Date::now()));
+    }
+}
+
+static void takeOffReferences(Edit &edit, const Tables &tables, const QSet<QUuid> &ids)
+{
+    for (const SavedReference *reference : tables.savedReferences.rows()) {
+        if (!holdsAny(reference->assetIDs, ids))
+            continue;
+        edit.set(reference, &SavedReference::assetIDs, without(reference->assetIDs, ids));
+        edit.set(reference, &SavedReference::updatedAt, Date::now());
+        if (reference->assetIDs.isEmpty())
+            edit.remove(reference);
+    }
+}
+
+void Curation::restore(const QList<QUuid> &assetIDs, bool rejoin)
+{
+    m_store.requireLibrary().edit(QStringLiteral("Restore"), [&](Edit &edit) {
+        if (!rejoin) {
+            const QSet<QUuid> ids(assetIDs.begin(), assetIDs.end());
+            takeOffSheets(edit, m_store.tables(), ids);
+            takeOffReferences(edit, m_store.tables(), ids);
+        }
+        clearDeletedAt(edit, assets(assetIDs));
+    });
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "store/library_store.h"
+
+// Favourites, ratings, notes, statuses and the Trash. Each call is one step of Undo. Items that are gone are left out.
+class Curation : public QObject {
+    Q_OBJECT
+
+public:
+    explicit Curation(LibraryStore &store)
+        : m_store(store)
+    {
+    }
+
+    void toggleFavorite(const QUuid &assetID);
+    void setRating(const QUuid &assetID, qint64 rating); // 0: none
+    void setNotes(const QUuid &assetID, const std::optional<QString> &notes);
+    void setStatus(const QList<QUuid> &assetIDs, AssetStatus status); // not of items in the Trash
+
+    void trash(const QList<QUuid> &assetIDs);
+
+    // How many saved references, and contact sheets outside the Trash, list any of the items; none if no one does.
+    struct Holders {
+        int references = 0;
+        int sheets = 0;
+    };
+    std::optional<Holders> holders(const QList<QUuid> &assetIDs) const;
+    // Restores the items, or, when something holds them, leaves the question to the window whether they return there too.
+    void askRestore(const QList<QUuid> &assetIDs);
+    const QList<QUuid> &restoreQuestion() const { return m_restoreQuestion; }
+    void setRestoreQuestion(const QList<QUuid> &assetIDs);
+    void restore(const QList<QUuid> &assetIDs, bool rejoin);
+
+Q_SIGNALS:
+    void restoreQuestionChanged();
+
+private:
+    Rows<Asset> assets(const QList<QUuid> &ids) const;
+
+    LibraryStore &m_store;
+    QList<QUuid> m_restoreQuestion;
+};

@@ -1,0 +1,77 @@
+#include "store/lookups.h"
+
+#include "base/json.h"
+
+#include <algorithm>
+
+Rows<Asset> outputs(const Tables &tables, const GenerationJob &job)
+{
+    Rows<Asset> made;
+    for (const Generation *generation : tables.jobGenerations.of(job.id)) {
+        if (const Asset *asset = tables.assets.record(generation->assetID))
+            made.append(asset);
+    }
+    std::stable_sort(made.begin(), made.end(),
+        [](const Asset *a, const Asset *b) { return compareNaturally(a->filename(), b->filename()) < 0; });
+    return made;
+}
+
+Rows<GenerationJob> comparisonJobs(const Tables &tables, const QUuid &comparisonID)
+{
+    Rows<GenerationJob> jobs = tables.comparisonIndex.of(comparisonID);
+    std::stable_sort(jobs.begin(), jobs.end(), [](const GenerationJob *a, const GenerationJob *b) {
+        return a->comparisonOrder.value_or(0) < b->comparisonOrder.value_or(0);
+    });
+    return jobs;
+}
+
+Rows<ReferenceAsset> references(const Tables &tables, const Generation &generation)
+{
+    Rows<ReferenceAsset> sent = tables.generationReferences.of(generation.id);
+    std::stable_sort(
+        sent.begin(), sent.end(), [](const ReferenceAsset *a, const ReferenceAsset *b) { return a->position < b->position; });
+    return sent;
+}
+
+QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet)
+{
+    QList<QUuid> ids;
+    if (sheet.comparisonID) {
+        for (const GenerationJob *job : comparisonJobs(tables, *sheet.comparisonID)) {
+            for (const Asset *asset : outputs(tables, *job))
+                ids.append(asset->id);
+        }
+    }
+    ids += sheet.assetIDs;
+    ids.removeIf([&](const QUuid &id) { return sheet.excludedAssetIDs.contains(id); });
+    return ids;
+}
+
+static QUrl urlOf(const Library &library, const QString &path)
+{
+    try {
+        return QUrl::fromLocalFile(library.workspace().absolute(path));
+    } catch (const PeloraError &) {
+        return {};
+    }
+}
+
+QUrl url(const Library &library, const Asset &asset)
+{
+    return urlOf(library, asset.localFilePath);
+}
+
+QUrl thumbnailURL(const Library &library, const Asset &asset)
+{
+    return asset.thumbnailFilePath ? urlOf(library, *asset.thumbnailFilePath) : QUrl();
+}
+
+bool isReferenceInUse(const Library &library, const QList<QUuid> &assetIDs)
+{
+    const Rows<GenerationJob> active = library.tables().activeJobs();
+    return std::any_of(active.begin(), active.end(), [&](const GenerationJob *job) {
+        const auto request = decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));
+        return request
+            && std::any_of(assetIDs.begin(), assetIDs.end(), [&](const QUuid &id) { return request->referenceIDs.contains(id); });
+    });
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "store/library.h"
+
+#include <QUrl>
+
+// What views and operations ask of the records, beyond what the tables and their indexes answer. What isn't there is left out.
+
+Rows<Asset> outputs(const Tables &tables, const GenerationJob &job);                 // by file name
+Rows<GenerationJob> comparisonJobs(const Tables &tables, const QUuid &comparisonID); // in the order of its models
+Rows<ReferenceAsset> references(const Tables &tables, const Generation &generation); // in the order they were sent
+
+// The assets of a sheet: what its jobs made, then those chosen by hand. One may come twice, and some may be in the Trash.
+QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet);
+
+// For views, which show an item without a file when a record from elsewhere names a place outside the workspace.
+QUrl url(const Library &library, const Asset &asset);
+QUrl thumbnailURL(const Library &library, const Asset &asset);
+
+// For work that has waited: the row may be gone.
+template<class Record>
+const Record *required(const RecordTable<Record> &table, const QUuid &id)
+{
+    if (const Record *record = table.record(id))
+        return record;
+    throw PeloraError(QStringLiteral("This item is no longer in the library."));
+}
+
+// Whether a job that is queued or running sends one of these assets to its model.
+bool isReferenceInUse(const Library &library, const QList<QUuid> &assetIDs);
