@@ -2,6 +2,7 @@
 
 #include "app/window_place.h"
 #include "base/settings.h"
+#include "store/workspaces.h"
 #include "ui/theme.h"
 
 #include <QQmlApplicationEngine>
@@ -21,6 +22,8 @@ public:
 
 private:
     Settings m_settings;
+    LibraryStore m_store;
+    Workspaces m_workspaces;
     PeloraTheme m_theme;
     QQmlApplicationEngine m_engine;
     QQuickWindow *m_window;

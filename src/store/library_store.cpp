@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QPointer>
 #include <QThread>
 
 #include <algorithm>
@@ -111,26 +112,35 @@ LibraryStore::Opened LibraryStore::open(const QString &path, const std::vector<A
 // Switching needs nobody to wait for what is just being written.
 QCoro::Task<> LibraryStore::waitUntilIdle(Unsaved unsaved)
 {
-    for (const AnySideFile &side : std::vector(m_sideFiles))
+    const QPointer<LibraryStore> self(this);
+    for (const AnySideFile &side : std::vector(m_sideFiles)) {
         co_await side.file->written();
+        if (!self)
+            throw Cancelled();
+    }
     requireIdle(unsaved);
 }
 
 QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
 {
     path = QDir::cleanPath(QFileInfo(path).absoluteFilePath());
+    const QPointer<LibraryStore> self(this);
     const quint64 call = ++m_newestOpening;
     ++m_opening;
     Q_EMIT openingChanged();
-    const auto done = qScopeGuard([this] {
-        --m_opening;
-        Q_EMIT openingChanged();
+    const auto done = qScopeGuard([self] {
+        if (!self)
+            return;
+        --self->m_opening;
+        Q_EMIT self->openingChanged();
     });
 
     co_await waitUntilIdle(unsaved);
     const QFuture<Opened> opening =
         onWorker([path, sideFiles = m_sideFiles, home = thread()] { return open(path, sideFiles, home); });
     const Opened opened = co_await opening;
+    if (!self)
+        throw Cancelled();
     if (call == m_newestOpening && opened.library == m_library)
         co_return;
     co_await waitUntilIdle(unsaved);

@@ -17,7 +17,7 @@ public:
 };
 
 // What views and operations talk to: the open workspace, one notice of every change in it, and what the panels of the window
-// share. Operations live in the class of their feature, made with this store. It lives as long as the application.
+// share. Operations live in the class of their feature, made with this store.
 class LibraryStore : public QObject {
     Q_OBJECT
 

@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QPointer>
 #include <QRegularExpression>
 #include <QStandardPaths>
 
@@ -72,11 +73,14 @@ QCoro::Task<> Workspaces::restoreLastWorkspace()
 {
     if (m_store.library())
         co_return;
+    const QPointer<Workspaces> self(this);
     try {
         if (const QString forced = qEnvironmentVariable(forcedWorkspace); !forced.isEmpty()) {
             co_await m_store.openWorkspace(forced);
         } else if (const auto last = m_settings.get<QString>(lastKey)) {
             const bool found = co_await holdsLibrary(*last);
+            if (!self)
+                co_return;
             if (!found)
                 throw PeloraError(noLongerThere(*last));
             co_await openWorkspace(*last);
@@ -95,7 +99,10 @@ QStringList Workspaces::otherRecentWorkspaces() const
 
 QCoro::Task<> Workspaces::openRecent(QString path, LibraryStore::Unsaved unsaved)
 {
+    const QPointer<Workspaces> self(this);
     const bool found = co_await holdsLibrary(path);
+    if (!self)
+        co_return;
     if (found) {
         co_await openWorkspace(path, unsaved);
         co_return;

@@ -22,3 +22,13 @@ TEST(Session, TellsWhatHappenedToDamagedSettings)
     hand.key(Qt::Key_Return);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(message); }));
 }
+
+TEST(Session, SaysWhyTheLastWorkspaceIsNotOpen)
+{
+    const QTemporaryDir folder;
+    Settings(folder.path()).set(QStringLiteral("workspaceBookmark"), QStringLiteral("/media/disk/Pelora"));
+    Session session(folder.path());
+    session.showWindow();
+    const WindowDriver hand(*session.window());
+    hand.item(QStringLiteral("Could not open your workspace: “Pelora” is no longer where it was (/media/disk)."));
+}

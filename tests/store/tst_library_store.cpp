@@ -105,6 +105,12 @@ TEST_F(LibraryStoreTest, TheNewestChoiceWins)
     EXPECT_EQ(openName(), QStringLiteral("Second"));
 }
 
+TEST_F(LibraryStoreTest, QuittingNeedNotWaitForAnOpening)
+{
+    auto opening = std::make_unique<LibraryStore>()->openWorkspace(folder.filePath(QStringLiteral("Other")));
+    EXPECT_THROW(waited(std::move(opening)), Cancelled);
+}
+
 TEST_F(LibraryStoreTest, JobsOfAKilledProcessAreInterrupted)
 {
     const QUuid queued = addJob(QStringLiteral("queued"))->id;
