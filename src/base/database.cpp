@@ -166,6 +166,20 @@ void Database::run(const QByteArray &statements)
         fail(m_database.get(), sqlite3_extended_errcode(m_database.get()));
 }
 
+void Database::transaction(const std::function<void()> &changes)
+{
+    run("BEGIN IMMEDIATE");
+    try {
+        changes();
+        run("COMMIT");
+    } catch (...) {
+        // Some failures have ended it already.
+        if (!sqlite3_get_autocommit(m_database.get()))
+            sqlite3_exec(m_database.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+        throw;
+    }
+}
+
 Statement Database::prepare(const QByteArray &statement) const
 {
     sqlite3_stmt *prepared = nullptr;

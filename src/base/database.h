@@ -5,6 +5,7 @@
 #include <QByteArray>
 #include <QString>
 
+#include <functional>
 #include <memory>
 
 struct sqlite3;
@@ -64,6 +65,7 @@ public:
     Database(const QString &path, Open mode);
 
     void run(const QByteArray &statements);
+    void transaction(const std::function<void()> &changes); // all or nothing
     Statement prepare(const QByteArray &statement) const;
     qint64 integer(const QByteArray &query) const; // its first value
 

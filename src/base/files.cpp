@@ -506,6 +506,17 @@ bool Folder::move(const QString &from, const QString &to) const
     return giveName(m_state->at(from, "move"), m_state->at(to, "create"), to);
 }
 
+bool Folder::link(const QString &from, const QString &to) const
+{
+    const Place old = m_state->at(from, "copy");
+    const Place place = m_state->at(to, "create");
+    if (linkat(old.folder, old.name.constData(), place.folder, place.name.constData(), 0) == 0)
+        return true;
+    if (errno != EEXIST)
+        fail("create", to);
+    return false;
+}
+
 void Folder::remove(const QString &relative) const
 {
     insidePath(relative);
