@@ -31,6 +31,7 @@ constexpr struct {
     {6, "Generation", "copiedFromAssetID"},
     {6, "GenerationJob", "saveOriginal"},
     {7, "ClipSequence", ""},
+    {7, "FileMove", ""},
 };
 
 int addedIn(const QByteArray &table, const QByteArray &column = "")

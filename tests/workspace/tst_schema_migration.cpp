@@ -112,7 +112,8 @@ protected:
 TEST_F(Migration, KnowsTheTablesOfEveryVersion)
 {
     const std::vector<std::vector<int>> columns{{7, 17, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10, 9},
-        {8, 20, 14, 4, 4, 10, 9, 8}, {8, 20, 14, 4, 4, 10, 9, 9}, {8, 20, 16, 4, 4, 11, 9, 9}, {8, 20, 16, 4, 4, 11, 9, 9, 12}};
+        {8, 20, 14, 4, 4, 10, 9, 8}, {8, 20, 14, 4, 4, 10, 9, 9}, {8, 20, 16, 4, 4, 11, 9, 9},
+        {8, 20, 16, 4, 4, 11, 9, 9, 12, 2}};
     for (int version = 1; version <= 7; ++version) {
         std::vector<int> found;
         for (const TableSchema &table : librarySchemaOf(version)) {
