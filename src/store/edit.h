@@ -1,5 +1,6 @@
 #pragma once
 
+#include "store/file_moves.h"
 #include "store/tables.h"
 
 #include <functional>
@@ -42,8 +43,11 @@ public:
         remove(m_tables.of<Record>(), *RecordTable<Record>::rowOf(row));
     }
 
-    // For files: new names are made at once and taken back by the first, old ones go by the second. A failure there is only
-    // logged.
+    // Gives files the names that rows have from now on. False when a file is missing or a name taken; nothing has changed then.
+    bool moveFiles(const QList<FileMove> &moves);
+
+    // For other work with files: what is new is made at once and taken back by the first, what is old goes by the second. A
+    // failure there is only logged.
     void onRollback(std::function<void()> action) { m_onRollback.push_back(std::move(action)); }
     void afterCommit(std::function<void()> action) { m_afterCommit.push_back(std::move(action)); }
 
@@ -51,12 +55,14 @@ public:
     void set(AnyTable &table, Row &row, int column, const FieldValue &value);
     Row *insert(AnyTable &table, std::unique_ptr<Row> row);
     void remove(AnyTable &table, Row &row);
+    AnyTable &table(LibraryTable flag);
 
 private:
     friend class Library;
-    Edit(Tables &tables, LibraryDatabase &database)
+    Edit(Tables &tables, LibraryDatabase &database, FileMoves &files)
         : m_tables(tables)
         , m_database(database)
+        , m_files(files)
     {
     }
 
@@ -86,6 +92,7 @@ private:
 
     Tables &m_tables;
     LibraryDatabase &m_database;
+    FileMoves &m_files;
     std::vector<Entry> m_log;
     std::size_t m_listed = 0; // up to here the tables list what the log says
     std::vector<std::function<void()>> m_onRollback;

@@ -1,42 +1,83 @@
 #include "store/library.h"
 
 #include "base/task.h"
+#include "workspace/schema_migration.h"
 
 #include <QMutex>
+#include <QSemaphore>
 #include <QThread>
 
 namespace {
 
-// Two libraries over one database would write stale rows over each other. Guarded by its mutex, also while one opens.
+// Two libraries over one database would write stale rows over each other.
 struct OpenLibraries {
-    QMutex mutex;
-    QHash<QString, std::weak_ptr<Library>> byPath;
+    struct Place {
+        std::weak_ptr<Library> library;
+        std::shared_ptr<QSemaphore> free = std::make_shared<QSemaphore>(1); // again only when the last one has closed its files
+    };
+    QMutex mutex; // held while one opens
+    QHash<QString, Place> places;
 };
 Q_GLOBAL_STATIC(OpenLibraries, openLibraries)
+
+// Until the result ends, nobody else gets one.
+std::shared_ptr<void> take(const std::shared_ptr<QSemaphore> &free)
+{
+    // The last library may be waiting for a thread of this pool to be closed on.
+    QThreadPool::globalInstance()->releaseThread();
+    free->acquire();
+    QThreadPool::globalInstance()->reserveThread();
+    return {free.get(), [free](QSemaphore *) { free->release(); }};
+}
 
 // A log longer than this goes into the database.
 constexpr int mostLogPages = 1000;
 
 } // namespace
 
-std::shared_ptr<Library> Library::open(const Folder &workspace)
+std::shared_ptr<Library> Library::open(const QString &path)
 {
     const QMutexLocker lock(&openLibraries->mutex);
-    std::weak_ptr<Library> &known = openLibraries->byPath[workspace.path()];
-    std::shared_ptr<Library> library = known.lock();
+    const WorkspaceFiles files = WorkspaceFiles::prepare(path);
+    OpenLibraries::Place &place = openLibraries->places[files.root.path()];
+    std::shared_ptr<Library> library = place.library.lock();
     if (!library) {
-        library.reset(new Library(workspace));
-        known = library;
+        library.reset(new Library(files, take(place.free)));
+        place.library = library;
     }
     return library;
 }
 
-Library::Library(const Folder &workspace)
-    : m_workspace(workspace)
+static Folder prepared(const Folder &workspace)
 {
-    workspace.makeFolder(QStringLiteral(".pelora"));
-    m_contents.reset(new Contents{LibraryDatabase(workspace.absolute(QStringLiteral(".pelora/library.store"))), {}});
+    WorkspaceMigration::prepare(workspace);
+    return workspace;
+}
+
+Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void> &place)
+    : place(place)
+    , lease(workspace)
+    , database(prepared(workspace).absolute(libraryFile))
+    , fileMoves(workspace, database.sync())
+{
+}
+
+static QSet<QString> mediaFiles(const Tables &tables)
+{
+    QSet<QString> names;
+    for (const Asset *asset : tables.assets.rows())
+        names << asset->localFilePath << asset->thumbnailFilePath.value_or(QString());
+    return names;
+}
+
+Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place)
+    : m_files(files)
+    , m_contents(new Contents(files.root, place))
+{
     m_contents->database.load(m_contents->tables);
+    m_contents->fileMoves.settleOld([&] { return mediaFiles(tables()); });
+    files.removeLeftovers();
+    files.prepareInbox();
 }
 
 Library::~Library()
@@ -70,7 +111,7 @@ Library::Level::Level(Library &library, const UndoStep &step)
             QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
     }
     if (m_outermost) {
-        library.m_edit.reset(new Edit(library.m_contents->tables, library.m_contents->database));
+        library.m_edit.reset(new Edit(library.m_contents->tables, library.m_contents->database, library.m_contents->fileMoves));
         library.m_step = step;
     }
     m_mark = library.m_edit->mark();

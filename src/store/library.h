@@ -1,10 +1,11 @@
 #pragma once
 
-#include "base/files.h"
 #include "store/changes.h"
 #include "store/edit.h"
 #include "store/library_database.h"
 #include "store/library_history.h"
+#include "workspace/workspace_files.h"
+#include "workspace/workspace_lease.h"
 
 #include <QFuture>
 #include <QObject>
@@ -25,10 +26,10 @@ class Library : public QObject {
 public:
     // Blocks for as long as it reads, so call it on a worker and hand the library over with moveToThread(). A folder that is
     // open already gives the same library.
-    static std::shared_ptr<Library> open(const Folder &workspace);
+    static std::shared_ptr<Library> open(const QString &path);
     ~Library() override;
 
-    const Folder &workspace() const { return m_workspace; }
+    const Folder &workspace() const { return m_files.root; }
     const Tables &tables() const { return m_contents->tables; }
 
     template<class Record, class Value>
@@ -71,12 +72,13 @@ public:
     void setBackingUp(bool backingUp) { m_backingUp = backingUp; }
 
     LibraryHistory &history() { return m_history; }
+    const LibraryHistory &history() const { return m_history; }
 
 Q_SIGNALS:
     void changed(const Changes &changes); // answer it with another edit only later, never at once
 
 private:
-    explicit Library(const Folder &workspace);
+    Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place);
 
     // Ends an edit, or takes it back.
     class Level {
@@ -94,11 +96,15 @@ private:
     void commit();
 
     struct Contents {
+        Contents(const Folder &workspace, const std::shared_ptr<void> &place);
+        const std::shared_ptr<void> place; // among the open libraries
+        WorkspaceLease lease;
         LibraryDatabase database;
+        FileMoves fileMoves;
         Tables tables;
     };
 
-    const Folder m_workspace;
+    const WorkspaceFiles m_files;
     std::unique_ptr<Contents> m_contents;
     std::unique_ptr<Edit> m_edit; // while one runs
     UndoStep m_step;

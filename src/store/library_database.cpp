@@ -18,36 +18,12 @@ static Database connect(const QString &path, Database::Open mode)
     return database;
 }
 
-static bool isEmpty(const Database &database)
-{
-    return database.integer("SELECT count(*) FROM sqlite_schema") == 0;
-}
-
-static Database openLibrary(const QString &path)
-{
-    // Read first: opening to write may already change a file.
-    if (QFile::exists(path)) {
-        const Database library = connect(path, Database::Open::ToRead);
-        if (!isEmpty(library) && !hasLibrarySchema(library)) {
-            throw PeloraError(
-                QStringLiteral("This folder holds a library that this version of Pelora can’t read. Nothing was changed."));
-        }
-    }
-    Database library = connect(path, Database::Open::New);
-    // Edits don't wait for the disk. Whoever must be sure of them waits for sync(); checkpoints run on a worker.
-    library.run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 0");
-    if (isEmpty(library)) {
-        library.run("BEGIN IMMEDIATE");
-        createLibraryTables(library);
-        library.run("COMMIT");
-    }
-    return library;
-}
-
 LibraryDatabase::LibraryDatabase(const QString &path)
     : m_path(path)
-    , m_database(openLibrary(path))
+    , m_database(connect(path, Database::Open::ToWrite))
 {
+    // Edits don't wait for the disk. Whoever must be sure of them waits for sync(); checkpoints run on a worker.
+    m_database.run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 0");
     sqlite3_wal_hook(
         m_database.handle(),
         [](void *pages, sqlite3 *, const char *, int count) {
@@ -118,33 +94,34 @@ Statement &LibraryDatabase::prepared(const QByteArray &statement)
 
 void LibraryDatabase::write(const std::vector<RowChange> &changes)
 {
-    m_database.run("BEGIN IMMEDIATE");
     try {
-        // First what frees ids.
-        for (const RowChange &change : changes) {
-            if (change.kind == RowChange::Removed) {
-                Statement &remove = prepared("DELETE FROM " + quoted(change.table->name) + " WHERE n = ?");
-                remove.bind(0, change.row->number);
-                remove.run();
-            }
-        }
-        for (const RowChange &change : changes) {
-            if (change.kind == RowChange::Inserted) {
-                insert(*change.table, *change.row);
-            } else if (change.kind == RowChange::Changed) {
-                std::vector<int> columns;
-                for (const auto &[column, old] : change.before)
-                    columns.push_back(column);
-                update(*change.table, *change.row, columns);
-            }
-        }
-        m_database.run("COMMIT");
+        m_database.transaction([&] { writeRows(changes); });
     } catch (const DatabaseError &error) {
-        if (!sqlite3_get_autocommit(m_database.handle()))
-            m_database.run("ROLLBACK");
         if ((error.code & 0xff) == SQLITE_FULL)
             throw PeloraError(QStringLiteral("The disk is full. Free some space and try again."));
         throw;
+    }
+}
+
+void LibraryDatabase::writeRows(const std::vector<RowChange> &changes)
+{
+    // First what frees ids.
+    for (const RowChange &change : changes) {
+        if (change.kind == RowChange::Removed) {
+            Statement &remove = prepared("DELETE FROM " + quoted(change.table->name) + " WHERE n = ?");
+            remove.bind(0, change.row->number);
+            remove.run();
+        }
+    }
+    for (const RowChange &change : changes) {
+        if (change.kind == RowChange::Inserted) {
+            insert(*change.table, *change.row);
+        } else if (change.kind == RowChange::Changed) {
+            std::vector<int> columns;
+            for (const auto &[column, old] : change.before)
+                columns.push_back(column);
+            update(*change.table, *change.row, columns);
+        }
     }
 }
 

@@ -10,7 +10,7 @@
 // The SQL side of a library: its whole tables at opening, then single rows.
 class LibraryDatabase {
 public:
-    // Makes a missing library. One that isn't ours is refused, and left as it is.
+    // A library that WorkspaceMigration has prepared.
     explicit LibraryDatabase(const QString &path);
 
     void load(Tables &tables) const;
@@ -26,6 +26,7 @@ public:
 
 private:
     Statement &prepared(const QByteArray &statement);
+    void writeRows(const std::vector<RowChange> &changes);
     void insert(const AnyTable &table, const Row &row);
     void update(const AnyTable &table, const Row &row, const std::vector<int> &columns);
 

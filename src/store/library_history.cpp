@@ -1,5 +1,7 @@
 #include "store/library_history.h"
 
+#include "store/library.h"
+
 #include <numeric>
 
 static constexpr std::size_t mostSteps = 100;
@@ -28,6 +30,13 @@ static bool isRecorded(const AnyTable &table, int column)
     return whole.testFlag(table.flag) || (table.flag == LibraryTable::jobs && column == columnOf(&GenerationJob::projectID));
 }
 
+static FieldValue *fieldOf(LibraryRecord &record, int column)
+{
+    const auto field =
+        std::find_if(record.fields.begin(), record.fields.end(), [&](const auto &field) { return field.first == column; });
+    return field == record.fields.end() ? nullptr : &field->second;
+}
+
 static LibraryRecord wholeRecord(const RowChange &change)
 {
     LibraryRecord record{change.table->flag, change.table->idOf(*change.row), {}};
@@ -36,10 +45,8 @@ static LibraryRecord wholeRecord(const RowChange &change)
             record.fields.emplace_back(column, change.table->columns[column].get(*change.row));
     }
     for (const auto &[column, old] : change.before) {
-        const auto field = std::find_if(
-            record.fields.begin(), record.fields.end(), [column = column](const auto &field) { return field.first == column; });
-        if (field != record.fields.end())
-            field->second = old;
+        if (FieldValue *value = fieldOf(record, column))
+            *value = old;
     }
     return record;
 }
@@ -117,5 +124,113 @@ void LibraryHistory::clear()
 {
     m_undo.clear();
     m_redo.clear();
+    Q_EMIT changed();
+}
+
+namespace {
+
+// The steps name the newest state of each row; a direction writes one side of every patch.
+const std::optional<LibraryRecord> &target(const LibraryEdit::Patch &patch, bool redo)
+{
+    return redo ? patch.after : patch.before;
+}
+
+template<class Record>
+void detach(const RecordTable<Record> &table, const QSet<QUuid> &projects, bool redo, LibraryEdit &step)
+{
+    QSet<QUuid> known;
+    for (const LibraryEdit::Patch &patch : step.patches)
+        known.insert(patch.before ? patch.before->id : patch.after->id);
+    const int projectID = columnOf(&Record::projectID);
+    for (const Record *row : table.rows()) {
+        if (!row->projectID || !projects.contains(*row->projectID) || known.contains(row->id))
+            continue;
+        const LibraryRecord attached{tableOf<Record>, row->id, {{projectID, *row->projectID}}};
+        const LibraryRecord detached{tableOf<Record>, row->id, {{projectID, FieldValue()}}};
+        step.patches.push_back(redo ? LibraryEdit::Patch{attached, detached} : LibraryEdit::Patch{detached, attached});
+    }
+}
+
+// Rows that joined a project since the step made it leave it with the project, and come back with it.
+void detachFromRemovedProjects(const Tables &tables, bool redo, LibraryEdit &step)
+{
+    QSet<QUuid> projects;
+    for (const LibraryEdit::Patch &patch : step.patches) {
+        if (!target(patch, redo) && target(patch, !redo)->kind == LibraryTable::projects)
+            projects.insert(target(patch, !redo)->id);
+    }
+    if (projects.isEmpty())
+        return;
+    detach(tables.assets, projects, redo, step);
+    detach(tables.jobs, projects, redo, step);
+    detach(tables.savedReferences, projects, redo, step);
+    detach(tables.contactSheets, projects, redo, step);
+    detach(tables.sequences, projects, redo, step);
+}
+
+void moveFiles(const Library &library, Edit &edit, bool redo, LibraryEdit &step)
+{
+    QList<FileMove> moves;
+    for (LibraryEdit::Patch &patch : step.patches) {
+        auto &record = redo ? patch.after : patch.before;
+        const Asset *asset =
+            record && record->kind == LibraryTable::assets ? library.tables().assets.record(record->id) : nullptr;
+        if (!asset)
+            continue;
+        const FieldValue *file = fieldOf(*record, columnOf(&Asset::localFilePath));
+        if (file && *file != FieldValue(asset->localFilePath))
+            moves.append({asset->localFilePath, std::get<QString>(*file)});
+        FieldValue *thumbnail = fieldOf(*record, columnOf(&Asset::thumbnailFilePath));
+        if (!thumbnail || !asset->thumbnailFilePath || !std::holds_alternative<QString>(*thumbnail))
+            continue;
+        if (!library.workspace().isFile(*asset->thumbnailFilePath))
+            *thumbnail = FieldValue(); // it can be drawn again
+        else if (*thumbnail != FieldValue(*asset->thumbnailFilePath))
+            moves.append({*asset->thumbnailFilePath, std::get<QString>(*thumbnail)});
+    }
+    if (!edit.moveFiles(moves))
+        throw PeloraError(QStringLiteral("A file needed for Undo or Redo is missing, or its destination is occupied."));
+}
+
+void write(Edit &edit, const LibraryRecord &record)
+{
+    AnyTable &table = edit.table(record.kind);
+    if (Row *row = table.find(record.id)) {
+        for (const auto &[column, value] : record.fields)
+            edit.set(table, *row, column, value);
+        return;
+    }
+    // Only a whole record makes a row again. Of an asset without a path, the file would be the workspace itself.
+    if (record.fields.front().first != 0)
+        throw PeloraError(QStringLiteral("The history item is no longer available."));
+    std::unique_ptr<Row> row = table.newRow();
+    for (const auto &[column, value] : record.fields)
+        table.columns[column].set(*row, value);
+    edit.insert(table, std::move(row));
+}
+
+} // namespace
+
+void LibraryHistory::apply(Library &library, bool redo)
+{
+    std::vector<LibraryEdit> &source = redo ? m_redo : m_undo;
+    if (source.empty())
+        return;
+    LibraryEdit step = source.back();
+    library.edit([&](Edit &edit) {
+        detachFromRemovedProjects(library.tables(), redo, step);
+        moveFiles(library, edit, redo, step);
+        for (const LibraryEdit::Patch &patch : step.patches) {
+            if (const auto &record = target(patch, redo)) {
+                write(edit, *record);
+            } else {
+                AnyTable &table = edit.table(target(patch, !redo)->kind);
+                if (Row *row = table.find(target(patch, !redo)->id))
+                    edit.remove(table, *row);
+            }
+        }
+    });
+    source.pop_back();
+    (redo ? m_undo : m_redo).push_back(std::move(step));
     Q_EMIT changed();
 }

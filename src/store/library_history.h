@@ -7,6 +7,8 @@
 #include <optional>
 #include <vector>
 
+class Library;
+
 // What the user can undo about an edit: its name in the menu, and the tables whose changes count. Without a name, nothing.
 struct UndoStep {
     UndoStep() = default;
@@ -50,6 +52,9 @@ public:
     // Several edits that added assets, as one step. Undo moves them to the Trash.
     void rememberAddedAssets(const Rows<Asset> &assets, const QString &name);
     void clear();
+
+    // Takes the newest step back, or makes it again, with its files.
+    void apply(Library &library, bool redo);
 
 Q_SIGNALS:
     void changed();

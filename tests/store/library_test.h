@@ -10,7 +10,7 @@
 
 inline std::shared_ptr<Library> openLibrary(const QString &path)
 {
-    return Library::open(Folder(path, true));
+    return Library::open(path);
 }
 
 inline Asset newAsset(const QString &name, Date createdAt = Date::now())
