@@ -1,8 +1,6 @@
 #include "store/library_store.h"
 
 #include "base/task.h"
-#include "workspace/schema_migration.h"
-#include "workspace/workspace_files.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -94,18 +92,13 @@ static void markInterruptedJobs(Library &library)
 // Runs on a worker.
 LibraryStore::Opened LibraryStore::open(const QString &path, const std::vector<AnySideFile> &sideFiles, QThread *home)
 {
-    const WorkspaceFiles files = WorkspaceFiles::prepare(path);
-    Opened opened;
-    opened.lease = std::make_shared<const WorkspaceLease>(files.root);
-    WorkspaceMigration::prepare(files.root);
-    files.prepareInbox();
-    opened.library = Library::open(files.root);
+    Opened opened{Library::open(path), {}};
     if (opened.library->thread() == QThread::currentThread()) {
         markInterruptedJobs(*opened.library);
         opened.library->moveToThread(home);
     }
     for (const AnySideFile &side : sideFiles)
-        opened.takeOver.push_back(side.read(files.root));
+        opened.takeOver.push_back(side.read(opened.library->workspace()));
     return opened;
 }
 
@@ -155,7 +148,6 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         m_earlierRevisions += left->revision() + 1;
     }
     connect(m_library.get(), &Library::changed, this, &LibraryStore::changed);
-    m_lease = opened.lease;
     for (const auto &takeOver : opened.takeOver)
         takeOver();
     Q_EMIT workspaceChanged();

@@ -3,7 +3,6 @@
 #include "model/markup.h"
 #include "store/library.h"
 #include "workspace/side_file.h"
-#include "workspace/workspace_lease.h"
 
 #include <QCoroTask>
 
@@ -84,13 +83,11 @@ private:
     };
     struct Opened {
         std::shared_ptr<Library> library;
-        std::shared_ptr<const WorkspaceLease> lease;
         std::vector<std::function<void()>> takeOver; // of the side files
     };
     static Opened open(const QString &path, const std::vector<AnySideFile> &sideFiles, QThread *home);
 
     std::shared_ptr<Library> m_library;
-    std::shared_ptr<const WorkspaceLease> m_lease;
     QString m_workspacePath;
     quint64 m_earlierRevisions = 0;
     std::vector<AnySideFile> m_sideFiles;
