@@ -19,6 +19,8 @@ const auto portalPath = QStringLiteral("/org/freedesktop/portal/desktop");
 const auto portalSettings = QStringLiteral("org.freedesktop.portal.Settings");
 const auto appearanceGroup = QStringLiteral("org.freedesktop.appearance");
 const auto colorScheme = QStringLiteral("color-scheme");
+const auto interfaceGroup = QStringLiteral("org.gnome.desktop.interface");
+const auto enableAnimations = QStringLiteral("enable-animations");
 
 } // namespace
 
@@ -36,15 +38,8 @@ PeloraTheme::PeloraTheme(const QDBusConnection &bus)
     qGuiApp->installEventFilter(this);
     QDBusConnection(bus).connect(
         portal, portalPath, portalSettings, QStringLiteral("SettingChanged"), this, SLOT(settingChanged(QDBusMessage)));
-    auto question = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, QStringLiteral("Read"));
-    question << appearanceGroup << colorScheme;
-    auto *answer = new QDBusPendingCallWatcher(bus.asyncCall(question), this);
-    connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
-        const QDBusPendingReply<QDBusVariant> reply = *answer;
-        if (reply.isValid())
-            read(reply.value().variant());
-        answer->deleteLater();
-    });
+    ask(bus, appearanceGroup, colorScheme);
+    ask(bus, interfaceGroup, enableAnimations);
     update();
 }
 
@@ -99,21 +94,38 @@ void PeloraTheme::update()
     Q_EMIT changed();
 }
 
-void PeloraTheme::read(const QVariant &scheme)
+void PeloraTheme::ask(const QDBusConnection &bus, const QString &group, const QString &key)
 {
-    // Some services wrap the number twice.
-    if (scheme.canConvert<QDBusVariant>())
-        return read(scheme.value<QDBusVariant>().variant());
-    const uint value = scheme.toUInt();
-    m_desktopDark = value == 1 ? std::optional(true) : value == 2 ? std::optional(false) : std::nullopt;
-    update();
+    auto question = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, QStringLiteral("Read"));
+    question << group << key;
+    auto *answer = new QDBusPendingCallWatcher(bus.asyncCall(question), this);
+    connect(answer, &QDBusPendingCallWatcher::finished, this, [=, this] {
+        const QDBusPendingReply<QDBusVariant> reply = *answer;
+        if (reply.isValid())
+            read(group, key, reply.value().variant());
+        answer->deleteLater();
+    });
+}
+
+void PeloraTheme::read(const QString &group, const QString &key, const QVariant &value)
+{
+    // Some services wrap the value twice.
+    if (value.canConvert<QDBusVariant>())
+        return read(group, key, value.value<QDBusVariant>().variant());
+    if (group == appearanceGroup && key == colorScheme) {
+        m_desktopDark = value == 1u ? std::optional(true) : value == 2u ? std::optional(false) : std::nullopt;
+        update();
+    } else if (group == interfaceGroup && key == enableAnimations && m_reduceMotion == value.toBool()) {
+        m_reduceMotion = !value.toBool();
+        Q_EMIT changed();
+    }
 }
 
 void PeloraTheme::settingChanged(const QDBusMessage &message)
 {
     const QVariantList values = message.arguments();
-    if (values.size() == 3 && values[0] == appearanceGroup && values[1] == colorScheme)
-        read(values[2]);
+    if (values.size() == 3)
+        read(values[0].toString(), values[1].toString(), values[2]);
 }
 
 bool PeloraTheme::eventFilter(QObject *object, QEvent *event)

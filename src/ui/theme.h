@@ -20,6 +20,7 @@ class PeloraTheme : public QObject {
     QML_SINGLETON
 
     Q_PROPERTY(bool dark READ dark NOTIFY changed)
+    Q_PROPERTY(bool reduceMotion READ reduceMotion NOTIFY changed)
 
     Q_PROPERTY(QColor rose READ rose NOTIFY changed)
     Q_PROPERTY(QColor brightRose READ brightRose CONSTANT)
@@ -66,6 +67,7 @@ public:
     // "light" or "dark"; anything else follows the desktop.
     void setAppearance(const QString &choice);
     bool dark() const { return m_dark; }
+    bool reduceMotion() const { return m_reduceMotion; } // as the desktop is set
 
     QColor rose() const { return adaptive(0xF35D89, 0xC93563); }
     QColor brightRose() const { return QColor(0xF35D89); }
@@ -118,7 +120,8 @@ private:
     QColor adaptive(QRgb dark, QRgb light) const { return QColor(m_dark ? dark : light); }
     static QFont style(int size, QFont::Weight weight = QFont::Normal);
     void update();
-    void read(const QVariant &scheme);
+    void ask(const QDBusConnection &bus, const QString &group, const QString &key);
+    void read(const QString &group, const QString &key, const QVariant &value);
 
 private Q_SLOTS:
     void settingChanged(const QDBusMessage &message);
@@ -127,4 +130,5 @@ private:
     QString m_choice;
     std::optional<bool> m_desktopDark; // none while the desktop has no say
     bool m_dark = false;
+    bool m_reduceMotion = false;
 };

@@ -15,11 +15,14 @@ namespace {
 
 const QDBusConnection noBus(QStringLiteral("none"));
 
+const QStringList colorScheme{QStringLiteral("org.freedesktop.appearance"), QStringLiteral("color-scheme")};
+const QStringList animations{QStringLiteral("org.gnome.desktop.interface"), QStringLiteral("enable-animations")};
+
 // The desktop's settings service, on a bus of its own.
 class Desktop : public QDBusVirtualObject {
 public:
     explicit Desktop(uint scheme)
-        : m_scheme(scheme)
+        : m_settings{{colorScheme, scheme}, {animations, true}}
     {
         m_daemon.start(QStringLiteral("dbus-daemon"),
             {QStringLiteral("--session"), QStringLiteral("--nofork"), QStringLiteral("--print-address")});
@@ -39,13 +42,12 @@ public:
 
     QDBusConnection bus() const { return QDBusConnection::connectToBus(m_address, QStringLiteral("application")); }
 
-    void choose(uint scheme)
+    void set(const QStringList &setting, const QVariant &value)
     {
-        m_scheme = scheme;
+        m_settings.insert(setting, value);
         auto signal = QDBusMessage::createSignal(QStringLiteral("/org/freedesktop/portal/desktop"),
             QStringLiteral("org.freedesktop.portal.Settings"), QStringLiteral("SettingChanged"));
-        signal << QStringLiteral("org.freedesktop.appearance") << QStringLiteral("color-scheme")
-               << QVariant::fromValue(QDBusVariant(scheme));
+        signal << setting[0] << setting[1] << QVariant::fromValue(QDBusVariant(value));
         m_bus.send(signal);
     }
 
@@ -53,12 +55,13 @@ public:
     bool handleMessage(const QDBusMessage &message, const QDBusConnection &connection) override
     {
         // "Read" wraps its answer twice.
-        const QDBusVariant answer(QVariant::fromValue(QDBusVariant(m_scheme)));
+        const QVariant value = m_settings.value({message.arguments()[0].toString(), message.arguments()[1].toString()});
+        const QDBusVariant answer(QVariant::fromValue(QDBusVariant(value)));
         return connection.send(message.createReply(QVariant::fromValue(answer)));
     }
 
 private:
-    uint m_scheme;
+    QMap<QStringList, QVariant> m_settings;
     QProcess m_daemon;
     QString m_address;
     QDBusConnection m_bus{QString()};
@@ -73,7 +76,7 @@ TEST(PeloraTheme, FollowsTheDesktopUnlessTheUserChose)
     EXPECT_TRUE(QTest::qWaitFor([&] { return theme.dark(); }));
     EXPECT_EQ(theme.rose(), QColor(0xF35D89));
 
-    desktop.choose(2);
+    desktop.set(colorScheme, 2u);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !theme.dark(); }));
     EXPECT_EQ(theme.rose(), QColor(0xC93563));
 
@@ -81,6 +84,15 @@ TEST(PeloraTheme, FollowsTheDesktopUnlessTheUserChose)
     EXPECT_TRUE(theme.dark());
     theme.setAppearance(QStringLiteral("system"));
     EXPECT_FALSE(theme.dark());
+}
+
+TEST(PeloraTheme, KnowsWhetherThePersonWantsNoMotion)
+{
+    Desktop desktop(0);
+    PeloraTheme theme(desktop.bus());
+    EXPECT_FALSE(theme.reduceMotion());
+    desktop.set(animations, false);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return theme.reduceMotion(); }));
 }
 
 TEST(PeloraTheme, TellsLightFromDarkByThePaletteWhereTheDesktopIsSilent)

@@ -194,7 +194,7 @@ T.ApplicationWindow {
                 title: "Segments"
 
                 SegmentedPicker {
-                    choices: SampleChoices.ratios
+                    choices: Samples.ratios
                     selection: "16:9"
                 }
             }
@@ -212,7 +212,7 @@ T.ApplicationWindow {
                 DropdownButton {
                     text: "Sort"
                     symbol: "arrow.up.arrow.down"
-                    onOpening: choices = SampleChoices.menu
+                    onOpening: choices = Samples.menu
                 }
                 ChoiceChip {
                     id: chip
@@ -220,7 +220,7 @@ T.ApplicationWindow {
                     title: "Aspect ratio"
                     text: selection
                     symbol: "aspectratio"
-                    choices: SampleChoices.ratios
+                    choices: Samples.ratios
                     selection: "16:9"
                     onChosen: value => selection = value
                 }

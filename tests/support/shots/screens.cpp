@@ -8,12 +8,18 @@
 
 namespace {
 
-QQuickWindow *controls(Session &session)
+// Pages that are no part of the application
+QQuickWindow *page(Session &session, const char *file)
 {
-    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/Controls.qml")));
+    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/%1").arg(QLatin1String(file))));
     window->show();
     window->requestActivate();
     return window;
+}
+
+QQuickWindow *controls(Session &session)
+{
+    return page(session, "Controls.qml");
 }
 
 // The page of controls after a click on one of its buttons.
@@ -46,6 +52,7 @@ constexpr auto shots = std::to_array<ScreenShot>({
     {"controls-sheet", opened<sheet>},
     {"controls-alert", opened<alert>},
     {"controls-tip", tip},
+    {"working", [](Session &session) { return page(session, "Overlays.qml"); }},
 });
 
 } // namespace

@@ -5,13 +5,14 @@
 
 #include <QObject>
 
-// What the page of controls offers in its menus.
-class SampleChoices : public QObject {
+// What the pages of controls show.
+class Samples : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(QList<Choice> menu READ menu CONSTANT)
     Q_PROPERTY(QList<ChipChoice> ratios READ ratios CONSTANT)
+    Q_PROPERTY(QString picture READ picture CONSTANT)
 
 public:
     QList<Choice> menu() const
@@ -31,6 +32,8 @@ public:
                 .symbol = QStringLiteral("trash"),
                 .keys = QStringLiteral("Delete")}};
     }
+    // The file of a landscape in the evening.
+    QString picture() const;
     QList<ChipChoice> ratios() const
     {
         return {{QStringLiteral("auto"), QStringLiteral("Auto")}, {QStringLiteral("1:1"), QStringLiteral("Square · 1:1")},

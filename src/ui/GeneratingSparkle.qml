@@ -1,0 +1,37 @@
+import QtQuick
+import Pelora.Ui
+
+// Pulses where a result will appear.
+Item {
+    id: sparkle
+
+    property real size: 22
+
+    implicitWidth: symbol.implicitWidth
+    implicitHeight: symbol.implicitHeight
+
+    Shadow {
+        anchors.centerIn: parent
+        width: sparkle.size * 0.7
+        height: width
+        radius: width / 2
+        blur: sparkle.size / 2
+        color: Qt.rgba(0, 0, 0, 0.3)
+    }
+    Symbol {
+        id: symbol
+
+        name: "sparkles"
+        size: sparkle.size
+        color: "white"
+        opacity: 0.9
+    }
+    SequentialAnimation {
+        running: sparkle.visible && !PeloraTheme.reduceMotion
+        loops: Animation.Infinite
+        alwaysRunToEnd: true
+
+        OpacityAnimator { target: symbol; to: 0.35; duration: 800; easing.type: Easing.InOutSine }
+        OpacityAnimator { target: symbol; to: 0.9; duration: 800; easing.type: Easing.InOutSine }
+    }
+}

@@ -1,0 +1,104 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Pelora.Ui
+
+// The light of a `WorkingOverlay`.
+Item {
+    id: lights
+
+    required property int work
+    required property list<rect> marks
+    required property string picture
+    required property int seed
+
+    readonly property bool edit: work === Working.Edit
+
+    MotionClock {
+        id: clock
+
+        running: lights.visible && !PeloraTheme.reduceMotion
+    }
+    Mosaic {
+        anchors.fill: parent
+        visible: lights.work === Working.Upscale && !PeloraTheme.reduceMotion
+        file: visible ? lights.picture : ""
+        phase: clock.now % 4.2 / 4.2
+    }
+    Sheen {
+        anchors.fill: parent
+        visible: lights.edit || lights.work === Working.Animate || lights.work === Working.ContinueClip
+        now: clock.now
+        period: lights.edit ? 2.6 : 3.2
+        peak: lights.edit ? 0.13 : 0.16
+        way: lights.edit ? Qt.point(1, 0) : Qt.point(1, 1)
+    }
+    // The sound of a clip comes into being along its lower edge.
+    GeneratingWaveform {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: Math.max(0.3 * parent.height, 60)
+        visible: lights.work === Working.ClipSound
+        opacity: 0.92
+        number: lights.seed
+        large: true
+        rising: true
+    }
+    // The scan of a cut-out goes to and fro.
+    Rectangle {
+        x: parent.width * (PeloraTheme.reduceMotion ? 0.5 : 0.5 - 0.5 * Math.cos(2 * Math.PI * clock.now / 3.4)) - width / 2
+        width: 46
+        height: parent.height
+        visible: lights.work === Working.CutOut
+        gradient: Gradient {
+            orientation: Gradient.Horizontal
+
+            GradientStop { position: 0; color: "#00ffffff" }
+            GradientStop { position: 0.5; color: "#80ffffff" }
+            GradientStop { position: 1; color: "#00ffffff" }
+        }
+
+        Rectangle {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: 1.5
+            height: parent.height
+            color: "#e6ffffff"
+        }
+    }
+    Repeater {
+        model: lights.work === Working.EditMarked ? lights.marks : []
+
+        Item {
+            id: mark
+
+            required property int index
+            required property rect modelData
+
+            x: lights.width * modelData.x
+            y: lights.height * modelData.y
+            width: lights.width * modelData.width
+            height: lights.height * modelData.height
+
+            Sheen {
+                anchors.fill: parent
+                now: clock.now + 0.7 * mark.index
+                period: 2.2
+                peak: 0.22
+            }
+            LightRing {
+                anchors.fill: parent
+                now: clock.now + mark.index
+                line: 2.5
+                halo: 7.5
+                blur: 9
+            }
+        }
+    }
+    LightRing {
+        anchors.fill: parent
+        visible: lights.work !== Working.EditMarked
+        now: clock.now
+        line: lights.edit ? 2 : 3
+        halo: lights.edit ? 6 : 9
+        blur: lights.edit ? 10 : 14
+    }
+}
