@@ -36,11 +36,11 @@ public:
     bool isOpening() const { return m_opening; }
 
     // A side file that belongs to the open workspace: read while that opens, and taken over in the same moment.
-    template<class Entries>
-    void addSideFile(SideFile<Entries> &file)
+    template<class File>
+    void addSideFile(File &file)
     {
-        const auto read = [&file](const Folder &workspace) -> std::function<void()> {
-            return [&file, contents = file.read(workspace)] { file.load(contents); };
+        const auto read = [&file, reader = file.reader()](const Folder &workspace) -> std::function<void()> {
+            return [&file, contents = reader(workspace)] { file.load(contents); };
         };
         m_sideFiles.push_back({&file, read});
         connect(&file, &SideFileOwner::failed, this, &LibraryStore::failed);

@@ -149,26 +149,28 @@ static bool isMissing(const Folder &workspace, const QString &file)
     }
 }
 
-SideFileOwner::State SideFileOwner::readFiles(const std::optional<Folder> &workspace, const DecodeSideFile &decode) const
+std::function<SideFileOwner::State(const std::optional<Folder> &, const DecodeSideFile &)> SideFileOwner::fileReader() const
 {
-    const auto readable = [&](const QString &file) {
-        try {
-            decode(workspace->read(file));
-            return true;
-        } catch (const PeloraError &) {
-            return false;
-        }
+    return [file = m_file, subject = m_subject](const std::optional<Folder> &workspace, const DecodeSideFile &decode) -> State {
+        const auto readable = [&](const QString &name) {
+            try {
+                decode(workspace->read(name));
+                return true;
+            } catch (const PeloraError &) {
+                return false;
+            }
+        };
+        if (!workspace || readable(file) || isMissing(*workspace, file))
+            return {workspace};
+        if (readable(previous(file)))
+            return {workspace,
+                QStringLiteral(
+                    "Pelora couldn’t open your latest %1, so it loaded an earlier saved version. Some recent changes may be "
+                    "missing. Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the "
+                    "recovered version.")
+                    .arg(subject)};
+        return {workspace, cannotOpen(subject), true};
     };
-    if (!workspace || readable(m_file) || isMissing(*workspace, m_file))
-        return {workspace};
-    if (readable(previous(m_file)))
-        return {workspace,
-            QStringLiteral(
-                "Pelora couldn’t open your latest %1, so it loaded an earlier saved version. Some recent changes may be "
-                "missing. Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the "
-                "recovered version.")
-                .arg(m_subject)};
-    return {workspace, cannotOpen(m_subject), true};
 }
 
 void SideFileOwner::setState(const State &state)

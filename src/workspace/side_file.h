@@ -64,7 +64,7 @@ protected:
         QString issue;
         bool unreadable = false;
     };
-    State readFiles(const std::optional<Folder> &workspace, const DecodeSideFile &decode) const;
+    std::function<State(const std::optional<Folder> &workspace, const DecodeSideFile &decode)> fileReader() const;
     void setState(const State &state);
 
     using Write = std::function<void(const Folder &workspace, const QString &file)>;
@@ -103,16 +103,19 @@ public:
 
     Entries entries{};
 
-    // Opening a workspace reads on a worker and takes the contents over when all else has worked.
+    // Opening a workspace reads on a worker, which may outlive this object, and takes the contents over when all else has worked.
     struct Contents {
         State state;
         Entries entries{};
     };
-    Contents read(const std::optional<Folder> &workspace) const
+    using Reader = std::function<Contents(const std::optional<Folder> &workspace)>;
+    Reader reader() const
     {
-        Contents contents;
-        contents.state = readFiles(workspace, [&](const QByteArray &text) { contents.entries = decodeJson<Entries>(text); });
-        return contents;
+        return [read = fileReader()](const std::optional<Folder> &workspace) {
+            Contents contents;
+            contents.state = read(workspace, [&](const QByteArray &text) { contents.entries = decodeJson<Entries>(text); });
+            return contents;
+        };
     }
     void load(const Contents &contents)
     {

@@ -33,7 +33,7 @@ protected:
     Folder root = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Pelora"))).root;
     Notes notes;
 
-    void load() { notes.load(notes.read(root)); }
+    void load() { notes.load(notes.reader()(root)); }
 };
 
 const char *const saveFailed =
@@ -238,12 +238,12 @@ TEST_F(SideFiles, EachWorkspaceKeepsItsOwn)
 
     const Folder other = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Other"))).root;
     notes.add("first");
-    notes.load(notes.read(other));
+    notes.load(notes.reader()(other));
     notes.add("second");
     notes.flush();
     QCoreApplication::processEvents();
     EXPECT_EQ(root.read(file), "[\"first\"]");
     EXPECT_EQ(other.read(file), "[\"second\"]");
-    notes.load(notes.read(std::nullopt));
+    notes.load(notes.reader()(std::nullopt));
     EXPECT_TRUE(notes.entries.isEmpty() && notes.issue().isEmpty());
 }
