@@ -220,7 +220,7 @@ TEST_F(SideFiles, TheNewestContentsWin)
     EXPECT_EQ(decodeJson<QStringList>(root.read(file)).size(), 500);
     {
         Notes closing;
-        closing.load(closing.read(root));
+        closing.load(closing.reader()(root));
         closing.add("last");
         closing.add("words");
     }
