@@ -1,6 +1,5 @@
-#include "store/import_candidates.h"
-
 #include "base/files.h"
+#include "store/import_candidates.h"
 
 #include <QTemporaryDir>
 

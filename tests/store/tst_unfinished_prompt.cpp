@@ -1,6 +1,5 @@
-#include "store/unfinished_prompt.h"
-
 #include "store/store_test.h"
+#include "store/unfinished_prompt.h"
 
 namespace {
 

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "store/library_store.h"
+
+// Projects with their folders, and the names and places of items. Each call is one step of Undo.
+class Projects {
+public:
+    explicit Projects(LibraryStore &store)
+        : m_store(store)
+    {
+    }
+
+    QUuid createProject(const QString &name);
+    void renameProject(const QUuid &projectID, const QString &name); // its folder keeps its name
+
+    QCoro::Task<> renameItem(QUuid assetID, QString name); // and its file; the extension stays
+    // Items and their files go to a project, or to the Inbox.
+    QCoro::Task<> moveItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID);
+
+private:
+    LibraryStore &m_store;
+};

@@ -1,0 +1,165 @@
+#include "store/projects.h"
+#include "store/store_test.h"
+
+#include <QProcess>
+
+namespace {
+
+class ProjectsTest : public StoreTest {
+protected:
+    std::string fileOf(const QUuid &id) const
+    {
+        const QString file = asset(id).localFilePath;
+        EXPECT_TRUE(QFileInfo(path(file)).isFile()) << file.toStdString();
+        return file.toStdString();
+    }
+
+    Projects projects{store};
+};
+
+} // namespace
+
+TEST_F(ProjectsTest, AProjectHasAFolderThatKeepsItsName)
+{
+    const QUuid id = projects.createProject(QStringLiteral("  Summer in Rome "));
+    const Project *project = store.tables().projects.record(id);
+    EXPECT_EQ(project->name, QStringLiteral("Summer in Rome"));
+    EXPECT_TRUE(project->rootFolder.startsWith(QStringLiteral("Summer-in-Rome-")));
+    EXPECT_TRUE(QFileInfo(path(project->rootFolder + QStringLiteral("/thumbnails"))).isDir());
+    const QString folder = project->rootFolder;
+    projects.renameProject(id, QStringLiteral(" Winter "));
+    EXPECT_EQ(project->name, QStringLiteral("Winter"));
+    EXPECT_EQ(project->rootFolder, folder);
+    EXPECT_EQ(refusal([&] { projects.renameProject(id, QStringLiteral("  ")); }), "Give your project a name.");
+    EXPECT_EQ(refusal([&] { projects.createProject({}); }), "Give your project a name.");
+    EXPECT_EQ(undoSteps().join(u',').toStdString(), "Create Project,Rename Project");
+}
+
+TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
+{
+    const QUuid id = addAsset(QStringLiteral("Inbox/generated/a.PNG"));
+    const struct {
+        const char *typed;
+        const char *file;
+    } cases[] = {{"Sunset.jpg", "Sunset.PNG"}, {"Mr. Smith", "Mr-Smith.PNG"}, {"", "Untitled.PNG"}, {"../../x", "x.PNG"}};
+    for (const auto &[typed, file] : cases) {
+        waited(projects.renameItem(id, QString::fromLatin1(typed)));
+        EXPECT_EQ(fileOf(id), std::string("Inbox/generated/") + file);
+    }
+    EXPECT_EQ(undoSteps().size(), 4);
+    waited(projects.renameItem(id, QStringLiteral("x")));
+    EXPECT_EQ(undoSteps().size(), 4);
+
+    writeFile(QStringLiteral("Inbox/generated/taken.PNG"), "other");
+    EXPECT_EQ(
+        refusal([&] { waited(projects.renameItem(id, QStringLiteral("taken"))); }), "A file with this name already exists.");
+    EXPECT_EQ(fileOf(id), "Inbox/generated/x.PNG");
+    EXPECT_EQ(store.library()->workspace().read(QStringLiteral("Inbox/generated/taken.PNG")), "other");
+
+    addJob(QStringLiteral("queued"), {id});
+    EXPECT_EQ(refusal([&] { waited(projects.renameItem(id, QStringLiteral("y"))); }),
+        "Wait for generations using this reference to finish before renaming it.");
+}
+
+TEST_F(ProjectsTest, ItemsMoveWithTheirFiles)
+{
+    const QUuid project = projects.createProject(QStringLiteral("Rome"));
+    const QString root = store.tables().projects.record(project)->rootFolder;
+    const QUuid made = addAsset(QStringLiteral("Inbox/generated/a.png"));
+    const QUuid imported = addAsset(QStringLiteral("Inbox/imported/a.png"));
+    store.library()->edit([&](Edit &edit) { edit.set(&asset(imported), &Asset::importedAt, Date::now()); });
+    QFile::remove(path(*asset(imported).thumbnailFilePath));
+
+    waited(projects.moveItems({made, imported, made}, project));
+    EXPECT_EQ(fileOf(made), root.toStdString() + "/generated/a-001.png");
+    EXPECT_EQ(fileOf(imported), root.toStdString() + "/imported/a-001.png");
+    EXPECT_TRUE(QFileInfo::exists(path(*asset(made).thumbnailFilePath)));
+    EXPECT_TRUE(asset(made).thumbnailFilePath->startsWith(root));
+    EXPECT_FALSE(asset(imported).thumbnailFilePath); // to be drawn again
+    EXPECT_EQ(asset(made).projectID, project);
+
+    waited(projects.moveItems({made}, std::nullopt));
+    EXPECT_EQ(fileOf(made), "Inbox/generated/a-001-001.png");
+    waited(projects.moveItems({made}, std::nullopt));
+    EXPECT_EQ(undoSteps().join(u',').toStdString(), "Create Project,Move Items,Move Items");
+}
+
+TEST_F(ProjectsTest, AFailedMovePutsEverythingBack)
+{
+    const QUuid project = projects.createProject(QStringLiteral("Rome"));
+    const QUuid first = addAsset(QStringLiteral("Inbox/generated/a.png"));
+    const QUuid second = addAsset(QStringLiteral("Inbox/generated/b.png"));
+    const QString thumbnail = store.tables().projects.record(project)->rootFolder + QStringLiteral("/thumbnails/")
+        + uuidText(second) + QStringLiteral(".jpg");
+    writeFile(thumbnail, "other");
+    EXPECT_NE(refusal([&] { waited(projects.moveItems({first, second}, project)); }), "");
+    EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
+    EXPECT_EQ(fileOf(second), "Inbox/generated/b.png");
+
+    QFile::remove(path(thumbnail));
+    store.library()->setBackingUp(true);
+    EXPECT_NE(refusal([&] { waited(projects.moveItems({first, second}, project)); }), "");
+    store.library()->setBackingUp(false);
+    EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
+}
+
+// Moves and renames items until somebody ends it.
+TEST(Killed, DISABLED_MovingForever)
+{
+    LibraryStore store;
+    Projects projects(store);
+    waited(store.openWorkspace(qEnvironmentVariable("KILLED_WORKSPACE")));
+    printf("moving\n");
+    fflush(stdout);
+    for (int round = 0;; ++round) {
+        QList<QUuid> items;
+        for (const Asset *asset : store.tables().assets.rows())
+            items.append(asset->id);
+        std::optional<QUuid> target;
+        if (round % 2 == 0)
+            target = store.tables().projects.rows().first()->id;
+        waited(projects.moveItems(items, target));
+        waited(projects.renameItem(items.first(), QString::number(round)));
+    }
+}
+
+TEST_F(ProjectsTest, KilledAtAnyMomentEachItemHasItsFile)
+{
+    projects.createProject(QStringLiteral("Rome"));
+    QHash<QUuid, QByteArray> contents;
+    for (int item = 0; item < 20; ++item) {
+        const QString file = QStringLiteral("Inbox/generated/%1.png").arg(item);
+        contents[addAsset(file)] = file.toUtf8();
+    }
+    const QString home = store.workspacePath();
+    open(QStringLiteral("Other"));
+
+    const auto filesIn = [&](const QString &below) {
+        QStringList found;
+        for (const QString &top : QDir(home).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+            found += QDir(home + u'/' + top + u'/' + below).entryList(QDir::Files | QDir::Hidden);
+        return found.size();
+    };
+    for (int round = 0; round < 12; ++round) {
+        QProcess process;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(QStringLiteral("KILLED_WORKSPACE"), home);
+        process.setProcessEnvironment(environment);
+        process.start(QCoreApplication::applicationFilePath(),
+            {QStringLiteral("--gtest_also_run_disabled_tests"), QStringLiteral("--gtest_filter=Killed.DISABLED_MovingForever")});
+        for (QByteArray said; !said.contains("moving") && process.waitForReadyRead();)
+            said += process.readAllStandardOutput();
+        QThread::msleep(5 * round);
+        process.kill();
+        process.waitForFinished();
+
+        open();
+        for (auto item = contents.cbegin(); item != contents.cend(); ++item) {
+            EXPECT_EQ(store.library()->workspace().read(asset(item.key()).localFilePath), item.value());
+            EXPECT_TRUE(QFileInfo::exists(path(*asset(item.key()).thumbnailFilePath)));
+        }
+        EXPECT_EQ(filesIn(QStringLiteral("generated")), contents.size());
+        EXPECT_EQ(filesIn(QStringLiteral("thumbnails")), contents.size());
+        open(QStringLiteral("Other"));
+    }
+}
