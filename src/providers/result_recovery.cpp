@@ -1,0 +1,133 @@
+#include "providers/result_recovery.h"
+
+#include "base/text.h"
+#include "base/version.h"
+#include "workspace/side_file.h"
+
+#include <QFile>
+#include <QSysInfo>
+
+namespace {
+
+struct Item {
+    QString file;
+    QString ext;
+    std::optional<qint64> seed;
+    std::optional<GenerationCost> cost;
+};
+
+const QString manifest = QStringLiteral("results.json");
+
+bool isFileName(const QString &name)
+{
+    return !name.isEmpty() && !name.startsWith(u'.') && !name.contains(u'/');
+}
+
+QByteArray headOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.read(12) : QByteArray();
+}
+
+} // namespace
+
+template<>
+inline constexpr auto describe<Item> = table(
+    "Item", field("file", &Item::file), field("ext", &Item::ext), field("seed", &Item::seed), field("cost", &Item::cost));
+
+ResultRecovery::ResultRecovery(const Folder &workspace, const QUuid &job)
+    : m_workspace(workspace)
+    , m_folder(QStringLiteral(".pelora/recovery/") + uuidText(job))
+{
+}
+
+QString ResultRecovery::path(const QString &name) const
+{
+    return m_folder + u'/' + name;
+}
+
+bool ResultRecovery::exists() const
+{
+    return m_workspace.exists(path(manifest));
+}
+
+std::optional<QList<GeneratedOutput>> ResultRecovery::load() const
+{
+    if (!exists())
+        return std::nullopt;
+    QList<GeneratedOutput> outputs;
+    for (const Item &item : decodeJson<QList<Item>>(m_workspace.read(path(manifest)))) {
+        if (!isFileName(item.file) || !isExtension(item.ext))
+            throw PeloraError(QStringLiteral("Invalid recovery manifest."));
+        if (!m_workspace.isFile(path(item.file)))
+            throw FileError(QStringLiteral("Couldn’t read “%1”").arg(path(item.file)), ENOENT);
+        const QString file = m_workspace.absolute(path(item.file));
+        outputs.append({file, soundExtension(headOf(file)).value_or(item.ext), item.seed, item.cost});
+    }
+    return outputs;
+}
+
+NewFile ResultRecovery::newFile() const
+{
+    m_workspace.makeFolder(m_folder);
+    return m_workspace.newFile(m_folder);
+}
+
+QList<GeneratedOutput> ResultRecovery::save(std::vector<NewFile> files, QList<GeneratedOutput> outputs) const
+{
+    QStringList placed;
+    try {
+        QList<Item> items;
+        for (GeneratedOutput &output : outputs) {
+            const auto name = [](int number) { return QString::number(number - 1) + QStringLiteral(".media"); };
+            // The files of an earlier result keep their names, as its manifest stays readable beside the new one.
+            placed.append(m_workspace.placeNumbered(files.at(items.size()), [&](int number) { return path(name(number)); }));
+            output.file = m_workspace.absolute(placed.last());
+            items.append({placed.last().section(u'/', -1), output.ext, output.seed, output.cost});
+        }
+        m_workspace.makeFolder(m_folder);
+        WorkspaceJSON::write(items, m_workspace, path(manifest));
+    } catch (...) {
+        for (const QString &file : placed)
+            m_workspace.remove(file);
+        throw;
+    }
+    return outputs;
+}
+
+void ResultRecovery::remove() const
+{
+    m_workspace.remove(path(manifest)); // without it, the rest doesn't count
+    m_workspace.removeAll(m_folder);
+}
+
+std::optional<QString> soundExtension(QByteArrayView head)
+{
+    const auto at = [&](qsizetype offset, const char *text) {
+        return head.size() > offset && head.sliced(offset).startsWith(text);
+    };
+    if (at(0, "RIFF") && at(8, "WAVE"))
+        return QStringLiteral("wav");
+    if (at(0, "fLaC"))
+        return QStringLiteral("flac");
+    if (at(0, "ID3") || (head.size() > 1 && uchar(head[0]) == 0xFF && uchar(head[1]) >= 0xE0))
+        return QStringLiteral("mp3");
+    if (at(4, "ftyp") && at(8, "M4A"))
+        return QStringLiteral("m4a");
+    return std::nullopt;
+}
+
+QString failureDetails(const GenerationJob &job, const QString &model, bool resultSaved)
+{
+    const QString build = buildNumber();
+    const QStringList lines{
+        job.errorMessage.value_or(job.detail),
+        QStringLiteral("Model: ") + (model.isEmpty() ? QStringLiteral("unknown") : model),
+        QStringLiteral("Request: ") + job.providerRequestID.value_or(QStringLiteral("not recorded")),
+        QStringLiteral("Job: ") + uuidText(job.id),
+        QStringLiteral("State: ") + job.status + (resultSaved ? QStringLiteral(", result saved locally") : QString()),
+        QStringLiteral("Pelora %1 (%2) · %3")
+            .arg(versionText(), build.isEmpty() ? QStringLiteral("?") : build, QSysInfo::prettyProductName()),
+    };
+    return lines.join(u'\n');
+}

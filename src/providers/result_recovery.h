@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/files.h"
+#include "model/generation_job.h"
+#include "model/remote_job.h"
+
+#include <QList>
+#include <QUuid>
+
+#include <optional>
+#include <vector>
+
+// The downloaded outputs of one job. They wait in the workspace until the library has them, so that what was paid for
+// survives whatever goes wrong in between:
+//
+//   .pelora/recovery/<job>/    0.media, 1.media … and results.json, which counts only once it is whole
+//
+// Every operation may run on any thread.
+class ResultRecovery {
+public:
+    ResultRecovery(const Folder &workspace, const QUuid &job);
+
+    bool exists() const;
+    // None when nothing waits. Throws when what waits is damaged.
+    std::optional<QList<GeneratedOutput>> load() const;
+
+    // For one download. It vanishes unless it is saved.
+    NewFile newFile() const;
+    // Keeps all outputs or none: `files` hold their contents. Returns them with the place of each.
+    QList<GeneratedOutput> save(std::vector<NewFile> files, QList<GeneratedOutput> outputs) const;
+
+    void remove() const;
+
+private:
+    QString path(const QString &name) const;
+
+    Folder m_workspace;
+    QString m_folder;
+};
+
+// The extension that the first bytes of a sound call for; none when they are no known sound.
+std::optional<QString> soundExtension(QByteArrayView head);
+
+// What people send along with a question about a failed job. `model` is its name, empty when the request is unreadable.
+QString failureDetails(const GenerationJob &job, const QString &model, bool resultSaved);
