@@ -24,6 +24,7 @@ inline constexpr auto describe<RemoteHandle> = table("RemoteHandle", field("requ
 // One progress message of a provider.
 struct ProviderUpdate {
     QString message;
+    bool submitting = false;            // sent next; until the handle comes or the run fails, nobody knows if it was accepted
     std::optional<RemoteHandle> handle; // once the job is accepted
     std::optional<QString> requestID;
     std::optional<GenerationCost> charge; // for a result that isn't saved yet

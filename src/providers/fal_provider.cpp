@@ -1,0 +1,270 @@
+#include "providers/fal_provider.h"
+
+#include "base/json.h"
+#include "base/task.h"
+#include "media/uploads.h"
+#include "providers/fal_catalog.h"
+#include "providers/fal_pricing.h"
+
+static HttpRequest jsonPost(const QUrl &url, const QJsonObject &body)
+{
+    return {.method = "POST", .url = url, .headers = {{"Content-Type", "application/json"}}, .body = jsonText(body)};
+}
+
+// The inputs of the request's body, with the address of each reference.
+static FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &addresses)
+{
+    FalModel::Inputs inputs{.prompt = request.submittedPrompt(),
+        .size = request.size,
+        .count = request.count,
+        .seed = request.seed,
+        .keepImageShape = request.shapeChosen != true,
+        .options = request.options.value_or(QMap<QString, QString>())};
+    const QList<ReferenceBinding> references = request.orderedReferences();
+    for (qsizetype i = 0; i < addresses.size(); ++i) {
+        if (i < references.size() && references[i].role == QLatin1String("End frame"))
+            inputs.endImageURL = addresses[i];
+        else
+            inputs.imageURLs.append(addresses[i]);
+    }
+    return inputs;
+}
+
+// The reports of one run on its remote job. A job that is paid doesn't end because its handle can't be stored, on a full disk
+// say: the handle goes with every report until one succeeds.
+class FalProvider::Reports {
+public:
+    Reports(const GenerationRun &run, const RemoteHandle &handle)
+        : m_update(run.update)
+        , m_handle(handle)
+        , m_stored(run.resume.has_value())
+    {
+    }
+
+    QCoro::Task<> report(QString message, std::optional<RemoteHandle> handle = {}, std::optional<GenerationCost> charge = {})
+    {
+        ProviderUpdate update{.message = message, .handle = handle, .requestID = m_handle.requestID, .charge = charge};
+        if (!m_stored)
+            update.handle = m_handle;
+        try {
+            co_await m_update(update);
+            m_stored = true;
+        } catch (...) {
+            if (m_stored)
+                throw;
+        }
+    }
+
+private:
+    const GenerationRun::Update m_update;
+    const RemoteHandle m_handle;
+    bool m_stored;
+};
+
+FalProvider::FalProvider(ProviderSession session, FalCatalog &catalog, FalPricing &pricing, std::chrono::milliseconds pollEvery)
+    : m_session(std::move(session))
+    , m_catalog(catalog)
+    , m_pricing(pricing)
+    , m_pollEvery(pollEvery)
+{
+}
+
+QList<ModelOption> FalProvider::listModels() const
+{
+    QList<ModelOption> options;
+    for (const FalModel &model : m_catalog.models())
+        options.append(model.option());
+    return options;
+}
+
+QCoro::Task<QList<GeneratedOutput>> FalProvider::generateImage(GenerationRun run)
+{
+    RemoteHandle handle;
+    if (run.resume) {
+        // It is paid for, so it no longer matters whether its model is still offered.
+        run.request.validateResumed();
+        handle = *run.resume;
+    } else {
+        handle = co_await submit(run);
+    }
+    Reports reports(run, handle);
+    co_await reports.report(QStringLiteral("Waiting for fal.ai"), handle);
+    if (run.stop.stop_requested() && !run.resume) {
+        // Stopped while the request was on its way: whoever stopped it had no handle to cancel it with.
+        try {
+            co_await cancelJob(handle, run.key);
+        } catch (const PeloraError &) {
+        }
+        throw Cancelled();
+    }
+    co_await poll(run, handle, &reports);
+    co_return co_await fetchResult(run, handle, &reports);
+}
+
+QCoro::Task<RemoteHandle> FalProvider::submit(GenerationRun run)
+{
+    run.request.validateResumed();
+    const std::optional<FalModel> model = m_catalog.model(run.request.model);
+    if (!model)
+        throw PeloraError(QStringLiteral("This fal.ai model is no longer in your model list. Add it again from Browse Models."));
+    run.request.validate(&*model);
+    // A trial: what the model can't take is refused before anything is uploaded.
+    const qsizetype count = run.references.size();
+    model->body(inputsOf(run.request, QStringList(count, QStringLiteral("pending"))));
+
+    QStringList addresses;
+    for (const ReferenceInput &reference : run.references) {
+        const QString message = QStringLiteral("Uploading reference %1 of %2…").arg(addresses.size() + 1).arg(count);
+        const ProviderUpdate uploading{.message = message};
+        co_await run.update(uploading);
+        const QString address = co_await upload(reference, run.key, run.stop);
+        addresses.append(address);
+    }
+
+    QUrl url = m_session.hosts.queue;
+    url.setPath(u'/' + run.request.model);
+    const QJsonObject body = model->body(inputsOf(run.request, addresses));
+    const HttpRequest request = ProviderHTTP::withKey(jsonPost(url, body), run.key, m_session.hosts);
+    throwIfStopped(run.stop);
+    const ProviderUpdate sending{.message = QStringLiteral("Sending to fal.ai…"), .submitting = true};
+    co_await run.update(sending);
+    throwIfStopped(run.stop);
+    co_return co_await post(request);
+}
+
+// Without a stop: a request that is cut off may be paid for, and then nobody could cancel or resume it.
+QCoro::Task<RemoteHandle> FalProvider::post(HttpRequest request)
+{
+    QString unclear;
+    try {
+        const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, m_session);
+        try {
+            co_return RemoteHandle{fromJson<QString>(reply[u"request_id"]), fromJson<QUrl>(reply[u"status_url"]),
+                fromJson<QUrl>(reply[u"response_url"]), fromJson<QUrl>(reply[u"cancel_url"])};
+        } catch (const JsonError &) {
+            throw PeloraError(QStringLiteral("Missing provider job information."));
+        }
+    } catch (const HttpFailure &failure) {
+        if (!failure.mayHaveArrived)
+            throw;
+        unclear = failure.message();
+    } catch (const ProviderError &error) {
+        if (error.status < 500)
+            throw;
+        unclear = error.message();
+    } catch (const PeloraError &error) {
+        unclear = error.message();
+    } catch (const Cancelled &) {
+        throw SubmissionUnclear(); // the application is closing
+    }
+    throw SubmissionUnclear(unclear);
+}
+
+QCoro::Task<> FalProvider::poll(GenerationRun run, RemoteHandle handle, Reports *reports)
+{
+    constexpr int mostRounds = 600;
+    for (int round = 0; round < mostRounds; ++round) {
+        throwIfStopped(run.stop);
+        const QString status = co_await fetchJobStatus(handle, run.key, run.stop);
+        if (status == u"COMPLETED")
+            co_return;
+        if (status != u"IN_QUEUE" && status != u"IN_PROGRESS")
+            throw PeloraError(QStringLiteral("Unexpected fal.ai job state: ") + status);
+        const QString message = status == u"IN_QUEUE" ? QStringLiteral("Queued at fal.ai") : QStringLiteral("Generating…");
+        co_await reports->report(message);
+        co_await pause(m_pollEvery, run.stop);
+    }
+    throw PeloraError(
+        QStringLiteral("The request is taking longer than expected. Retry will reconnect to the existing fal.ai job."));
+}
+
+QCoro::Task<QString> FalProvider::fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop)
+{
+    const HttpRequest request = ProviderHTTP::withKey({.url = handle.statusURL}, key, m_session.hosts);
+    const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, m_session, stop);
+    if (reply[u"error"].isString())
+        throw PeloraError(reply[u"error"].toString());
+    co_return reply[u"status"].toString(QStringLiteral("UNKNOWN"));
+}
+
+QCoro::Task<QList<GeneratedOutput>> FalProvider::fetchResult(GenerationRun run, RemoteHandle handle, Reports *reports)
+{
+    const HttpRequest request = ProviderHTTP::withKey({.url = handle.resultURL}, run.key, m_session.hosts);
+    const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, m_session, run.stop);
+    const QList<FalModel::OutputFile> results = FalModel::outputs(reply, m_session.hosts.queue.scheme());
+    std::optional<qint64> seed;
+    if (const qint64 number = reply[u"seed"].toInteger(-1); number == reply[u"seed"].toInteger(0))
+        seed = number;
+
+    std::optional<GenerationCost> cost = co_await charge(run);
+    if (cost) {
+        co_await reports->report(QStringLiteral("Provider completed · downloading result"), {}, cost);
+        cost->perImageUSD /= double(results.size());
+    }
+
+    std::vector<NewFile> files;
+    QList<GeneratedOutput> outputs;
+    for (const FalModel::OutputFile &result : results) {
+        files.push_back(run.results.newFile());
+        const HttpRequest download{.url = result.url, .downloadFile = files.back().path()};
+        const HttpReply head = co_await m_session.http->send(download, run.stop);
+        if (!head.ok())
+            throw PeloraError(QStringLiteral("The completed result could not be downloaded. Retry reconnects to the saved "
+                                             "provider request."));
+        outputs.append({.ext = result.ext, .seed = seed, .cost = cost});
+    }
+    const QFuture<QList<GeneratedOutput>> saving = onWorker(
+        [results = run.results, files = std::move(files), outputs]() mutable { return results.save(std::move(files), outputs); });
+    co_return co_await saving;
+}
+
+// What the whole request costs by the provider's list price, if that is known.
+QCoro::Task<std::optional<GenerationCost>> FalProvider::charge(GenerationRun run)
+{
+    const QString id = run.request.model;
+    const QStringList ids(id);
+    co_await m_pricing.refresh(ids, run.key, m_session);
+    const std::optional<FalModel> model = m_catalog.model(id);
+    const std::optional<ModelPrice> price = m_pricing.price(id);
+    const std::optional<double> estimate = model ? m_pricing.estimate(run.request, *model) : std::nullopt;
+    if (!estimate || !price)
+        co_return std::nullopt;
+
+    QString unitPrice = QString::number(price->unitPrice, 'g', QLocale::FloatingPointShortest);
+    if (!unitPrice.contains(u'.') && !unitPrice.contains(u'e'))
+        unitPrice += QStringLiteral(".0");
+    co_return GenerationCost{.perImageUSD = *estimate,
+        .basis = QStringLiteral("falUnitPrice"),
+        .note = QStringLiteral("Estimated from fal.ai's listed price of $%1 per %2. Your account's actual charge may differ.")
+                    .arg(unitPrice, price->unit),
+        .pricingDate = QDateTime::currentDateTimeUtc().date().toString(Qt::ISODate),
+        .source = m_session.hosts.api.resolved(QUrl(QStringLiteral("/v1/models/pricing"))).toString()};
+}
+
+QCoro::Task<> FalProvider::cancelJob(RemoteHandle handle, QString key)
+{
+    HttpRequest request{.method = "PUT", .url = handle.cancelURL};
+    request = ProviderHTTP::withKey(request, key, m_session.hosts);
+    co_await ProviderHTTP::send(request, m_session);
+}
+
+QCoro::Task<QString> FalProvider::upload(ReferenceInput reference, QString key, std::stop_token stop)
+{
+    const QFuture<QByteArray> encoding = onWorker([reference, stop] { return ProviderHTTP::png(reference, stop); });
+    const QByteArray png = co_await encoding;
+    throwIfStopped(stop);
+    const QUrl url = ProviderHTTP::address(m_session.hosts.storage, QStringLiteral("/storage/upload/initiate"),
+        {{QStringLiteral("storage_type"), QStringLiteral("fal-cdn-v3")}});
+    const QJsonObject description{{"file_name", "reference.png"}, {"content_type", "image/png"}};
+    const HttpRequest initiate = ProviderHTTP::withKey(jsonPost(url, description), key, m_session.hosts);
+    const QJsonObject reply = co_await ProviderHTTP::sendForObject(initiate, m_session, stop);
+
+    const QUrl target(reply[u"upload_url"].toString(), QUrl::StrictMode);
+    const QString address = reply[u"file_url"].toString();
+    const QString scheme = m_session.hosts.storage.scheme();
+    if (target.scheme() != scheme || QUrl(address, QUrl::StrictMode).scheme() != scheme)
+        throw PeloraError(QStringLiteral("fal.ai did not accept the reference upload."));
+    const HttpRequest put{.method = "PUT", .url = target, .headers = {{"Content-Type", "image/png"}}, .body = png};
+    co_await ProviderHTTP::send(put, m_session, stop);
+    co_return address;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "providers/generation_provider.h"
+#include "providers/provider_http.h"
+
+class FalCatalog;
+class FalPricing;
+
+// Runs requests on the provider's queue, paid with the user's own key. Each request is submitted once; every later run of it
+// goes on with the same remote job.
+class FalProvider : public GenerationProvider {
+public:
+    FalProvider(ProviderSession session, FalCatalog &catalog, FalPricing &pricing,
+        std::chrono::milliseconds pollEvery = std::chrono::seconds(2));
+
+    QList<ModelOption> listModels() const override;
+    QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) override;
+    QCoro::Task<QString> fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop = {});
+    QCoro::Task<> cancelJob(RemoteHandle handle, QString key) override;
+
+    // Puts an image into the provider's storage, and returns its address there.
+    QCoro::Task<QString> upload(ReferenceInput reference, QString key, std::stop_token stop = {});
+
+private:
+    class Reports;
+
+    QCoro::Task<RemoteHandle> submit(GenerationRun run);
+    QCoro::Task<RemoteHandle> post(HttpRequest request);
+    QCoro::Task<> poll(GenerationRun run, RemoteHandle handle, Reports *reports);
+    QCoro::Task<QList<GeneratedOutput>> fetchResult(GenerationRun run, RemoteHandle handle, Reports *reports);
+    QCoro::Task<std::optional<GenerationCost>> charge(GenerationRun run);
+
+    const ProviderSession m_session;
+    FalCatalog &m_catalog;
+    FalPricing &m_pricing;
+    const std::chrono::milliseconds m_pollEvery;
+};

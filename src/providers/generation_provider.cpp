@@ -1,0 +1,43 @@
+#include "providers/generation_provider.h"
+
+#include "base/text.h"
+
+SubmissionUnclear::SubmissionUnclear(const QString &reason)
+    : PeloraError((reason.endsWith(u'.') ? reason : reason + u'.')
+        + QStringLiteral(" fal.ai may have accepted the request all the same, and may charge you for it. Check the requests in "
+                         "your fal.ai account before you retry, because that sends it again."))
+{
+}
+
+QCoro::Task<QList<GeneratedOutput>> RetiredProvider::generateImage(GenerationRun)
+{
+    // Whatever was asked for, this is why it is refused.
+    GenerationRequest request;
+    request.provider = ProviderID::openAI;
+    request.validateResumed();
+    co_return {};
+}
+
+QCoro::Task<> RetiredProvider::cancelJob(RemoteHandle, QString)
+{
+    throw PeloraError(QStringLiteral("This provider does not support remote cancellation."));
+    co_return;
+}
+
+ProviderRegistry::ProviderRegistry()
+{
+    add(ProviderID::openAI, std::make_unique<RetiredProvider>());
+}
+
+void ProviderRegistry::add(ProviderID id, std::unique_ptr<GenerationProvider> provider)
+{
+    m_providers[id] = std::move(provider);
+}
+
+GenerationProvider &ProviderRegistry::provider(ProviderID id) const
+{
+    const auto found = m_providers.find(id);
+    if (found == m_providers.end())
+        throw PeloraError(rawText(id) + QStringLiteral(" isn’t available."));
+    return *found->second;
+}

@@ -1,0 +1,381 @@
+#include "providers/runner.h"
+#include "support/faults.h"
+#include "support/media_files.h"
+
+#include <QCoreApplication>
+#include <QImage>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+using namespace std::chrono_literals;
+using Cut = HttpAnswer::Cut;
+using Step = QueueProvider::Step;
+
+namespace {
+
+QList<QByteArray> contents(const QList<GeneratedOutput> &outputs)
+{
+    QList<QByteArray> all;
+    for (const GeneratedOutput &output : outputs) {
+        QFile file(output.file);
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        all.append(file.readAll());
+    }
+    return all;
+}
+
+QList<QByteArray> made(const QueueProvider &remote)
+{
+    QList<QByteArray> all;
+    for (const QueueProvider::Output &output : remote.jobs().value(0).outputs)
+        all.append(output.bytes);
+    return all;
+}
+
+class Generation : public testing::Test {
+protected:
+    Generation()
+    {
+        request.model = QStringLiteral("somebody/animate");
+        request.prompt = QStringLiteral("@First in the rain");
+        request.count = 2;
+        attach("First");
+    }
+
+    void attach(const char *name, std::optional<QString> role = {})
+    {
+        const QString label = QString::fromLatin1(name);
+        references.append(makePicture(folder.filePath(label + QStringLiteral(".png"))));
+        request.referenceIDs.append(QUuid::createUuid());
+        m_bindings.append({.assetID = request.referenceIDs.last(), .label = label, .role = role});
+        request.referenceBindings = m_bindings;
+    }
+
+    // The run that follows on another one, perhaps on its death.
+    void expectResult(const QueueProvider &provider, const QString &workspace) const
+    {
+        const QList<GeneratedOutput> outputs = Runner(provider.hosts(), workspace).run(request, references);
+        EXPECT_TRUE(contents(outputs) == made(provider));
+        EXPECT_EQ(provider.jobs().size(), 1);
+        EXPECT_FALSE(provider.keyLeaked());
+    }
+
+    QString newWorkspace() { return folder.filePath(QString::number(++m_workspaces)); }
+
+    const QTemporaryDir folder;
+    GenerationRequest request;
+    QStringList references;
+    QueueProvider remote;
+
+private:
+    QList<ReferenceBinding> m_bindings;
+    int m_workspaces = 0;
+};
+
+} // namespace
+
+TEST_F(Generation, RunsFromUploadToFile)
+{
+    attach("Last", QStringLiteral("End frame"));
+    attach("Third");
+    Runner runner(remote.hosts(), newWorkspace());
+    const QList<GeneratedOutput> outputs = runner.run(request, references);
+    ASSERT_EQ(outputs.size(), 2);
+    EXPECT_EQ(contents(outputs), made(remote));
+    EXPECT_EQ(outputs[1].ext, QStringLiteral("png"));
+    EXPECT_EQ(outputs[1].seed, 42);
+    EXPECT_EQ(runner.results.load(), outputs);
+
+    ASSERT_EQ(remote.jobs().size(), 1);
+    const QueueProvider::Job sent = remote.jobs().first();
+    EXPECT_EQ(sent.model, request.model);
+    EXPECT_EQ(sent.input[u"prompt"].toString(), request.submittedPrompt());
+    EXPECT_EQ(sent.input[u"image_urls"].toArray().size(), 2);
+    EXPECT_FALSE(QImage::fromData(remote.uploaded(sent.input[u"end_image_url"].toString())).isNull());
+
+    QStringList messages;
+    for (const ProviderUpdate &update : runner.updates)
+        messages.append(update.message);
+    const QStringList expected{QStringLiteral("Uploading reference 1 of 3…"), QStringLiteral("Uploading reference 2 of 3…"),
+        QStringLiteral("Uploading reference 3 of 3…"), QStringLiteral("Sending to fal.ai…"), QStringLiteral("Waiting for fal.ai"),
+        QStringLiteral("Queued at fal.ai"), QStringLiteral("Generating…"),
+        QStringLiteral("Provider completed · downloading result")};
+    EXPECT_EQ(messages, expected);
+    const std::optional<GenerationCost> charge = runner.updates.last().charge;
+    ASSERT_TRUE(charge && outputs[0].cost);
+    EXPECT_DOUBLE_EQ(charge->perImageUSD, 2 * outputs[0].cost->perImageUSD);
+    EXPECT_FALSE(remote.keyLeaked());
+}
+
+TEST_F(Generation, RefusesBeforeAnythingIsSent)
+{
+    Runner runner(remote.hosts(), newWorkspace());
+    const auto refusal = [&](const GenerationRequest &refused) { return failureOf([&] { runner.run(refused, references); }); };
+    GenerationRequest unknown = request;
+    unknown.model = QStringLiteral("somebody/else");
+    EXPECT_EQ(
+        refusal(unknown), QStringLiteral("This fal.ai model is no longer in your model list. Add it again from Browse Models."));
+    GenerationRequest many = request;
+    many.count = 5;
+    EXPECT_EQ(refusal(many), QStringLiteral("Choose between 1 and 4 outputs."));
+    EXPECT_TRUE(runner.updates.isEmpty());
+}
+
+// Whatever fails on the way, a request is submitted once, and the next run brings its result.
+TEST_F(Generation, NoFaultSubmitsTwice)
+{
+    const QList<std::pair<const char *, std::function<void(HttpAnswer &)>>> faults{
+        {"cut off", [](HttpAnswer &answer) { answer.cut = Cut::BeforeStatus; }},
+        {"cut off in the body", [](HttpAnswer &answer) { answer.cut = Cut::InBody; }},
+        {"no HTTP", [](HttpAnswer &answer) { answer.nonsense = "What?\r\n\r\n"; }},
+        {"failed", [](HttpAnswer &answer) { answer = {.status = 503}; }},
+        {"no object",
+            [](HttpAnswer &answer) {
+                if (answer.body.startsWith('{'))
+                    answer.body = "[]";
+            }},
+    };
+    for (const Step step :
+        {Step::Initiate, Step::Upload, Step::Submit, Step::Status, Step::Result, Step::Prices, Step::Download}) {
+        for (const auto &[name, spoil] : faults) {
+            SCOPED_TRACE(testing::Message() << "step " << int(step) << ": " << name);
+            QueueProvider provider;
+            std::atomic<bool> spoilt = false;
+            provider.onAnswer([&](Step at, HttpAnswer &answer) {
+                if (at == step && !spoilt.exchange(true))
+                    spoil(answer);
+            });
+            const QString workspace = newWorkspace();
+            try {
+                Runner(provider.hosts(), workspace).run(request, references);
+            } catch (const PeloraError &) {
+            }
+            // The user has to decide.
+            if (step == Step::Submit)
+                EXPECT_THROW(Runner(provider.hosts(), workspace).run(request, references), SubmissionUnclear);
+            else
+                expectResult(provider, workspace);
+            EXPECT_EQ(provider.jobs().size(), 1);
+        }
+    }
+}
+
+TEST_F(Generation, ARefusedRequestIsNotUnclear)
+{
+    remote.onAnswer([](Step step, HttpAnswer &answer) {
+        if (step == Step::Submit)
+            answer = {.status = 422, .body = R"({"detail": "The prompt is too long"})"};
+    });
+    const QString workspace = newWorkspace();
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_EQ(failureOf([&] { Runner(remote.hosts(), workspace).run(request, references); }),
+            QStringLiteral("Provider error 422: The prompt is too long"));
+}
+
+// A run in a process of its own, which dies or has little room on its disk.
+struct Apart {
+    QList<QUrl> hosts;
+    QString workspace;
+    GenerationRequest request;
+    QStringList references;
+    int killAt = -1; // 0 and 1: before and after the first update is stored, and so on
+    qint64 disk = 0; // for results
+
+    void start(QProcess &process) const
+    {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(QStringLiteral("PELORA_TEST_JOB"), QString::fromUtf8(encodeJson(*this)));
+        process.setProcessEnvironment(environment);
+        process.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--gtest_filter=JobProcess.DoesWhatItIsTold")});
+    }
+};
+template<>
+inline constexpr auto describe<Apart> = table("Apart", field("hosts", &Apart::hosts), field("workspace", &Apart::workspace),
+    field("request", &Apart::request), field("references", &Apart::references), field("killAt", &Apart::killAt),
+    field("disk", &Apart::disk));
+
+// The other side of Apart::start().
+TEST(JobProcess, DoesWhatItIsTold)
+{
+    if (!qEnvironmentVariableIsSet("PELORA_TEST_JOB"))
+        return;
+    const auto task = decodeJson<Apart>(qgetenv("PELORA_TEST_JOB"));
+    if (task.disk > 0) {
+        const QString recovery = task.workspace + QStringLiteral("/.pelora/recovery");
+        QDir().mkpath(recovery);
+        limitDisk(recovery, task.disk);
+    }
+    Runner runner({task.hosts[0], task.hosts[1], task.hosts[2], task.hosts[3]}, task.workspace);
+    int moment = 0;
+    runner.beforeStoring = [&](const ProviderUpdate &) {
+        if (moment++ == task.killAt)
+            raise(SIGKILL);
+    };
+    runner.afterStoring = [&] { runner.beforeStoring({}); };
+    runner.run(task.request, task.references);
+}
+
+TEST_F(Generation, AKilledProcessLosesAndPaysNothing)
+{
+    constexpr int updates = 6;
+    constexpr int sending = 1;
+    constexpr int steps = int(Step::Download) + 1;
+    for (int moment = 0; moment < 2 * updates + steps; ++moment) {
+        const int step = moment - 2 * updates;
+        SCOPED_TRACE(testing::Message() << "killed at " << moment << ", step " << step);
+        QueueProvider provider;
+        std::atomic<qint64> process = 0;
+        provider.onAnswer([&](Step at, HttpAnswer &) {
+            if (int(at) == step && process != 0)
+                kill(pid_t(process.exchange(0)), SIGKILL);
+        });
+        const ProviderHosts hosts = provider.hosts();
+        const QString workspace = newWorkspace();
+        QProcess application;
+        Apart{{hosts.queue, hosts.storage, hosts.api, hosts.web}, workspace, request, references, step < 0 ? moment : -1}.start(
+            application);
+        process = application.processId();
+        ASSERT_TRUE(application.waitForFinished());
+        EXPECT_EQ(application.exitStatus(), QProcess::CrashExit) << application.readAll().constData();
+
+        // Nobody can know whether a request has arrived that was being sent when the process died.
+        const bool unclear = step == int(Step::Submit) || moment == 2 * sending + 1 || moment == 2 * sending + 2;
+        if (unclear)
+            EXPECT_THROW(Runner(hosts, workspace).run(request, references), SubmissionUnclear);
+        else
+            expectResult(provider, workspace);
+        EXPECT_LE(provider.jobs().size(), 1);
+    }
+}
+
+TEST_F(Generation, AFullDiskKeepsThePaidJob)
+{
+    QueueProvider provider([](const QString &, const QJsonObject &) {
+        return QList<QueueProvider::Output>{{QByteArray(5'000'000, 'x'), "video/mp4"}};
+    });
+    const ProviderHosts hosts = provider.hosts();
+    const QString workspace = newWorkspace();
+    QProcess application;
+    Apart{.hosts = {hosts.queue, hosts.storage, hosts.api, hosts.web},
+        .workspace = workspace,
+        .request = request,
+        .references = references,
+        .disk = 1'000'000}
+        .start(application);
+    ASSERT_TRUE(application.waitForFinished());
+    EXPECT_TRUE(application.readAll().contains("save a download"));
+    expectResult(provider, workspace);
+}
+
+TEST_F(Generation, APaidJobRunsOnWhileItsHandleCannotBeStored)
+{
+    Runner runner(remote.hosts(), newWorkspace());
+    int failures = 0;
+    runner.beforeStoring = [&](const ProviderUpdate &update) {
+        if (update.handle && failures++ < 2)
+            throw PeloraError(QStringLiteral("The disk is full."));
+    };
+    EXPECT_EQ(runner.run(request, references).size(), 2);
+    EXPECT_EQ(failures, 3);
+    EXPECT_TRUE(runner.kept.handle);
+}
+
+TEST_F(Generation, AStopEndsARunAtOnceAndLeavesTheRemoteJobAlone)
+{
+    Runner runner(remote.hosts(), newWorkspace());
+    std::stop_source stop;
+    remote.onAnswer([&](Step step, HttpAnswer &answer) {
+        if (step != Step::Status)
+            return;
+        answer.late = 1min;
+        stop.request_stop();
+    });
+    EXPECT_THROW(runner.run(request, references, stop.get_token()), Cancelled);
+    EXPECT_FALSE(remote.jobs().first().cancelled);
+    waited(runner.provider.cancelJob(*runner.kept.handle, QueueProvider::key()));
+    EXPECT_EQ(remote.spent(), 0);
+}
+
+TEST_F(Generation, AStopWhileTheRequestIsSentCancelsIt)
+{
+    std::stop_source stop;
+    remote.onAnswer([&](Step step, HttpAnswer &answer) {
+        if (step != Step::Submit)
+            return;
+        stop.request_stop();
+        answer.late = 50ms;
+    });
+    EXPECT_THROW(Runner(remote.hosts(), newWorkspace()).run(request, references, stop.get_token()), Cancelled);
+    ASSERT_EQ(remote.jobs().size(), 1);
+    EXPECT_EQ(remote.spent(), 0);
+}
+
+TEST_F(Generation, ResumesWithoutTheModel)
+{
+    const QString workspace = newWorkspace();
+    Runner first(remote.hosts(), workspace);
+    first.beforeStoring = [&](const ProviderUpdate &update) {
+        if (first.kept.handle)
+            throw PeloraError(update.message);
+    };
+    EXPECT_THROW(first.run(request, references), PeloraError);
+
+    Runner second(remote.hosts(), workspace);
+    second.catalog.remove(request.model);
+    EXPECT_EQ(second.run(request, references).size(), 2);
+    EXPECT_EQ(second.updates.first().handle, first.kept.handle);
+    EXPECT_EQ(remote.jobs().size(), 1);
+}
+
+TEST_F(Generation, AHandleCannotSendTheKeyElsewhere)
+{
+    HttpServer stranger([](const HttpSeen &) { return HttpAnswer{.body = R"({"status": "COMPLETED"})"}; });
+    Runner runner(remote.hosts(), newWorkspace());
+    const RemoteHandle handle{QStringLiteral("1"), stranger.url(), stranger.url(), stranger.url()};
+    runner.kept.handle = handle;
+    EXPECT_THROW(runner.run(request, references), PeloraError);
+    EXPECT_THROW(waited(runner.provider.cancelJob(handle, QueueProvider::key())), PeloraError);
+    EXPECT_TRUE(stranger.seen().isEmpty());
+}
+
+TEST_F(Generation, TellsWhatIsWrongWithAJob)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {R"({"status": "COMPLETED", "error": "Out of memory"})", "Out of memory"},
+        {R"({"status": "LOST"})", "Unexpected fal.ai job state: LOST"},
+        {"{}", "Unexpected fal.ai job state: UNKNOWN"},
+        {"[]", "Invalid provider response."},
+        {R"({"status": "IN_QUEUE"})",
+            "The request is taking longer than expected. Retry will reconnect to the existing fal.ai job."},
+    };
+    for (const auto &[status, message] : cases) {
+        remote.onAnswer([status = QByteArray(status)](Step step, HttpAnswer &answer) {
+            if (step == Step::Status)
+                answer.body = status;
+        });
+        EXPECT_EQ(
+            failureOf([&] { Runner(remote.hosts(), newWorkspace()).run(request, references); }), QString::fromUtf8(message));
+    }
+}
+
+TEST_F(Generation, EachRequestFindsItsProvider)
+{
+    ProviderRegistry registry;
+    EXPECT_THROW(registry.provider(ProviderID::fal), PeloraError);
+    GenerationProvider &retired = registry.provider(ProviderID::openAI);
+    EXPECT_TRUE(retired.listModels().isEmpty());
+    const ResultRecovery results(Folder(folder.path()), QUuid::createUuid());
+    EXPECT_EQ(failureOf(retired.generateImage({.request = request, .results = results})),
+        QStringLiteral("This request used an OpenAI key, which Pelora no longer uses. Choose a model in the composer and "
+                       "generate again."));
+    EXPECT_EQ(failureOf(retired.cancelJob({}, {})), QStringLiteral("This provider does not support remote cancellation."));
+
+    const Runner runner(remote.hosts(), newWorkspace());
+    const QList<ModelOption> models = runner.provider.listModels();
+    EXPECT_EQ(models.size(), builtIn().all.size() + 1);
+    EXPECT_EQ(models.last().id, request.model);
+}
