@@ -30,6 +30,18 @@ std::shared_ptr<void> take(const std::shared_ptr<QSemaphore> &free)
     return {free.get(), [free](QSemaphore *) { free->release(); }};
 }
 
+// Not so when somebody has deleted or replaced the folder, or its disk was unplugged meanwhile.
+bool holdSameLibrary(const Folder &a, const Folder &b)
+{
+    try {
+        const auto one = a.info(libraryFile);
+        const auto other = b.info(libraryFile);
+        return one && other && one->device == other->device && one->inode == other->inode;
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
 // A log longer than this goes into the database.
 constexpr int mostLogPages = 1000;
 
@@ -41,6 +53,10 @@ std::shared_ptr<Library> Library::open(const QString &path)
     const WorkspaceFiles files = WorkspaceFiles::prepare(path);
     OpenLibraries::Place &place = openLibraries->places[files.root.path()];
     std::shared_ptr<Library> library = place.library.lock();
+    if (library && !holdSameLibrary(library->workspace(), files.root)) {
+        place = {};
+        library.reset();
+    }
     if (!library) {
         library.reset(new Library(files, take(place.free)));
         place.library = library;

@@ -7,6 +7,7 @@
 
 #include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 #include <future>
 
@@ -94,6 +95,10 @@ Statement &LibraryDatabase::prepared(const QByteArray &statement)
 
 void LibraryDatabase::write(const std::vector<RowChange> &changes)
 {
+    // SQLite would go on writing into files that nobody finds again.
+    struct stat log;
+    if (fstat(*m_log, &log) != 0 || log.st_nlink == 0)
+        throw PeloraError(QStringLiteral("The folder of this workspace is gone, so nothing can be saved in it."));
     try {
         m_database.transaction([&] { writeRows(changes); });
     } catch (const DatabaseError &error) {

@@ -1,4 +1,5 @@
 #include "store/store_test.h"
+#include "support/faults.h"
 
 #include <QSignalSpy>
 
@@ -73,6 +74,16 @@ TEST_F(LibraryStoreTest, AWorkspaceThatCannotBeOpenedLeavesTheOpenOneAlone)
     EXPECT_EQ(store.tables().projects.rows().size(), 2);
 }
 
+TEST_F(LibraryStoreTest, AReadOnlyFolderIsRefused)
+{
+    const QString readOnly = folder.filePath(QStringLiteral("ReadOnly"));
+    Folder(readOnly + QStringLiteral("/.pelora"), true);
+    std::filesystem::permissions((readOnly + QStringLiteral("/.pelora")).toStdString(), std::filesystem::perms(0555));
+    std::filesystem::permissions(folder.path().toStdString(), std::filesystem::perms(0755));
+    const NoPrivileges nobody;
+    EXPECT_EQ(refusal([&] { Library::open(readOnly); }), "Cannot lock this workspace. Check its folder permissions.");
+}
+
 TEST_F(LibraryStoreTest, RunningWorkKeepsItsWorkspace)
 {
     addProject("Rome");
@@ -139,6 +150,20 @@ TEST_F(LibraryStoreTest, StoresOfOneProcessShareALibraryAndOtherProcessesAreRefu
     EXPECT_EQ(second.library(), store.library());
     EXPECT_NE(
         std::system(("flock --nonblock '" + path(QStringLiteral(".pelora/workspace.lock")).toStdString() + "' true").c_str()), 0);
+}
+
+TEST_F(LibraryStoreTest, AFolderThatVanishesCanBeOpenedAnew)
+{
+    addProject("Rome");
+    std::filesystem::remove_all(store.workspacePath().toStdString());
+    EXPECT_NE(refusal([&] { addProject("Oslo"); }), ""); // nothing counts as saved that isn't
+    EXPECT_EQ(store.tables().projects.rows().size(), 1);
+    open();
+    EXPECT_TRUE(store.tables().projects.rows().isEmpty());
+    addProject("Oslo");
+    open(QStringLiteral("Other"));
+    open();
+    EXPECT_EQ(name(), QStringLiteral("Oslo"));
 }
 
 TEST_F(LibraryStoreTest, SideFilesGoWithTheirWorkspace)
