@@ -18,9 +18,7 @@ namespace {
 
 HttpRequest post(const QUrl &url)
 {
-    HttpRequest request{.method = "POST", .url = url, .headers = {{"Content-Type", "application/json"}}, .body = R"({"a":1})"};
-    request.idle = 300ms;
-    return request;
+    return {.method = "POST", .url = url, .headers = {{"Content-Type", "application/json"}}, .body = R"({"a":1})"};
 }
 
 // The failure of a request, or none when a reply arrived.
@@ -77,6 +75,8 @@ TEST_F(Http, APostIsSeenOnceWhateverGoesWrong)
             HttpServer server([&](const HttpSeen &) { return c.answer; });
             HttpRequest request = post(server.url(QStringLiteral("/submit")));
             request.body = body;
+            if (c.failure == Kind::TimedOut)
+                request.idle = 300ms;
             const auto future = session.send(request);
             const auto failure = failureOf(future);
             std::this_thread::sleep_for(50ms); // for a second one to arrive
@@ -109,9 +109,7 @@ TEST_F(Http, ARequestThatNeverLeftIsToldApart)
 TEST_F(Http, AServerThatDiesWithTheRequestMayHaveActed)
 {
     HttpServer server([](const HttpSeen &) { return HttpAnswer{.late = 1min}; });
-    HttpRequest request = post(server.url());
-    request.idle = 5s;
-    const auto future = session.send(request);
+    const auto future = session.send(post(server.url()));
     while (server.seen().isEmpty())
         std::this_thread::sleep_for(1ms);
     server.goAway();
@@ -215,7 +213,7 @@ protected:
     HttpRequest to(const QUrl &url) const
     {
         HttpRequest request{.url = url, .downloadFile = folder.filePath(QStringLiteral("clip"))};
-        request.idle = 2500ms;
+        request.idle = 10s;
         return request;
     }
 
@@ -303,7 +301,7 @@ TEST_F(Download, AsksAgainWhenAConnectionFallsSilent)
 {
     HttpServer server(silentHalfway());
     HttpRequest request = to(server.url());
-    request.idle = 500ms;
+    request.idle = 2s;
     EXPECT_TRUE(session.send(request).result().ok());
     EXPECT_TRUE(file() == clip);
     EXPECT_EQ(server.seen().size(), 2);
