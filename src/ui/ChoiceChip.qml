@@ -19,7 +19,6 @@ PeloraButton {
 
         property int reason: Qt.PopupFocusReason
 
-        anchor: chip
         onAboutToShow: reason = chip.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason
         onOpened: {
             const row = Math.max(0, chip.choices.findIndex(choice => choice.value === chip.selection));

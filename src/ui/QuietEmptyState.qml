@@ -18,11 +18,16 @@ Item {
         anchors.centerIn: parent
         spacing: 10
 
-        RoseMark {
+        Item {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: state.rose
             width: 28
-            height: 45 // with the space below it
+            height: 45
+
+            RoseMark {
+                width: 28
+                height: 40
+            }
         }
         Text {
             anchors.horizontalCenter: parent.horizontalCenter

@@ -4,11 +4,22 @@
 
 #include <gtest/gtest.h>
 
+static QtMessageHandler usual;
+
+// A mistake in a view's file only shows as such a message.
+static void failOnQmlWarnings(QtMsgType type, const QMessageLogContext &context, const QString &message)
+{
+    if (message.startsWith(QStringLiteral("qrc:")))
+        ADD_FAILURE() << message.toStdString();
+    usual(type, context, message);
+}
+
 int main(int argc, char **argv)
 {
     OwnFolders folders;
     qputenv("QT_QPA_PLATFORM", "offscreen");
     testing::InitGoogleTest(&argc, argv);
     QGuiApplication application(argc, argv);
+    usual = qInstallMessageHandler(failOnQmlWarnings);
     return RUN_ALL_TESTS();
 }

@@ -2,6 +2,7 @@
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
 #include "ui/credit_mark.h"
+#include "ui/popover_place.h"
 #include "ui/theme.h"
 
 #include <QQmlComponent>
@@ -170,7 +171,6 @@ TEST_F(Controls, PopoversStayInsideTheWindow)
             onClicked: popover.open()
             Popover {
                 id: popover
-                anchor: corner
                 Rectangle { implicitWidth: 250; implicitHeight: 900; Accessible.role: Accessible.Pane; Accessible.name: corner.text + " panel" }
             }
         }
@@ -239,6 +239,34 @@ TEST_F(Controls, TipsExplainDisabledButtonsToo)
         PeloraButton { text: "Cut Out"; tip: "Type what to keep first"; enabled: false })");
     hand().hover("Cut Out");
     EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows("Type what to keep first"); }));
+}
+
+TEST(Popovers, TurnToTheSideWithMoreRoom)
+{
+    const QSizeF window(600, 400);
+    const QSizeF panel(200, 150);
+    const struct {
+        const char *what;
+        QRectF item;
+        Qt::Edge wanted;
+        Qt::Edge edge;
+        QRectF panel;
+        QPointF tip;
+    } cases[] = {
+        {"room above", {250, 300, 100, 20}, Qt::TopEdge, Qt::TopEdge, {200, 141, 200, 150}, {100, 0}},
+        {"none above", {250, 50, 100, 20}, Qt::TopEdge, Qt::BottomEdge, {200, 79, 200, 150}, {100, 0}},
+        {"none below", {250, 300, 100, 20}, Qt::BottomEdge, Qt::TopEdge, {200, 141, 200, 150}, {100, 0}},
+        {"in the corner", {0, 0, 40, 20}, Qt::BottomEdge, Qt::BottomEdge, {8, 29, 200, 150}, {12, 0}},
+        {"room at the left", {400, 190, 100, 20}, Qt::LeftEdge, Qt::LeftEdge, {191, 125, 200, 150}, {0, 75}},
+        {"none at the left", {50, 190, 100, 20}, Qt::LeftEdge, Qt::RightEdge, {159, 125, 200, 150}, {0, 75}},
+        {"too little anywhere", {250, 150, 100, 130}, Qt::TopEdge, Qt::TopEdge, {200, 8, 200, 133}, {100, 0}},
+    };
+    for (const auto &[what, item, wanted, edge, place, tip] : cases) {
+        const PopoverPlace shown = placePopover(item, panel, window, wanted);
+        EXPECT_EQ(shown.edge, edge) << what;
+        EXPECT_EQ(shown.panel, place) << what;
+        EXPECT_EQ(shown.tip, tip) << what;
+    }
 }
 
 TEST(CreditMark, ReplacesAmountsOnly)

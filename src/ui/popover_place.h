@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QObject>
+#include <QRectF>
+#include <QtQml/qqmlregistration.h>
+
+// Where a `Popover` stands in its window.
+struct PopoverPlace {
+    Q_GADGET
+    QML_VALUE_TYPE(popoverPlace)
+    Q_PROPERTY(QRectF panel MEMBER panel)
+    Q_PROPERTY(int edge MEMBER edge)
+    Q_PROPERTY(QPointF tip MEMBER tip)
+
+public:
+    QRectF panel;
+    int edge = Qt::TopEdge; // of the item: where the panel is
+    QPointF tip;            // of the arrow, seen from the panel
+};
+
+// Beside the wanted edge of the item, or beside the opposite one when there is more room; smaller where there is too little.
+PopoverPlace placePopover(QRectF item, QSizeF panel, QSizeF window, Qt::Edge edge);
+
+class PopoverPlaces : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+
+public:
+    Q_INVOKABLE PopoverPlace place(const QRectF &item, const QSizeF &panel, const QSizeF &window, int edge) const
+    {
+        return placePopover(item, panel, window, Qt::Edge(edge));
+    }
+};
