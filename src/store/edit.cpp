@@ -96,15 +96,6 @@ AnyTable &Edit::table(LibraryTable flag)
     return **std::find_if(all.begin(), all.end(), [&](const AnyTable *table) { return table->flag == flag; });
 }
 
-bool Edit::moveFiles(const QList<FileMove> &moves)
-{
-    if (!m_files.start(moves))
-        return false;
-    onRollback([&files = m_files, moves] { files.undo(moves); });
-    afterCommit([&files = m_files, moves] { files.finish(moves); });
-    return true;
-}
-
 // What became of each row between two places of the log.
 std::vector<RowChange> Edit::changes(std::size_t from, std::size_t to) const
 {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "store/file_moves.h"
 #include "store/tables.h"
 
 #include <functional>
@@ -43,10 +42,7 @@ public:
         remove(m_tables.of<Record>(), *RecordTable<Record>::rowOf(row));
     }
 
-    // Gives files the names that rows have from now on. False when a file is missing or a name taken; nothing has changed then.
-    bool moveFiles(const QList<FileMove> &moves);
-
-    // For other work with files: what is new is made at once and taken back by the first, what is old goes by the second. A
+    // For work with files: what is new is made at once and taken back by the first, what is old goes by the second. A
     // failure there is only logged.
     void onRollback(std::function<void()> action) { m_onRollback.push_back(std::move(action)); }
     void afterCommit(std::function<void()> action) { m_afterCommit.push_back(std::move(action)); }
@@ -59,10 +55,9 @@ public:
 
 private:
     friend class Library;
-    Edit(Tables &tables, LibraryDatabase &database, FileMoves &files)
+    Edit(Tables &tables, LibraryDatabase &database)
         : m_tables(tables)
         , m_database(database)
-        , m_files(files)
     {
     }
 
@@ -92,7 +87,6 @@ private:
 
     Tables &m_tables;
     LibraryDatabase &m_database;
-    FileMoves &m_files;
     std::vector<Entry> m_log;
     std::size_t m_listed = 0; // up to here the tables list what the log says
     std::vector<std::function<void()>> m_onRollback;

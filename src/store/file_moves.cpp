@@ -12,33 +12,41 @@ static QString folderOf(const QString &path)
 FileMoves::FileMoves(const Folder &workspace, const std::function<void()> &sync)
     : m_workspace(workspace)
     , m_sync(sync)
-    , m_notes(workspace.absolute(libraryFile), Database::Open::ToWrite)
+    , m_library(workspace.absolute(libraryFile), Database::Open::ToWrite)
 {
-    m_notes.run("PRAGMA busy_timeout = 10000; PRAGMA wal_autocheckpoint = 0");
-    m_worker.setMaxThreadCount(1);
+    // Edits wait while notes are written, so notes must not wait for the disk.
+    m_library.run("PRAGMA busy_timeout = 10000; PRAGMA wal_autocheckpoint = 0; PRAGMA synchronous = NORMAL");
 }
 
 bool FileMoves::start(const QList<FileMove> &moves)
 {
-    m_worker.waitForDone();
+    // A record from elsewhere may name the library itself, by way of a link too.
+    const QString own = m_workspace.absolute(QStringLiteral(".pelora")) + u'/';
+    QSet<QString> folders;
     for (const FileMove &move : moves) {
-        if (!m_workspace.isFile(move.from) || m_workspace.exists(move.to))
+        if (!m_workspace.isFile(move.from) || m_workspace.absolute(move.from).startsWith(own) || m_workspace.exists(move.to))
             return false;
+        folders.insert(folderOf(move.to));
     }
 
-    m_notes.transaction([&] {
-        Statement note = m_notes.prepare("INSERT INTO FileMove (source, target) VALUES (?, ?)");
+    m_notes.clear();
+    m_library.transaction([&] {
+        Statement write = m_library.prepare("INSERT INTO FileMove (source, target) VALUES (?, ?) RETURNING n");
         for (const FileMove &move : moves) {
-            note.bind(0, move.from);
-            note.bind(1, move.to);
-            note.run();
+            write.bind(0, move.from);
+            write.bind(1, move.to);
+            write.step();
+            m_notes.push_back({write.integer(0), move});
+            write.run();
         }
     });
     try {
+        for (const QString &folder : std::as_const(folders))
+            m_workspace.makeFolder(folder);
         for (const FileMove &move : moves)
             begin(move);
     } catch (...) {
-        undo(moves);
+        undo();
         throw;
     }
     return true;
@@ -46,7 +54,6 @@ bool FileMoves::start(const QList<FileMove> &moves)
 
 void FileMoves::begin(const FileMove &move) const
 {
-    m_workspace.makeFolder(folderOf(move.to));
     bool free = false;
     try {
         free = m_workspace.link(move.from, move.to);
@@ -59,49 +66,48 @@ void FileMoves::begin(const FileMove &move) const
         throw PeloraError(QStringLiteral("A file with this name already exists."));
 }
 
-void FileMoves::undo(const QList<FileMove> &moves)
+void FileMoves::undo()
 {
-    settle(moves, [](const FileMove &) { return false; });
+    settle(m_notes, [](const FileMove &) { return false; });
 }
 
-void FileMoves::finish(const QList<FileMove> &moves)
+void FileMoves::finish()
 {
-    m_worker.start([this, moves] {
-        try {
-            m_sync();
-            settle(moves, [](const FileMove &) { return true; });
-        } catch (const PeloraError &error) {
-            qWarning("%s", error.what());
-        }
-    });
+    m_sync();
+    settle(m_notes, [](const FileMove &) { return true; });
 }
 
 void FileMoves::settleOld(const std::function<QSet<QString>()> &namesInRows)
 {
-    QList<FileMove> moves;
-    Statement notes = m_notes.prepare("SELECT source, target FROM FileMove ORDER BY n");
-    while (notes.step())
-        moves.append({notes.text(0), notes.text(1)});
-    if (moves.isEmpty())
+    std::vector<Note> notes;
+    Statement read = m_library.prepare("SELECT n, source, target FROM FileMove ORDER BY n");
+    while (read.step())
+        notes.push_back({read.integer(0), {read.text(1), read.text(2)}});
+    if (notes.empty())
         return;
     const QSet<QString> names = namesInRows();
-    settle(moves, [&](const FileMove &move) { return names.contains(move.to); });
+    settle(notes, [&](const FileMove &move) { return names.contains(move.to); });
 }
 
 // Leaves each file with one of its names. What fails is tried again at the next opening.
-void FileMoves::settle(const QList<FileMove> &moves, const std::function<bool(const FileMove &)> &moved)
+void FileMoves::settle(const std::vector<Note> &notes, const std::function<bool(const FileMove &)> &moved)
 {
-    for (const FileMove &move : moves) {
+    std::vector<qint64> settled;
+    for (const auto &[number, move] : notes) {
         try {
             keepOneName(moved(move) ? move.to : move.from, moved(move) ? move.from : move.to);
-            Statement forget = m_notes.prepare("DELETE FROM FileMove WHERE source = ? AND target = ?");
-            forget.bind(0, move.from);
-            forget.bind(1, move.to);
-            forget.run();
+            settled.push_back(number);
         } catch (const PeloraError &error) {
             qWarning("%s", error.what());
         }
     }
+    m_library.transaction([&] {
+        Statement forget = m_library.prepare("DELETE FROM FileMove WHERE n = ?");
+        for (const qint64 number : settled) {
+            forget.bind(0, number);
+            forget.run();
+        }
+    });
 }
 
 void FileMoves::keepOneName(const QString &right, const QString &wrong) const

@@ -4,9 +4,9 @@
 #include "base/files.h"
 
 #include <QSet>
-#include <QThreadPool>
 
 #include <functional>
+#include <vector>
 
 // Of a file below the workspace.
 struct FileMove {
@@ -16,26 +16,31 @@ struct FileMove {
 
 // Gives media files other names together with the rows that name them. Until those rows are safe on the disk a file has both
 // names, and a note says so; whatever ends the process, the next opening leaves each file with the name that its row knows.
+// For workers, one at a time.
 class FileMoves {
 public:
     // `sync` puts the library's last edits on the disk.
     FileMoves(const Folder &workspace, const std::function<void()> &sync);
 
-    // False when a file is missing or a new name taken; nothing has changed then.
+    // False when a file is missing or a new name taken; nothing has changed then. Else one of the others comes next.
     bool start(const QList<FileMove> &moves);
-    void undo(const QList<FileMove> &moves);
-    void finish(const QList<FileMove> &moves); // the rows are saved; goes on behind
+    void undo();
+    void finish(); // the rows are saved
 
     // What another process left undone.
     void settleOld(const std::function<QSet<QString>()> &namesInRows);
 
 private:
+    struct Note {
+        qint64 number;
+        FileMove move;
+    };
     void begin(const FileMove &move) const;
-    void settle(const QList<FileMove> &moves, const std::function<bool(const FileMove &)> &moved);
+    void settle(const std::vector<Note> &notes, const std::function<bool(const FileMove &)> &moved);
     void keepOneName(const QString &right, const QString &wrong) const;
 
     const Folder m_workspace;
     const std::function<void()> m_sync;
-    Database m_notes;
-    QThreadPool m_worker; // uses the notes while it runs
+    Database m_library;
+    std::vector<Note> m_notes; // of the moves that are going on
 };

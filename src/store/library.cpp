@@ -3,6 +3,7 @@
 #include "base/task.h"
 #include "workspace/schema_migration.h"
 
+#include <QCoroSignal>
 #include <QMutex>
 #include <QSemaphore>
 #include <QThread>
@@ -117,17 +118,72 @@ quint64 Library::revision(LibraryTables tables) const
     return sum;
 }
 
+void Library::requireNoBackup() const
+{
+    if (m_backingUp)
+        throw PeloraError(
+            QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
+}
+
+QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit)
+{
+    const std::shared_ptr<Library> self = shared_from_this();
+    while (m_movingFiles)
+        co_await qCoro(this, &Library::filesMoved);
+    requireNoBackup();
+    const QList<FileMove> wanted = moves();
+    if (wanted.isEmpty()) {
+        edit();
+        co_return true;
+    }
+
+    m_movingFiles = true;
+    FileMoves &files = m_contents->fileMoves;
+    const QFuture<bool> starting = onWorker([&files, wanted] { return files.start(wanted); });
+    bool started = false;
+    std::exception_ptr error;
+    try {
+        started = co_await starting;
+        if (started)
+            edit();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (started && !error) {
+        finishMoving(self); // nobody need wait for the disk
+        co_return true;
+    }
+    if (started) {
+        const QFuture<void> back = onWorker([&files] { files.undo(); });
+        co_await back;
+    }
+    m_movingFiles = false;
+    Q_EMIT filesMoved();
+    if (error)
+        std::rethrow_exception(error);
+    co_return false;
+}
+
+QCoro::Task<> Library::finishMoving([[maybe_unused]] std::shared_ptr<Library> self)
+{
+    try {
+        const QFuture<void> finishing = onWorker([&files = m_contents->fileMoves] { files.finish(); });
+        co_await finishing;
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what()); // the next opening settles it
+    }
+    m_movingFiles = false;
+    Q_EMIT filesMoved();
+}
+
 Library::Level::Level(Library &library, const UndoStep &step)
     : m_library(library)
     , m_outermost(!library.m_edit)
 {
     Q_ASSERT(QThread::currentThread() == library.thread() && !library.m_notifying);
-    if (library.m_backingUp) {
-        throw PeloraError(
-            QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
-    }
+    library.requireNoBackup();
     if (m_outermost) {
-        library.m_edit.reset(new Edit(library.m_contents->tables, library.m_contents->database, library.m_contents->fileMoves));
+        library.m_edit.reset(new Edit(library.m_contents->tables, library.m_contents->database));
         library.m_step = step;
     }
     m_mark = library.m_edit->mark();

@@ -2,11 +2,13 @@
 
 #include "store/changes.h"
 #include "store/edit.h"
+#include "store/file_moves.h"
 #include "store/library_database.h"
 #include "store/library_history.h"
 #include "workspace/workspace_files.h"
 #include "workspace/workspace_lease.h"
 
+#include <QCoroTask>
 #include <QFuture>
 #include <QObject>
 
@@ -20,7 +22,7 @@
 // the function throws, or the database fails, all of its own changes are taken back, and nobody else's.
 //
 // Used by one thread at a time, that of the object: workers get copies of values.
-class Library : public QObject {
+class Library : public QObject, public std::enable_shared_from_this<Library> {
     Q_OBJECT
 
 public:
@@ -60,6 +62,11 @@ public:
         return edit(UndoStep(), std::forward<Function>(function));
     }
 
+    // Gives files other names, on a worker, and then makes the edit that tells their rows. If that fails, the files are back.
+    // One operation at a time does so: it is asked for its moves when the names in the rows are sure to be true. False when a
+    // file is missing or a new name taken; nothing has changed then.
+    QCoro::Task<bool> moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit);
+
     // Ends when all that was changed until now would survive a power failure. Wait for it before the next step depends on it:
     // a file removed, a request sent, a result taken from its server.
     QFuture<void> durable() const;
@@ -76,6 +83,7 @@ public:
 
 Q_SIGNALS:
     void changed(const Changes &changes); // answer it with another edit only later, never at once
+    void filesMoved();
 
 private:
     Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place);
@@ -94,6 +102,8 @@ private:
         bool m_ended = false;
     };
     void commit();
+    void requireNoBackup() const;
+    QCoro::Task<> finishMoving(std::shared_ptr<Library> self);
 
     struct Contents {
         Contents(const Folder &workspace, const std::shared_ptr<void> &place);
@@ -110,6 +120,7 @@ private:
     UndoStep m_step;
     LibraryHistory m_history;
     std::array<quint64, 9> m_revisions{};
+    bool m_movingFiles = false;
     bool m_notifying = false;
     bool m_backingUp = false;
     QFuture<void> m_checkpoint;

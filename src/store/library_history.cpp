@@ -168,7 +168,7 @@ void detachFromRemovedProjects(const Tables &tables, bool redo, LibraryEdit &ste
     detach(tables.sequences, projects, redo, step);
 }
 
-void moveFiles(const Library &library, Edit &edit, bool redo, LibraryEdit &step)
+QList<FileMove> filesToMove(const Library &library, bool redo, LibraryEdit &step)
 {
     QList<FileMove> moves;
     for (LibraryEdit::Patch &patch : step.patches) {
@@ -188,8 +188,7 @@ void moveFiles(const Library &library, Edit &edit, bool redo, LibraryEdit &step)
         else if (*thumbnail != FieldValue(*asset->thumbnailFilePath))
             moves.append({*asset->thumbnailFilePath, std::get<QString>(*thumbnail)});
     }
-    if (!edit.moveFiles(moves))
-        throw PeloraError(QStringLiteral("A file needed for Undo or Redo is missing, or its destination is occupied."));
+    return moves;
 }
 
 void write(Edit &edit, const LibraryRecord &record)
@@ -211,26 +210,48 @@ void write(Edit &edit, const LibraryRecord &record)
 
 } // namespace
 
-void LibraryHistory::apply(Library &library, bool redo)
+QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
 {
     std::vector<LibraryEdit> &source = redo ? m_redo : m_undo;
-    if (source.empty())
-        return;
-    LibraryEdit step = source.back();
-    library.edit([&](Edit &edit) {
-        detachFromRemovedProjects(library.tables(), redo, step);
-        moveFiles(library, edit, redo, step);
-        for (const LibraryEdit::Patch &patch : step.patches) {
-            if (const auto &record = target(patch, redo)) {
-                write(edit, *record);
-            } else {
-                AnyTable &table = edit.table(target(patch, !redo)->kind);
-                if (Row *row = table.find(target(patch, !redo)->id))
-                    edit.remove(table, *row);
+    std::optional<LibraryEdit> taken; // off its stack: other edits may be remembered before the files have moved
+    LibraryEdit step;
+    const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
+        if (source.empty())
+            return {};
+        taken = std::move(source.back());
+        source.pop_back();
+        step = *taken;
+        detachFromRemovedProjects(library->tables(), redo, step);
+        return filesToMove(*library, redo, step);
+    };
+    const std::function<void()> edit = [&] {
+        library->edit([&](Edit &edit) {
+            for (const LibraryEdit::Patch &patch : step.patches) {
+                if (const auto &record = target(patch, redo)) {
+                    write(edit, *record);
+                } else {
+                    AnyTable &table = edit.table(target(patch, !redo)->kind);
+                    if (Row *row = table.find(target(patch, !redo)->id))
+                        edit.remove(table, *row);
+                }
             }
-        }
-    });
-    source.pop_back();
-    (redo ? m_undo : m_redo).push_back(std::move(step));
+        });
+    };
+
+    std::exception_ptr error;
+    try {
+        if (!co_await library->moveFiles(moves, edit))
+            throw PeloraError(QStringLiteral("A file needed for Undo or Redo is missing, or its destination is occupied."));
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!taken)
+        co_return;
+    if (error)
+        source.push_back(std::move(*taken));
+    else
+        (redo ? m_undo : m_redo).push_back(std::move(step));
     Q_EMIT changed();
+    if (error)
+        std::rethrow_exception(error);
 }

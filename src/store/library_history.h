@@ -2,6 +2,7 @@
 
 #include "store/table.h"
 
+#include <QCoroTask>
 #include <QObject>
 
 #include <optional>
@@ -54,7 +55,7 @@ public:
     void clear();
 
     // Takes the newest step back, or makes it again, with its files.
-    void apply(Library &library, bool redo);
+    QCoro::Task<> apply(std::shared_ptr<Library> library, bool redo);
 
 Q_SIGNALS:
     void changed();

@@ -42,59 +42,97 @@ static QString withoutExtension(const QString &name)
 
 QCoro::Task<> Projects::renameItem(QUuid assetID, QString name)
 {
-    Library &library = m_store.requireLibrary();
-    library.edit({QStringLiteral("Rename Item"), LibraryTable::assets}, [&](Edit &edit) {
-        const Asset *asset = required(library.tables().assets, assetID);
-        if (isReferenceInUse(library, {assetID}))
+    const std::shared_ptr<Library> library = m_store.library();
+    if (!library)
+        co_return;
+    const auto running = m_store.begin(LibraryStore::Work::Local);
+    QString renamed;
+    const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
+        const QString old = required(library->tables().assets, assetID)->localFilePath;
+        if (isReferenceInUse(*library, {assetID}))
             throw PeloraError(QStringLiteral("Wait for generations using this reference to finish before renaming it."));
-        const QString &old = asset->localFilePath;
         const QString extension = QFileInfo(old).suffix();
-        const QString renamed = old.left(old.lastIndexOf(u'/') + 1) + WorkspaceFiles::safeName(withoutExtension(name))
+        renamed = old.left(old.lastIndexOf(u'/') + 1) + WorkspaceFiles::safeName(withoutExtension(name))
             + (extension.isEmpty() ? QString() : u'.' + extension);
         if (renamed == old)
-            return;
-        if (library.workspace().exists(renamed))
+            return {};
+        if (library->workspace().exists(renamed))
             throw PeloraError(QStringLiteral("A file with this name already exists."));
-        if (!edit.moveFiles({{old, renamed}}))
-            throw PeloraError(QStringLiteral("The file of this item is missing."));
-        edit.set(asset, &Asset::localFilePath, renamed);
-    });
-    co_return;
+        return {{old, renamed}};
+    };
+    const std::function<void()> edit = [&] {
+        library->edit({QStringLiteral("Rename Item"), LibraryTable::assets},
+            [&](Edit &edit) { edit.set(required(library->tables().assets, assetID), &Asset::localFilePath, renamed); });
+    };
+    if (!co_await library->moveFiles(moves, edit))
+        throw PeloraError(QStringLiteral("The file of this item is missing."));
 }
+
+namespace {
+
+struct MovedItem {
+    QUuid id;
+    FileMove file;
+    std::optional<FileMove> thumbnail; // none if it is missing: it can be drawn again
+};
+
+// The items that aren't there yet, with free names for their files.
+std::vector<MovedItem> itemsToMove(const Library &library, const QList<QUuid> &assetIDs, std::optional<QUuid> projectID)
+{
+    const Folder &workspace = library.workspace();
+    const QString folder = projectID ? required(library.tables().projects, *projectID)->rootFolder : QStringLiteral("Inbox");
+    UniqueNames names(workspace);
+    std::vector<MovedItem> items;
+    QSet<QUuid> known;
+    for (const QUuid &id : assetIDs) {
+        const Asset *asset = required(library.tables().assets, id);
+        if (asset->projectID == projectID || known.contains(id))
+            continue;
+        known.insert(id);
+        const QFileInfo file(asset->localFilePath);
+        const QString media = folder + (asset->importedAt ? QStringLiteral("/imported") : QStringLiteral("/generated"));
+        MovedItem item{id, {asset->localFilePath, names.uniquePath(media, file.completeBaseName(), file.suffix())}, {}};
+        if (asset->thumbnailFilePath && workspace.isFile(*asset->thumbnailFilePath))
+            item.thumbnail = FileMove{
+                *asset->thumbnailFilePath, folder + QStringLiteral("/thumbnails/") + uuidText(id) + QStringLiteral(".jpg")};
+        items.push_back(item);
+    }
+    return items;
+}
+
+} // namespace
 
 QCoro::Task<> Projects::moveItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID)
 {
-    Library &library = m_store.requireLibrary();
-    library.edit({QStringLiteral("Move Items"), LibraryTable::assets}, [&](Edit &edit) {
-        if (isReferenceInUse(library, assetIDs))
+    const std::shared_ptr<Library> library = m_store.library();
+    if (!library)
+        co_return;
+    const auto running = m_store.begin(LibraryStore::Work::Local);
+    std::vector<MovedItem> items;
+    const std::function<QList<FileMove>()> moves = [&] {
+        if (isReferenceInUse(*library, assetIDs))
             throw PeloraError(QStringLiteral("Wait for generations using these references to finish."));
-        const Project *project = projectID ? required(library.tables().projects, *projectID) : nullptr;
-        const QString folder = project ? project->rootFolder : QStringLiteral("Inbox");
-
-        UniqueNames names(library.workspace());
-        QList<FileMove> moves;
-        for (const QUuid &id : assetIDs) {
-            const Asset *asset = required(library.tables().assets, id);
-            if (asset->projectID == projectID)
-                continue;
-            const QFileInfo file(asset->localFilePath);
-            const QString media = asset->importedAt ? QStringLiteral("/imported") : QStringLiteral("/generated");
-            const QString path = names.uniquePath(folder + media, file.completeBaseName(), file.suffix());
-            moves.append({asset->localFilePath, path});
-            edit.set(asset, &Asset::localFilePath, path);
-            // A missing thumbnail is drawn again.
-            std::optional<QString> thumbnail;
-            if (asset->thumbnailFilePath && library.workspace().isFile(*asset->thumbnailFilePath)) {
-                thumbnail = folder + QStringLiteral("/thumbnails/") + uuidText(id) + QStringLiteral(".jpg");
-                moves.append({*asset->thumbnailFilePath, *thumbnail});
-            }
-            edit.set(asset, &Asset::thumbnailFilePath, thumbnail);
-            edit.set(asset, &Asset::projectID, projectID);
+        items = itemsToMove(*library, assetIDs, projectID);
+        QList<FileMove> all;
+        for (const MovedItem &item : items) {
+            all.append(item.file);
+            if (item.thumbnail)
+                all.append(*item.thumbnail);
         }
-        if (!edit.moveFiles(moves))
-            throw PeloraError(QStringLiteral("The items can’t be moved: a file is missing, or its new place is taken."));
-        if (project)
-            edit.set(project, &Project::updatedAt, Date::now());
-    });
-    co_return;
+        return all;
+    };
+    const std::function<void()> edit = [&] {
+        library->edit({QStringLiteral("Move Items"), LibraryTable::assets}, [&](Edit &edit) {
+            for (const MovedItem &item : items) {
+                const Asset *asset = required(library->tables().assets, item.id);
+                edit.set(asset, &Asset::localFilePath, item.file.to);
+                edit.set(asset, &Asset::thumbnailFilePath, item.thumbnail ? std::optional(item.thumbnail->to) : std::nullopt);
+                edit.set(asset, &Asset::projectID, projectID);
+            }
+            if (projectID)
+                edit.set(required(library->tables().projects, *projectID), &Project::updatedAt, Date::now());
+        });
+    };
+    if (!co_await library->moveFiles(moves, edit))
+        throw PeloraError(QStringLiteral("The items can’t be moved: a file is missing, or its new place is taken."));
 }

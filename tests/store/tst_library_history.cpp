@@ -1,5 +1,6 @@
 #include "model/request.h"
 #include "store/library_test.h"
+#include "support/waited.h"
 
 #include <QDirIterator>
 
@@ -14,13 +15,14 @@ protected:
         return library->edit([&](Edit &edit) { return edit.insert(asset); });
     }
 
+    void move(const QList<FileMove> &moves, const std::function<void(Edit &)> &edit)
+    {
+        const auto save = [&] { library->edit(QStringLiteral("Rename Item"), edit); };
+        EXPECT_TRUE(waited(library->moveFiles([&] { return moves; }, save)));
+    }
     void rename(const Asset *asset, const QString &path)
     {
-        library->edit(QStringLiteral("Rename Item"), [&](Edit &edit) {
-            if (!edit.moveFiles({{asset->localFilePath, path}}))
-                throw PeloraError(QStringLiteral("Taken"));
-            edit.set(asset, &Asset::localFilePath, path);
-        });
+        move({{asset->localFilePath, path}}, [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, path); });
     }
 
     QStringList steps() const
@@ -31,13 +33,12 @@ protected:
         return names;
     }
 
-    void undo() { library->history().apply(*library, false); }
-    void redo() { library->history().apply(*library, true); }
+    void undo() { waited(library->history().apply(library, false)); }
+    void redo() { waited(library->history().apply(library, true)); }
 
     QStringList files()
     {
-        QThreadPool::globalInstance()->waitForDone();
-        reopen(); // waits for the moves
+        waited(library->moveFiles([] { return QList<FileMove>(); }, [] {})); // comes after the others
         QStringList paths;
         QDirIterator all(folder.path() + QStringLiteral("/Inbox"), QDir::Files, QDirIterator::Subdirectories);
         while (all.hasNext())
@@ -190,13 +191,12 @@ TEST_F(LibraryHistoryTest, AMoveThatCannotBeTakenBackChangesNothing)
 {
     const Asset *first = add(QStringLiteral("a.png"));
     const Asset *second = add(QStringLiteral("b.png"));
-    library->edit(QStringLiteral("Rename Items"), [&](Edit &edit) {
-        ASSERT_TRUE(edit.moveFiles({{path("a.png"), path("new/a.png")}, {path("b.png"), path("new/b.png")}}));
+    move({{path("a.png"), path("new/a.png")}, {path("b.png"), path("new/b.png")}}, [&](Edit &edit) {
         edit.set(first, &Asset::localFilePath, path("new/a.png"));
         edit.set(second, &Asset::localFilePath, path("new/b.png"));
     });
-    library->history().apply(*library, false);
-    library->history().apply(*library, true);
+    undo();
+    redo();
     library->workspace().write(path("b.png"), "somebody else's");
     try {
         undo();

@@ -3,6 +3,8 @@
 
 #include <QProcess>
 
+#include <filesystem>
+
 namespace {
 
 class ProjectsTest : public StoreTest {
@@ -101,6 +103,25 @@ TEST_F(ProjectsTest, AFailedMovePutsEverythingBack)
     EXPECT_NE(refusal([&] { waited(projects.moveItems({first, second}, project)); }), "");
     store.library()->setBackingUp(false);
     EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
+}
+
+// Records of a stranger's workspace may name anything.
+TEST_F(ProjectsTest, OnlyMediaFilesOfTheWorkspaceMove)
+{
+    Folder(folder.path()).write(QStringLiteral("thesis.odt"), "mine");
+    std::filesystem::create_directory_symlink("../.pelora", path(QStringLiteral("Inbox/own")).toStdString());
+    std::filesystem::create_symlink("../../thesis.odt", path(QStringLiteral("Inbox/thesis.png")).toStdString());
+    for (const char *file :
+        {"../thesis.odt", ".pelora/library.store", "Inbox/own/library.store", "Inbox/thesis.png", "", "Inbox"}) {
+        const QUuid id = insert(Asset(std::nullopt, MediaType::image, QString::fromLatin1(file), {}, {}))->id;
+        EXPECT_NE(refusal([&] { waited(projects.renameItem(id, QStringLiteral("stolen"))); }), "") << file;
+        const QUuid project = projects.createProject(QStringLiteral("Rome"));
+        EXPECT_NE(refusal([&] { waited(projects.moveItems({id}, project)); }), "") << file;
+    }
+    EXPECT_EQ(Folder(folder.path()).read(QStringLiteral("thesis.odt")), "mine");
+    open(QStringLiteral("Other"));
+    open();
+    EXPECT_EQ(store.tables().assets.rows().size(), 6);
 }
 
 // Moves and renames items until somebody ends it.
