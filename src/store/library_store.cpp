@@ -145,9 +145,11 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     const std::shared_ptr<Library> left = std::exchange(m_library, opened.library);
     if (left) {
         disconnect(left.get(), nullptr, this, nullptr);
+        disconnect(&left->history(), nullptr, this, nullptr);
         m_earlierRevisions += left->revision() + 1;
     }
     connect(m_library.get(), &Library::changed, this, &LibraryStore::changed);
+    connect(&m_library->history(), &LibraryHistory::changed, this, &LibraryStore::historyChanged);
     for (const auto &takeOver : opened.takeOver)
         takeOver();
     Q_EMIT workspaceChanged();

@@ -68,6 +68,7 @@ Q_SIGNALS:
     // Another workspace is open: the rows of the one before are gone when this returns.
     void workspaceChanged();
     void openingChanged();
+    void historyChanged(); // of Undo and Redo
     void workChanged();
     void marksChanged();
     void failed(const QString &message); // of work that nobody waits for; the window shows it

@@ -1,5 +1,6 @@
 #include "store/projects.h"
 #include "store/store_test.h"
+#include "store/undo.h"
 
 #include <QProcess>
 
@@ -84,6 +85,24 @@ TEST_F(ProjectsTest, ItemsMoveWithTheirFiles)
     EXPECT_EQ(fileOf(made), "Inbox/generated/a-001-001.png");
     waited(projects.moveItems({made}, std::nullopt));
     EXPECT_EQ(undoSteps().join(u',').toStdString(), "Create Project,Move Items,Move Items");
+}
+
+TEST_F(ProjectsTest, UndoWaitsForWorkThatReliesOnTheItems)
+{
+    Undo undo(store);
+    const QUuid id = addAsset();
+    EXPECT_FALSE(undo.canUndoLibrary());
+    waited(projects.renameItem(id, QStringLiteral("b")));
+    const GenerationJob *job = addJob(QStringLiteral("queued"));
+    EXPECT_FALSE(undo.canUndoLibrary());
+    waited(undo.applyHistory(false));
+    EXPECT_EQ(fileOf(id), "Inbox/generated/b.png");
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("completed")); });
+    EXPECT_TRUE(undo.canUndoLibrary());
+    waited(undo.applyHistory(false));
+    EXPECT_EQ(fileOf(id), "Inbox/generated/a.png");
+    const auto exporting = store.begin(LibraryStore::Work::Export);
+    EXPECT_FALSE(undo.canRedoLibrary());
 }
 
 TEST_F(ProjectsTest, AFailedMovePutsEverythingBack)

@@ -1,0 +1,18 @@
+#include "store/undo.h"
+
+bool Undo::canApply(bool redo) const
+{
+    if (!m_store.library() || m_store.activeJobs() > 0 || m_store.importing() || m_store.exporting())
+        return false;
+    const LibraryHistory &history = m_store.library()->history();
+    return !(redo ? history.redo() : history.undo()).empty();
+}
+
+QCoro::Task<> Undo::applyHistory(bool redo)
+{
+    if (!canApply(redo))
+        co_return;
+    const std::shared_ptr<Library> library = m_store.library();
+    const auto running = m_store.begin(LibraryStore::Work::Local);
+    co_await library->history().apply(library, redo);
+}
