@@ -29,6 +29,8 @@ if(CCACHE)
     set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
     set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
     add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
+    # Qt's tools write the same C++ for the same QML only with a fixed seed.
+    set_property(GLOBAL PROPERTY RULE_LAUNCH_CUSTOM "${CMAKE_COMMAND} -E env QT_HASH_SEED=0")
 endif()
 find_program(MOLD mold)
 if(MOLD)
