@@ -197,6 +197,7 @@ TEST_F(LibraryHistoryTest, AMoveThatCannotBeTakenBackChangesNothing)
     });
     undo();
     redo();
+    files();
     library->workspace().write(path("b.png"), "somebody else's");
     try {
         undo();

@@ -143,11 +143,12 @@ TEST_F(ProjectsTest, OnlyMediaFilesOfTheWorkspaceMove)
     EXPECT_EQ(store.tables().assets.rows().size(), 6);
 }
 
-// Moves and renames items until somebody ends it.
+// Moves and renames items, and takes that back, until somebody ends it.
 TEST(Killed, DISABLED_MovingForever)
 {
     LibraryStore store;
     Projects projects(store);
+    Undo undo(store);
     waited(store.openWorkspace(qEnvironmentVariable("KILLED_WORKSPACE")));
     printf("moving\n");
     fflush(stdout);
@@ -160,6 +161,10 @@ TEST(Killed, DISABLED_MovingForever)
             target = store.tables().projects.rows().first()->id;
         waited(projects.moveItems(items, target));
         waited(projects.renameItem(items.first(), QString::number(round)));
+        if (round % 3 == 0) {
+            waited(undo.applyHistory(false));
+            waited(undo.applyHistory(false));
+        }
     }
 }
 
