@@ -46,11 +46,15 @@ QCoro::Task<> Projects::renameItem(QUuid assetID, QString name)
     if (!library)
         co_return;
     const auto running = m_store.begin(LibraryStore::Work::Local);
+    // Asked twice: a generation may begin while the file is being renamed.
+    const auto refuseInUse = [&] {
+        if (isReferenceInUse(*library, {assetID}))
+            throw PeloraError(QStringLiteral("Wait for generations using this reference to finish before renaming it."));
+    };
     QString renamed;
     const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
         const QString old = required(library->tables().assets, assetID)->localFilePath;
-        if (isReferenceInUse(*library, {assetID}))
-            throw PeloraError(QStringLiteral("Wait for generations using this reference to finish before renaming it."));
+        refuseInUse();
         const QString extension = QFileInfo(old).suffix();
         renamed = old.left(old.lastIndexOf(u'/') + 1) + WorkspaceFiles::safeName(withoutExtension(name))
             + (extension.isEmpty() ? QString() : u'.' + extension);
@@ -61,6 +65,7 @@ QCoro::Task<> Projects::renameItem(QUuid assetID, QString name)
         return {{old, renamed}};
     };
     const std::function<void()> edit = [&] {
+        refuseInUse();
         library->edit({QStringLiteral("Rename Item"), LibraryTable::assets},
             [&](Edit &edit) { edit.set(required(library->tables().assets, assetID), &Asset::localFilePath, renamed); });
     };
@@ -108,10 +113,13 @@ QCoro::Task<> Projects::moveItems(QList<QUuid> assetIDs, std::optional<QUuid> pr
     if (!library)
         co_return;
     const auto running = m_store.begin(LibraryStore::Work::Local);
-    std::vector<MovedItem> items;
-    const std::function<QList<FileMove>()> moves = [&] {
+    const auto refuseInUse = [&] {
         if (isReferenceInUse(*library, assetIDs))
             throw PeloraError(QStringLiteral("Wait for generations using these references to finish."));
+    };
+    std::vector<MovedItem> items;
+    const std::function<QList<FileMove>()> moves = [&] {
+        refuseInUse();
         items = itemsToMove(*library, assetIDs, projectID);
         QList<FileMove> all;
         for (const MovedItem &item : items) {
@@ -122,6 +130,7 @@ QCoro::Task<> Projects::moveItems(QList<QUuid> assetIDs, std::optional<QUuid> pr
         return all;
     };
     const std::function<void()> edit = [&] {
+        refuseInUse();
         library->edit({QStringLiteral("Move Items"), LibraryTable::assets}, [&](Edit &edit) {
             for (const MovedItem &item : items) {
                 const Asset *asset = required(library->tables().assets, item.id);
