@@ -12,11 +12,11 @@ T.Menu {
     property bool tickColumn: false
     property bool symbolColumn: false
 
-    // Under an item, at least as wide.
+    // Under the button that was pressed, at least as wide. The next press on it closes the menu.
     function openUnder(item, choices) {
         fill(choices);
         minimumWidth = item.width;
-        parent = item;
+        closePolicy = T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent;
         popup(item, 0, item.height + 4);
     }
     function openAtPointer(choices) {

@@ -10,6 +10,8 @@ PeloraButton {
     signal opening
 
     onClicked: {
+        if (menu.visible)
+            return menu.close();
         opening();
         menu.openUnder(button, choices);
     }

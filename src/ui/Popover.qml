@@ -29,7 +29,7 @@ T.Popup {
     implicitHeight: topPadding + implicitContentHeight + bottomPadding
     padding: 6
     focus: true
-    closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutside
+    closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent
     onAboutToShow: place()
     onImplicitHeightChanged: place()
     onImplicitWidthChanged: place()

@@ -108,10 +108,17 @@ TEST_F(Controls, MenusShowWhatHoldsWhenTheyOpen)
     hand().click("Opened 2");
     EXPECT_EQ(notes.take(), QStringList{"Opened 2"});
 
+    // The second click closes it.
+    hand().click("Sort");
+    hand().item("Opened 3");
+    hand().click("Sort");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Oldest"); }));
+    EXPECT_EQ(notes.opened, 3);
+
     // With the keyboard alone, into a submenu.
     hand().key(Qt::Key_Tab);
     hand().key(Qt::Key_Return);
-    hand().item("Opened 3");
+    hand().item("Opened 4");
     for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Right})
         hand().key(key);
     hand().item("Rating");
@@ -153,6 +160,12 @@ TEST_F(Controls, ChipsOfferTheirValues)
     hand().click("Wide");   // the same again counts, too
     EXPECT_EQ(notes.take(), QStringList{"16:9"});
     EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Wide"); }));
+
+    hand().click("Ratio");
+    hand().item("Wide");
+    hand().click("Ratio");
+    QTest::qWait(200);
+    EXPECT_FALSE(hand().shows("Wide"));
 
     hand().key(Qt::Key_Tab);
     hand().key(Qt::Key_Space);

@@ -318,7 +318,7 @@ T.ApplicationWindow {
                 font: PeloraTheme.title3
                 color: PeloraTheme.text
             }
-            PeloraField { width: 320; placeholderText: "Project name" }
+            PeloraField { width: 320; focus: true; placeholderText: "Project name" }
             Row {
                 anchors.right: parent.right
                 spacing: 8
