@@ -1,7 +1,7 @@
 import QtQuick
 import Pelora.Ui
 
-// The frame of a card in a gallery. Pictures inside round the corners that they reach.
+// The frame of a card in a gallery. Its corners cut off what reaches into them.
 Item {
     id: frame
 
@@ -22,8 +22,14 @@ Item {
         id: inside
 
         anchors.fill: parent
-        radius: 8
         color: PeloraTheme.elevated
+        layer.enabled: true
+        layer.effect: ShaderEffect {
+            property real radius: 8
+            property size size: Qt.size(width, height)
+
+            fragmentShader: "qrc:/shaders/rounded.frag.qsb"
+        }
     }
     Rectangle {
         anchors.fill: parent

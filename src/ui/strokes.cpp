@@ -73,8 +73,9 @@ QPainterPath RoseShape::outline() const
 
 QPainterPath PlainBin::outline() const
 {
-    const qreal w = width();
-    const qreal h = height();
+    // Nothing can be painted beyond the item.
+    const qreal w = width() - m_lineWidth;
+    const qreal h = height() - m_lineWidth;
     const qreal lid = 0.2 * h;
     const qreal inset = 0.12 * w;
     QPainterPath path;
@@ -82,5 +83,5 @@ QPainterPath PlainBin::outline() const
     path.lineTo(w, lid);
     path.addPolygon(QPolygonF({{0.3 * w, lid}, {0.3 * w, 0}, {0.7 * w, 0}, {0.7 * w, lid}}));
     path.addPolygon(QPolygonF({{inset, lid}, {1.8 * inset, h}, {w - 1.8 * inset, h}, {w - inset, lid}}));
-    return path;
+    return path.translated(m_lineWidth / 2, m_lineWidth / 2);
 }

@@ -275,8 +275,15 @@ T.ApplicationWindow {
                         hovered: modelData === "Hovered"
                         selected: modelData === "Selected"
 
+                        Image {
+                            width: parent.width
+                            height: 84
+                            source: "file://" + Samples.picture
+                            fillMode: Image.PreserveAspectCrop
+                        }
                         Heading {
-                            anchors.centerIn: parent
+                            x: 8
+                            y: 90
                             text: card.modelData
                         }
                     }
