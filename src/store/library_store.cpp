@@ -90,12 +90,22 @@ static void markInterruptedJobs(Library &library)
 }
 
 // Runs on a worker.
-LibraryStore::Opened LibraryStore::open(const QString &path, const std::vector<AnySideFile> &sideFiles, QThread *home)
+LibraryStore::Opened LibraryStore::open(
+    const QString &path, const std::vector<AnySideFile> &sideFiles, const std::vector<Reader> &readers, QThread *home)
 {
     Opened opened{Library::open(path), {}};
     if (opened.library->thread() == QThread::currentThread()) {
         markInterruptedJobs(*opened.library);
+        for (const Reader &read : readers)
+            opened.takeOver.push_back(read(*opened.library));
         opened.library->moveToThread(home);
+    } else {
+        // It was open already, and may change at any moment.
+        for (const Reader &read : readers)
+            opened.takeOver.push_back([read, library = opened.library.get()] {
+                const auto takeOver = read(*library);
+                takeOver();
+            });
     }
     for (const AnySideFile &side : sideFiles)
         opened.takeOver.push_back(side.read(opened.library->workspace()));
@@ -129,8 +139,8 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     });
 
     co_await waitUntilIdle(unsaved);
-    const QFuture<Opened> opening =
-        onWorker([path, sideFiles = m_sideFiles, home = thread()] { return open(path, sideFiles, home); });
+    const QFuture<Opened> opening = onWorker(
+        [path, sideFiles = m_sideFiles, readers = m_readers, home = thread()] { return open(path, sideFiles, readers, home); });
     const Opened opened = co_await opening;
     if (!self)
         throw Cancelled();

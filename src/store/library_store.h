@@ -45,6 +45,10 @@ public:
         m_sideFiles.push_back({&file, read});
         connect(&file, &SideFileOwner::failed, this, &LibraryStore::failed);
     }
+    // For views that keep something of the whole library: `read` runs on the worker that opens it, and what it returns is called
+    // in the moment when the workspace changes.
+    using Reader = std::function<std::function<void()>(const Library &library)>;
+    void addReader(Reader read) { m_readers.push_back(std::move(read)); }
     bool hasUnsavedMetadata() const; // side files with changes that aren't on disk
 
     // Work that keeps the user from switching workspaces, and more, for as long as the object lives that begin() returns.
@@ -84,14 +88,16 @@ private:
     };
     struct Opened {
         std::shared_ptr<Library> library;
-        std::vector<std::function<void()>> takeOver; // of the side files
+        std::vector<std::function<void()>> takeOver; // of side files and readers
     };
-    static Opened open(const QString &path, const std::vector<AnySideFile> &sideFiles, QThread *home);
+    static Opened open(
+        const QString &path, const std::vector<AnySideFile> &sideFiles, const std::vector<Reader> &readers, QThread *home);
 
     std::shared_ptr<Library> m_library;
     QString m_workspacePath;
     quint64 m_earlierRevisions = 0;
     std::vector<AnySideFile> m_sideFiles;
+    std::vector<Reader> m_readers;
     int m_opening = 0;
     quint64 m_newestOpening = 0;
     std::array<int, 4> m_running{};
