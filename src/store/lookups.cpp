@@ -4,6 +4,19 @@
 
 #include <algorithm>
 
+Rows<Asset> assets(const Tables &tables, const QSet<QUuid> &ids)
+{
+    Rows<Asset> found;
+    for (const QUuid &id : ids) {
+        if (const Asset *asset = tables.assets.record(id))
+            found.append(asset);
+    }
+    std::sort(found.begin(), found.end(), [](const Asset *a, const Asset *b) {
+        return a->createdAt != b->createdAt ? a->createdAt > b->createdAt : a->localFilePath < b->localFilePath;
+    });
+    return found;
+}
+
 Rows<Asset> outputs(const Tables &tables, const GenerationJob &job)
 {
     Rows<Asset> made;

@@ -2,10 +2,12 @@
 
 #include "store/library.h"
 
+#include <QSet>
 #include <QUrl>
 
 // What views and operations ask of the records, beyond what the tables and their indexes answer. What isn't there is left out.
 
+Rows<Asset> assets(const Tables &tables, const QSet<QUuid> &ids);                    // newest first, the Trash too
 Rows<Asset> outputs(const Tables &tables, const GenerationJob &job);                 // by file name
 Rows<GenerationJob> comparisonJobs(const Tables &tables, const QUuid &comparisonID); // in the order of its models
 Rows<ReferenceAsset> references(const Tables &tables, const Generation &generation); // in the order they were sent

@@ -46,6 +46,19 @@ protected:
 
 } // namespace
 
+TEST_F(LookupsTest, SelectedItemsComeNewestFirst)
+{
+    const auto add = [&](const char *path, double createdAt) {
+        Asset asset(std::nullopt, MediaType::image, QString::fromLatin1(path), QString(), {});
+        asset.createdAt = {createdAt};
+        return insert(asset)->id;
+    };
+    const QUuid oldest = add("a.png", 1);
+    const QUuid second = add("b.png", 2);
+    const QUuid first = add("B.png", 2);
+    EXPECT_EQ(ids(assets(store.tables(), {oldest, second, QUuid::createUuid(), first})), QList({first, second, oldest}));
+}
+
 TEST_F(LookupsTest, OutputsOfAJobComeByFileName)
 {
     const GenerationJob *job = addJob(QStringLiteral("completed"));
