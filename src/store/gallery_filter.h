@@ -1,0 +1,67 @@
+#pragma once
+
+#include "base/date.h"
+#include "base/fields.h"
+
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+class Settings;
+
+enum class GallerySort { newest, oldest, rating, costHigh, costLow, name };
+template<>
+inline constexpr auto rawValues<GallerySort> = std::to_array<const char *>(
+    {"newest", "oldest", "rating", "costHigh", "costLow", "name"});
+
+QString label(GallerySort sort);
+
+// The order that the user chose for the gallery of a workspace.
+GallerySort keptSort(const Settings &settings, const QString &workspacePath);
+void keepSort(Settings &settings, const QString &workspacePath, GallerySort sort);
+
+struct DateInterval {
+    Date start;
+    Date end; // in it too
+    bool contains(Date date) const { return start <= date && date <= end; }
+    bool operator==(const DateInterval &) const = default;
+};
+
+// Which items the gallery shows, and in which order. A place or an orientation that isn't known restricts nothing.
+struct GalleryFilter {
+    static inline const QString all = QStringLiteral("all"); // the place without a restriction, and the neutral text below
+
+    QString location = all; // or "inbox", "recent", "favorites", "trash", or the id of a project
+    QString search;
+    QString type = all;        // or "image", "video", "audio", or "visual" for the first two
+    QString model = all;       // or a part of its id
+    QString provider = all;    // or its name
+    QString status = all;      // or a stored text of AssetStatus
+    QString orientation = all; // or "portrait", "landscape", "square"
+    int days = 0;              // made within so many; 0: at any time
+    int minimumRating = 0;
+    bool favoritesOnly = false;
+    std::optional<DateInterval> generatedInterval;
+    GallerySort sort = GallerySort::newest;
+
+    bool operator==(const GalleryFilter &) const = default;
+    // The same place and order, nothing else.
+    GalleryFilter cleared() const { return {.location = location, .sort = sort}; }
+    // What it shows changes as time goes by.
+    bool followsTime() const { return days > 0 || location == QLatin1String("recent"); }
+};
+
+// One row of the filter panel: a part of the filter, and the values that it offers.
+struct FilterRow {
+    struct Choice {
+        QString value;
+        QString label;
+    };
+
+    QString title;
+    QList<Choice> choices; // the first lets everything pass
+    QString (*value)(const GalleryFilter &filter);
+    void (*choose)(GalleryFilter &filter, const QString &value);
+};
+const QList<FilterRow> &filterRows();

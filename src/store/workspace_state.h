@@ -1,0 +1,130 @@
+#pragma once
+
+#include "model/asset.h"
+#include "store/gallery_filter.h"
+
+#include <QObject>
+#include <QSet>
+
+#include <functional>
+
+class LibraryStore;
+
+// What a contact sheet shows.
+struct ContactSheetSource {
+    enum Kind { assets, batch, saved };
+    Kind kind = assets;
+    QList<QUuid> ids; // those assets in order, or the one comparison or saved sheet
+    bool operator==(const ContactSheetSource &) const = default;
+};
+
+// What the central area of the window shows.
+struct WorkspaceMode {
+    enum Kind {
+        contactSheet,
+        sequence,
+        asset, // one, full size
+        generation,
+        lineage,
+        projectReferences,
+        savedReferences,
+        gallery,
+        contactSheets,
+        sequences,
+        searchResults,
+        activity,
+        costs
+    };
+    Kind kind = gallery;
+    QUuid id;            // of the sequence, the asset, or the job of a generation
+    int outputIndex = 0; // of that job
+    ContactSheetSource sheet;
+    bool operator==(const WorkspaceMode &) const = default;
+
+    QString title() const;
+    QString tag() const; // names it in usage events
+    bool isFullSize() const { return kind == asset || kind == generation; }
+    bool isGallery() const { return kind == gallery || kind == searchResults; }
+};
+
+// Where the window is: its place with search, filters and order, what its central area shows and the way back from there, what
+// is selected. It starts over with every workspace; only the order is kept. An operation ends before anyone hears of it, and
+// nobody hears of a value that stays the same.
+class WorkspaceState : public QObject {
+    Q_OBJECT
+
+public:
+    WorkspaceState(LibraryStore &store, Settings &settings);
+
+    const GalleryFilter &filter() const { return m_values.filter; }
+    void setFilter(const GalleryFilter &filter);
+    void clearFilters() { setFilter(filter().cleared()); }
+    void chooseSort(GallerySort sort); // also for the next time
+
+    const WorkspaceMode &mode() const { return m_values.mode; }
+    void setMode(const WorkspaceMode &mode);
+    const WorkspaceMode &assetReturnMode() const { return m_values.assetReturnMode; } // when the full-size view closes
+    const WorkspaceMode &lineageReturnMode() const { return m_values.lineageReturnMode; }
+    const QList<QUuid> &assetSequence() const { return m_values.assetSequence; } // that the full-size view steps through
+    std::optional<QUuid> autoplayID() const { return m_values.autoplayID; }      // plays by itself when it is shown full size
+
+    const QSet<QUuid> &selection() const { return m_values.selection; }
+    // What the inspector shows. Ranges and steps begin there.
+    std::optional<QUuid> inspectedID() const { return m_values.inspectedID; }
+    void select(const QSet<QUuid> &selection, std::optional<QUuid> inspectedID);
+    void inspect(const Asset &asset) { select({asset.id}, asset.id); }
+
+    void openAsset(const QUuid &id, const QList<QUuid> &sequence);
+    void openGeneration(const QUuid &jobID, int outputIndex, const QList<QUuid> &sequence);
+    // Shows the result where its output was awaited. False: that isn't shown any more.
+    bool finishGeneration(const QUuid &jobID, int outputIndex, const Asset &result, const QList<QUuid> &siblings);
+    // To another item of the sequence, as many available ones away. At its ends nothing happens.
+    void stepAsset(int offset, const std::function<bool(const QUuid &)> &isAvailable);
+    void openLineage(const QUuid &id);
+
+    void openContactSheet(const ContactSheetSource &source);
+    bool viewingContactAsset() const; // full size, out of a contact sheet
+    // The user's changes to the open contact sheet.
+    const QSet<QUuid> &excludedContactIDs() const { return m_values.excludedContactIDs; }
+    const QList<QUuid> &extraContactIDs() const { return m_values.extraContactIDs; }
+    void setContactIDs(const QSet<QUuid> &excluded, const QList<QUuid> &extra);
+
+    bool sidebarVisible() const { return m_values.sidebarVisible; }
+    bool inspectorVisible() const { return m_values.inspectorVisible; }
+    void setSidebarVisible(bool visible);
+    void setInspectorVisible(bool visible);
+
+Q_SIGNALS:
+    void filterChanged();
+    void modeChanged(); // or the way back, or the sequence
+    void selectionChanged();
+    void contactIDsChanged();
+    void columnsChanged();
+    void used(const QString &event); // for the usage statistics
+
+private:
+    struct Values {
+        GalleryFilter filter{.location = QStringLiteral("inbox")};
+        WorkspaceMode mode;
+        WorkspaceMode assetReturnMode;
+        WorkspaceMode lineageReturnMode;
+        QList<QUuid> assetSequence;
+        std::optional<QUuid> autoplayID;
+        QSet<QUuid> selection;
+        std::optional<QUuid> inspectedID;
+        std::optional<std::pair<ContactSheetSource, QString>> contactSheet; // opened last, and where
+        QSet<QUuid> excludedContactIDs;
+        QList<QUuid> extraContactIDs;
+        bool sidebarVisible = true;
+        bool inspectorVisible = true;
+    };
+    template<class Change>
+    void change(Change change);
+    void assign(const Values &values);
+    static void enterFullSize(Values &values, const QList<QUuid> &sequence);
+    static void showAsset(Values &values, const QUuid &id);
+
+    LibraryStore &m_store;
+    Settings &m_settings;
+    Values m_values;
+};

@@ -1,0 +1,148 @@
+#include "base/settings.h"
+#include "store/store_test.h"
+#include "store/workspace_state.h"
+
+namespace {
+
+class WorkspaceStateTest : public StoreTest {
+protected:
+    static WorkspaceMode mode(WorkspaceMode::Kind kind, const QUuid &id = {}) { return {.kind = kind, .id = id}; }
+    static bool everything(const QUuid &) { return true; }
+
+    const QUuid a = QUuid::createUuid();
+    const QUuid b = QUuid::createUuid();
+    const QUuid c = QUuid::createUuid();
+    Settings settings{folder.filePath(QStringLiteral("settings"))};
+    WorkspaceState state{store, settings};
+};
+
+} // namespace
+
+TEST_F(WorkspaceStateTest, LeadsBackToWhereFullSizeBegan)
+{
+    state.openAsset(a, {a, b, c});
+    state.openAsset(QUuid::createUuid(), {b});
+    EXPECT_EQ(state.assetReturnMode(), mode(WorkspaceMode::gallery));
+    EXPECT_EQ(state.assetSequence(), QList({a, b, c}));
+
+    state.openLineage(b);
+    EXPECT_EQ(state.lineageReturnMode(), mode(WorkspaceMode::gallery));
+    state.openAsset(b, {});
+    EXPECT_EQ(state.assetReturnMode(), mode(WorkspaceMode::lineage, b));
+    state.openLineage(a);
+    EXPECT_EQ(state.lineageReturnMode(), mode(WorkspaceMode::gallery));
+    state.setMode(mode(WorkspaceMode::searchResults));
+    state.openLineage(a);
+    state.openLineage(b);
+    EXPECT_EQ(state.lineageReturnMode(), mode(WorkspaceMode::searchResults));
+}
+
+TEST_F(WorkspaceStateTest, StepsOverWhatIsNotAvailable)
+{
+    const struct {
+        QUuid from;
+        int offset;
+        std::function<bool(const QUuid &)> isAvailable;
+        QUuid to;
+    } cases[] = {
+        {b, 1, everything, c},
+        {c, 1, everything, c},
+        {a, 2, everything, c},
+        {b, 2, everything, b},
+        {c, -1, [this](const QUuid &id) { return id != b; }, a},
+        {b, -1, [this](const QUuid &id) { return id != b; }, b},
+    };
+    state.openAsset(a, {a, b, c});
+    for (const auto &[from, offset, isAvailable, to] : cases) {
+        state.openAsset(from, {});
+        state.stepAsset(offset, isAvailable);
+        EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, to));
+        EXPECT_EQ(state.inspectedID(), to);
+        EXPECT_EQ(state.selection(), QSet({to}));
+    }
+}
+
+TEST_F(WorkspaceStateTest, ShowsAResultWhereItWasAwaited)
+{
+    const QUuid job = QUuid::createUuid();
+    const Asset result(std::nullopt, MediaType::video, QStringLiteral("Inbox/a.mp4"), QString(), {});
+    state.openGeneration(job, -3, {a, b, c});
+    EXPECT_FALSE(state.finishGeneration(job, 1, result, {result.id}));
+    EXPECT_EQ(state.selection(), QSet<QUuid>());
+
+    EXPECT_TRUE(state.finishGeneration(job, 0, result, {result.id, b}));
+    EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, result.id));
+    EXPECT_EQ(state.assetReturnMode(), mode(WorkspaceMode::gallery));
+    EXPECT_EQ(state.assetSequence(), QList({a, c, result.id, b}));
+    EXPECT_EQ(state.autoplayID(), result.id);
+}
+
+TEST_F(WorkspaceStateTest, KeepsChangesToAContactSheetUntilAnotherOneOpens)
+{
+    const ContactSheetSource sheet{ContactSheetSource::assets, {a, b}};
+    const ContactSheetSource turned{ContactSheetSource::assets, {b, a}};
+    const auto keeps = [&](const ContactSheetSource &source) {
+        state.setContactIDs({a}, {c});
+        state.openContactSheet(source);
+        return state.extraContactIDs() == QList({c}) && state.excludedContactIDs() == QSet({a});
+    };
+    EXPECT_FALSE(keeps(sheet));
+    EXPECT_TRUE(keeps(sheet));
+    state.openAsset(a, {a, b});
+    EXPECT_TRUE(state.viewingContactAsset());
+    EXPECT_FALSE(keeps(turned));
+    state.setFilter({.location = QStringLiteral("all")});
+    EXPECT_FALSE(keeps(turned));
+    EXPECT_FALSE(state.viewingContactAsset());
+}
+
+TEST_F(WorkspaceStateTest, SpeaksOnceAndOnlyOfChanges)
+{
+    QStringList heard;
+    QObject::connect(&state, &WorkspaceState::filterChanged, [&] { heard.append(QStringLiteral("filter")); });
+    QObject::connect(&state, &WorkspaceState::modeChanged, [&] { heard.append(QStringLiteral("mode")); });
+    QObject::connect(&state, &WorkspaceState::selectionChanged, [&] {
+        heard.append(QStringLiteral("selection"));
+        EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, *state.inspectedID()));
+    });
+    QObject::connect(&state, &WorkspaceState::used, [&](const QString &event) { heard.append(event); });
+    const auto expect = [&](const char *expected) {
+        EXPECT_EQ(heard.join(u' ').toStdString(), expected);
+        heard.clear();
+    };
+
+    state.setFilter({.location = QStringLiteral("inbox")});
+    state.select({}, std::nullopt);
+    expect("");
+    state.openAsset(a, {a});
+    expect("view.item mode selection");
+    state.openAsset(b, {a});
+    expect("mode selection");
+    state.setMode(mode(WorkspaceMode::searchResults));
+    expect("view.search mode");
+    state.chooseSort(GallerySort::costHigh);
+    state.chooseSort(GallerySort::costHigh);
+    expect("sort.costhigh filter");
+}
+
+TEST_F(WorkspaceStateTest, StartsOverInEveryWorkspaceButForItsOrder)
+{
+    state.chooseSort(GallerySort::name);
+    state.setFilter({.location = QStringLiteral("trash"), .search = QStringLiteral("rome"), .sort = GallerySort::name});
+    state.openAsset(a, {a});
+    open(QStringLiteral("Other"));
+    EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("inbox")}));
+    EXPECT_EQ(state.mode(), mode(WorkspaceMode::gallery));
+    EXPECT_TRUE(state.selection().isEmpty());
+    state.chooseSort(GallerySort::oldest);
+
+    open();
+    EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("inbox"), .sort = GallerySort::name}));
+    const auto afterRestart = [&] {
+        settings.flush();
+        return WorkspaceState(store, settings).filter().sort;
+    };
+    EXPECT_EQ(afterRestart(), GallerySort::name);
+    state.chooseSort(GallerySort::newest);
+    EXPECT_EQ(afterRestart(), GallerySort::newest);
+}
