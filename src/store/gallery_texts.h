@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <vector>
+
+// The texts that a search looks through, folded, one for each row of the gallery. They lie side by side: one pass over plain
+// bytes takes a few milliseconds for 100,000 items, where texts of their own would take several times as long.
+class GalleryTexts {
+public:
+    void set(int row, const QByteArray &text); // an empty one removes
+
+    // By row, for so many rows, whether its text holds what is looked for.
+    std::vector<bool> find(const QByteArray &needle, std::size_t rows) const;
+    bool contains(int row, const QByteArray &needle) const;
+
+private:
+    struct Part {
+        qsizetype begin;
+        qsizetype end;
+        int row; // -1: replaced since
+    };
+    void tidy();
+
+    QByteArray m_all; // each text, then a zero, which no needle holds
+    std::vector<Part> m_parts;
+    std::vector<int> m_partOf; // by row; -1: none
+    qsizetype m_replaced = 0;  // bytes
+};
