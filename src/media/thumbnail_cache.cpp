@@ -1,7 +1,5 @@
 #include "media/thumbnail_cache.h"
 
-#include "base/error.h"
-#include "media/picture.h"
 #include "media/transparency.h"
 
 ThumbnailCache &ThumbnailCache::shared()
@@ -10,38 +8,40 @@ ThumbnailCache &ThumbnailCache::shared()
     return cache;
 }
 
-QImage ThumbnailCache::cached(const QString &file, int side)
+template<class Condition>
+QImage ThumbnailCache::find(const QString &file, Condition condition)
 {
     const std::scoped_lock lock(m_mutex);
-    const auto place = m_places.constFind(file);
-    if (place == m_places.cend() || (*place)->side < side)
+    const QList<Entries::iterator> entries = m_byFile.value(file);
+    const auto entry = std::find_if(entries.begin(), entries.end(), [&](const auto &each) { return condition(each->place); });
+    if (entry == entries.end())
         return {};
-    m_entries.splice(m_entries.begin(), m_entries, *place);
+    m_entries.splice(m_entries.begin(), m_entries, *entry);
     return m_entries.front().image;
 }
 
-QImage ThumbnailCache::image(const QString &file, int side)
+QImage ThumbnailCache::cached(const QString &file, const PicturePlace &place)
 {
-    if (const QImage known = cached(file, side); !known.isNull())
+    return find(file, [&](const PicturePlace &other) { return other == place; });
+}
+
+QImage ThumbnailCache::closest(const QString &file, const PicturePlace &place)
+{
+    return find(file, [&](const PicturePlace &other) { return other.fill == place.fill; });
+}
+
+QImage ThumbnailCache::image(const QString &file, const PicturePlace &place)
+{
+    if (const QImage known = cached(file, place); !known.isNull())
         return known;
     std::unique_lock lock(m_mutex);
     const quint64 changes = m_changes;
     lock.unlock();
 
-    // A little larger, for a window or a grid that grows.
-    constexpr int step = 64;
-    const int roundedSide = (side + step - 1) / step * step;
-    QImage image;
-    try {
-        image = readPicture(file, roundedSide);
-    } catch (const PeloraError &) {
-        return {};
-    }
-    // The form that goes to the screen as it is.
-    image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+    const QImage image = drawFor(place, file);
     lock.lock();
     if (changes == m_changes)
-        insert({file, roundedSide, image});
+        insert({file, place, image});
     return image;
 }
 
@@ -50,21 +50,22 @@ void ThumbnailCache::insert(Entry entry)
     constexpr qint64 mostBytes = 100 << 20;
     if (entry.image.isNull() || entry.image.sizeInBytes() > mostBytes)
         return;
-    remove(entry.file);
+    QList<Entries::iterator> &entries = m_byFile[entry.file];
+    if (std::any_of(entries.begin(), entries.end(), [&](const auto &each) { return each->place == entry.place; }))
+        return; // another thread was faster
     m_bytes += entry.image.sizeInBytes();
     m_entries.push_front(std::move(entry));
-    m_places.insert(m_entries.front().file, m_entries.begin());
+    entries.prepend(m_entries.begin());
     while (m_bytes > mostBytes)
-        remove(m_entries.back().file);
+        remove(std::prev(m_entries.end()));
 }
 
-void ThumbnailCache::remove(const QString &file)
+void ThumbnailCache::remove(Entries::iterator entry)
 {
-    const auto place = m_places.constFind(file);
-    if (place == m_places.cend())
-        return;
-    const Entries::iterator entry = *place;
-    m_places.erase(place);
+    const auto entries = m_byFile.find(entry->file);
+    entries->removeOne(entry);
+    if (entries->isEmpty())
+        m_byFile.erase(entries);
     m_bytes -= entry->image.sizeInBytes();
     m_entries.erase(entry);
 }
@@ -93,5 +94,7 @@ void ThumbnailCache::forget(const QString &file)
     const std::scoped_lock lock(m_mutex);
     ++m_changes;
     m_seeThrough.remove(file);
-    remove(file);
+    const QList<Entries::iterator> entries = m_byFile.value(file);
+    for (const Entries::iterator entry : entries)
+        remove(entry);
 }

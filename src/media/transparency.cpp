@@ -22,10 +22,11 @@ bool found(const QImage &picture)
     return false;
 }
 
-QImage onSquares(const QImage &picture)
+QImage onSquares(const QImage &picture, int square)
 {
     const int longest = std::max(picture.width(), picture.height());
-    const int square = longest >= 224 ? longest / 28 : 8;
+    if (square <= 0)
+        square = longest >= 224 ? longest / 28 : 8;
     QImage result(picture.size(), QImage::Format_RGB32);
     result.fill(QColor::fromRgbF(0.96F, 0.96F, 0.96F));
     QPainter painter(&result);

@@ -9,7 +9,8 @@ bool found(const QImage &picture);
 // Of the first picture in a file; false when it can't be read.
 bool found(const QString &path);
 
-// The picture on a checkerboard of two light greys, without transparency.
-QImage onSquares(const QImage &picture);
+// The picture on a checkerboard of two light greys, without transparency. The squares have sides of so many pixels; 0: as suits
+// the picture.
+QImage onSquares(const QImage &picture, int square = 0);
 
 } // namespace Transparency

@@ -12,7 +12,7 @@ namespace {
 std::array<QImage, 3> looks(const QString &file)
 {
     std::array<QImage, 3> looks;
-    const QImage picture = ThumbnailCache::shared().image(file, 640);
+    const QImage picture = ThumbnailCache::shared().image(file, {.fill = PicturePlace::Fitted, .size = {640, 640}});
     static constexpr int sides[] = {136, 204, 306};
     for (int i = 0; i < 3 && !picture.isNull(); ++i)
         looks[i] = picture.scaled(sides[i], sides[i], Qt::KeepAspectRatio, Qt::SmoothTransformation);

@@ -1,15 +1,8 @@
-#include "support/window_driver.h"
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
 #include "ui/credit_mark.h"
 #include "ui/popover_place.h"
-#include "ui/theme.h"
-
-#include <QQmlComponent>
-#include <QQmlEngine>
-#include <QTest>
-
-#include <gtest/gtest.h>
+#include "ui/view_test.h"
 
 namespace {
 
@@ -40,30 +33,16 @@ public:
     }
 };
 
-class Controls : public testing::Test {
+class Controls : public ViewTest {
 protected:
-    void show(const QByteArray &contents)
+    Controls()
+        : ViewTest(&notes)
     {
-        m_engine.addImportPath(QStringLiteral(":/"));
-        QQmlComponent component(&m_engine);
-        component.setData("import QtQuick\nimport QtQuick.Templates as T\nimport Pelora.Ui\n"
-                          "T.ApplicationWindow { id: window; width: 600; height: 400; visible: true; property QtObject notes\n"
-                + contents + "}",
-            QUrl(QStringLiteral("qrc:/test.qml")));
-        m_window.reset(qobject_cast<QQuickWindow *>(
-            component.createWithInitialProperties({{QStringLiteral("notes"), QVariant::fromValue<QObject *>(&notes)}})));
-        ASSERT_TRUE(m_window) << component.errorString().toStdString();
-        m_window->requestActivate();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(m_window.get()));
     }
-    WindowDriver hand() const { return WindowDriver(*m_window); }
+
+    ~Controls() override { window.reset(); }
 
     Notes notes;
-
-private:
-    PeloraTheme m_theme{QDBusConnection(QStringLiteral("none"))};
-    QQmlEngine m_engine;
-    std::unique_ptr<QQuickWindow> m_window;
 };
 
 } // namespace

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QImage>
+
+// Where a view shows a picture. It is drawn for that place, pixel by pixel, so that the window has nothing left to do but put it
+// there.
+struct PicturePlace {
+    enum Fill {
+        Cropped, // fills the place
+        Fitted,  // whole, on squares where it can be seen through
+        Mounted, // whole, before a dark, blurred copy that fills the place
+    };
+    Fill fill = Cropped;
+    QSize size;      // in pixels
+    qreal scale = 1; // pixels of a point
+    // Of its corners, in points; those of a fitted picture are square.
+    qreal topRadius = 0;
+    qreal bottomRadius = 0;
+
+    bool operator==(const PicturePlace &) const = default;
+};
+
+// Null when the file can't be read. A fitted picture is as large as it is shown.
+QImage drawFor(const PicturePlace &place, const QString &file);

@@ -1,0 +1,154 @@
+#include "ui/cached_picture.h"
+
+#include "media/thumbnail_cache.h"
+
+#include <QQuickWindow>
+#include <QSGImageNode>
+
+CachedPicture::CachedPicture(QQuickItem *parent)
+    : QQuickItem(parent)
+{
+    setFlag(ItemHasContents);
+    connect(this, &CachedPicture::lookChanged, this, [this] { polish(); });
+}
+
+void CachedPicture::setUrl(const QUrl &url)
+{
+    if (url == m_url)
+        return;
+    m_url = url;
+    show({}, {});
+    begin();
+    Q_EMIT urlChanged();
+}
+
+void CachedPicture::begin()
+{
+    m_request.reset();
+    m_pause.stop();
+    m_failures = 0;
+    setMissing(m_url.isEmpty());
+    polish();
+}
+
+void CachedPicture::setMissing(bool missing)
+{
+    if (std::exchange(m_missing, missing) != missing)
+        Q_EMIT missingChanged();
+}
+
+void CachedPicture::geometryChange(const QRectF &now, const QRectF &before)
+{
+    QQuickItem::geometryChange(now, before);
+    if (now.size() == before.size())
+        return;
+    polish();
+    update();
+}
+
+void CachedPicture::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change == ItemDevicePixelRatioHasChanged)
+        polish();
+    else if (change == ItemVisibleHasChanged)
+        begin(); // out of sight nothing follows, and what it waited for is let go
+}
+
+PicturePlace CachedPicture::place() const
+{
+    const qreal scale = window()->effectiveDevicePixelRatio();
+    return {PicturePlace::Fill(m_fill), (size() * scale).toSize(), scale, m_topRadius, m_bottomRadius};
+}
+
+// All changes of a frame are known here, and what is found now belongs to that frame.
+void CachedPicture::updatePolish()
+{
+    if (m_missing || !isVisible() || !window())
+        return;
+    const PicturePlace wanted = place();
+    if (wanted.size.isEmpty() || (!m_picture.isNull() && wanted == m_picturePlace))
+        return;
+    const QString file = m_url.toLocalFile();
+    ThumbnailCache &cache = ThumbnailCache::shared();
+    if (const QImage picture = cache.cached(file, wanted); !picture.isNull()) {
+        m_request.reset();
+        m_pause.stop();
+        return show(picture, wanted);
+    }
+    if (wanted == m_wanted && (m_request || m_pause.isActive()))
+        return;
+    if (m_picture.isNull() || m_picturePlace.fill != wanted.fill)
+        show(cache.closest(file, wanted), {.fill = wanted.fill});
+    if (m_picture.isNull())
+        return load(wanted);
+    // Stretched for as long as the item grows or shrinks.
+    constexpr int untilItRests = 80;
+    m_wanted = wanted;
+    m_request.reset();
+    m_pause.start(untilItRests, this);
+}
+
+void CachedPicture::load(const PicturePlace &place)
+{
+    const bool inSight = mapRectToScene(boundingRect()).intersects(QRectF(QPointF(), window()->size()));
+    m_wanted = place;
+    m_request = ThumbnailLoader::shared().load(m_url.toLocalFile(), place, inSight, [this, place](const QImage &picture) {
+        m_request.reset();
+        if (!picture.isNull())
+            return show(picture, place);
+        ++m_failures;
+        m_pause.start(m_failures <= 4 ? 120 : 400, this);
+    });
+}
+
+void CachedPicture::timerEvent(QTimerEvent *)
+{
+    constexpr int mostFailures = 12;
+    m_pause.stop();
+    if (m_failures == mostFailures)
+        setMissing(true);
+    else if (window())
+        load(m_wanted);
+}
+
+void CachedPicture::show(const QImage &picture, const PicturePlace &place)
+{
+    m_picturePlace = place;
+    if (picture.cacheKey() == m_picture.cacheKey())
+        return;
+    m_picture = picture;
+    m_pictureChanged = true;
+    update();
+}
+
+QRectF CachedPicture::pictureRect() const
+{
+    if (m_fill != Fitted)
+        return boundingRect();
+    const qreal scale = window()->effectiveDevicePixelRatio();
+    const QSizeF drawn = QSizeF(m_picture.size()) / scale;
+    const QSizeF shown = m_picturePlace == place() ? drawn : drawn.scaled(size(), Qt::KeepAspectRatio);
+    // Between pixels it would be blurred.
+    const auto aligned = [scale](qreal at) { return std::round(at * scale) / scale; };
+    return {QPointF(aligned((width() - shown.width()) / 2), aligned((height() - shown.height()) / 2)), shown};
+}
+
+QSGNode *CachedPicture::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
+{
+    if (m_picture.isNull()) {
+        delete old;
+        return nullptr;
+    }
+    auto *node = static_cast<QSGImageNode *>(old);
+    if (!node) {
+        node = window()->createImageNode();
+        node->setOwnsTexture(true);
+        node->setFiltering(QSGTexture::Linear);
+        m_pictureChanged = true;
+    }
+    if (std::exchange(m_pictureChanged, false))
+        node->setTexture(window()->createTextureFromImage(m_picture));
+    node->setRect(pictureRect());
+    return node;
+}
