@@ -3,6 +3,7 @@
 #include "base/error.h"
 
 #include <QCryptographicHash>
+#include <QDir>
 #include <QFile>
 #include <QSet>
 
@@ -100,6 +101,7 @@ QByteArray markOf(int descriptor, qint64 size)
 
 void keepCrashMarks(const QString &file)
 {
+    QDir().mkpath(QFileInfo(file).path());
     QFile marks(file);
     if (marks.open(QIODevice::ReadOnly)) {
         for (const QByteArray &line : marks.readAll().split('\n'))

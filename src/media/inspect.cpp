@@ -1,9 +1,9 @@
 #include "media/inspect.h"
 
 #include "media/file_types.h"
+#include "media/media_process.h"
 #include "media/media_reader.h"
 #include "media/picture.h"
-#include "media/worker.h"
 
 #include <QFileInfo>
 
@@ -38,5 +38,5 @@ MediaMetadata Operations::inspect(const QString &path)
 
 MediaMetadata inspect(const QString &path, std::stop_token stop)
 {
-    return Worker::run<Operations::inspect>(stop, path);
+    return MediaProcess::run<Operations::inspect>(stop, path);
 }

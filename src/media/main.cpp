@@ -1,8 +1,9 @@
-#include "media/worker.h"
+#include "media/media_process.h"
 
 #include <QFile>
 #include <QImageReader>
 
+#include <malloc.h>
 #include <poll.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -35,7 +36,7 @@ QByteArray answerTo(const QByteArray &request)
     } catch (const PeloraError &error) {
         answer << error.message();
     } catch (const std::exception &) { // of memory, as a rule
-        answer << Worker::unreadable();
+        answer << MediaProcess::unreadable();
     }
     return bytes;
 }
@@ -62,13 +63,17 @@ int main()
         score.write("1000");
     QImageReader::setAllocationLimit(1024); // MB
 
+    // The next picture takes the memory of the last one, instead of asking the system again.
+    mallopt(M_MMAP_THRESHOLD, 64 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+
     pollfd requests{STDIN_FILENO, POLLIN, 0};
     while (poll(&requests, 1, idleTime) > 0) {
-        const auto request = Worker::receive(STDIN_FILENO);
+        const auto request = MediaProcess::receive(STDIN_FILENO);
         if (!request)
             break;
         alarm(longestWork); // ends the process
-        if (!Worker::send(STDIN_FILENO, answerTo(*request)))
+        if (!MediaProcess::send(STDIN_FILENO, answerTo(*request)))
             break;
         alarm(0);
     }

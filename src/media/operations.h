@@ -6,7 +6,8 @@
 
 #include <tuple>
 
-// What workers do with foreign files. The application asks for it through inspect.h, thumbnail.h, waveform.h and uploads.h.
+// What pelora-media does with foreign files. The application asks for it through inspect.h, thumbnail.h, waveform.h and
+// uploads.h.
 namespace Operations {
 
 MediaMetadata inspect(const QString &path);

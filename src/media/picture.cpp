@@ -100,7 +100,8 @@ private:
 
 struct Header {
     Owned<VipsImage> image;
-    bool held = false; // whole in memory while it is decoded
+    bool held = false;    // whole in memory while it is decoded
+    bool shrinks = false; // can be decoded at a half, a quarter or an eighth of its size
 };
 
 // None when the file is no picture of a known format.
@@ -117,6 +118,7 @@ std::optional<Header> headerOf(VipsSource *source)
         throw Unreadable();
     header.held = name.find("Webp") != name.npos || name.find("Heif") != name.npos || name.find("Nsgif") != name.npos
         || vips_image_get_typeof(header.image.get(), "interlaced") != 0;
+    header.shrinks = name.find("Jpeg") != name.npos;
     return header;
 }
 
@@ -185,39 +187,59 @@ QImage pixelsOf(VipsImage *image)
     return result;
 }
 
+// The picture that the header belongs to, no smaller than needed, but smaller than stored where that spares work.
+Owned<VipsImage> decoded(Header header, VipsSource *source, int longestSide, bool toSrgb)
+{
+    const int stored = std::max(header.image->Xsize, header.image->Ysize);
+    int part = header.shrinks ? 8 : 1;
+    while (part > 1 && stored / part < longestSide)
+        part /= 2;
+    if (part > 1) {
+        const QByteArray options = "shrink=" + QByteArray::number(part);
+        header.image.reset(vips_image_new_from_source(source, options.constData(), "access", VIPS_ACCESS_SEQUENTIAL, nullptr));
+        if (!header.image)
+            throw Unreadable();
+    }
+    // The library scales well, but takes longer for it than for all the rest: so only what would be large in memory.
+    constexpr int large = 4096;
+    const int side = toSrgb ? longestSide : std::max(longestSide, large);
+    if (!toSrgb && std::max(header.image->Xsize, header.image->Ysize) <= side)
+        return std::move(header.image);
+    VipsImage *scaled = nullptr;
+    if (vips_thumbnail_image(header.image.get(), &scaled, side, "height", side, "size", VIPS_SIZE_DOWN, "no_rotate", TRUE,
+            toSrgb ? "export_profile" : nullptr, "srgb", nullptr)
+        != 0)
+        throw Unreadable();
+    return Owned<VipsImage>(scaled);
+}
+
+QImage fitted(const QImage &picture, int longestSide)
+{
+    const QSize size = fittedInto(picture.size(), {longestSide, longestSide});
+    return size == picture.size() ? picture : picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
 QImage read(const QString &path, int longestSide, PictureColors colors)
 {
     const ForeignFile file(path);
-    if (BmpReader bmp(file); bmp.applies()) {
-        const QImage picture = bmp->read();
-        if (std::max(picture.width(), picture.height()) <= longestSide)
-            return picture;
-        return picture.scaled(longestSide, longestSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    }
+    if (BmpReader bmp(file); bmp.applies())
+        return fitted(bmp->read(), longestSide);
 
     file.seek(0, SEEK_SET);
     const Owned<VipsSource> source = sourceOf(file);
-    const auto header = headerOf(source.get());
+    auto header = headerOf(source.get());
     if (!header)
         return {};
     VipsImage *stored = header->image.get();
     if (qint64(stored->Xsize) * stored->Ysize > (header->held ? mostPixelsHeld : mostPixelsStreamed))
         return {};
 
+    const QTransform upright = orientationOf(stored);
     QColorSpace ownProfile;
     if (colors == PictureColors::OwnProfile && stored->Type == VIPS_INTERPRETATION_sRGB)
         ownProfile = profileOf(stored);
-    const bool convert = !ownProfile.isValid() && vips_image_get_typeof(stored, VIPS_META_ICC_NAME) != 0;
-
-    VipsImage *scaled = nullptr;
-    const int failed = convert ? vips_thumbnail_source(source.get(), &scaled, longestSide, "height", longestSide, "size",
-                           VIPS_SIZE_DOWN, "no_rotate", TRUE, "export_profile", "srgb", nullptr)
-                               : vips_thumbnail_source(source.get(), &scaled, longestSide, "height", longestSide, "size",
-                                   VIPS_SIZE_DOWN, "no_rotate", TRUE, nullptr);
-    if (failed)
-        throw Unreadable();
-    QImage picture = pixelsOf(plain(Owned<VipsImage>(scaled)).get());
-    const QTransform upright = orientationOf(stored);
+    const bool toSrgb = !ownProfile.isValid() && vips_image_get_typeof(stored, VIPS_META_ICC_NAME) != 0;
+    QImage picture = fitted(pixelsOf(plain(decoded(std::move(*header), source.get(), longestSide, toSrgb)).get()), longestSide);
     if (!upright.isIdentity())
         picture = picture.transformed(upright);
     picture.setColorSpace(ownProfile);
@@ -252,6 +274,13 @@ QImage readPicture(const QString &path, int longestSide, PictureColors colors)
     } catch (const Unreadable &) {
         return {};
     }
+}
+
+QSize fittedInto(QSize size, QSize box)
+{
+    if (size.width() <= box.width() && size.height() <= box.height())
+        return size;
+    return QSizeF(size).scaled(box, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
 }
 
 QByteArray jpegOf(const QImage &picture, int quality)

@@ -20,6 +20,9 @@ enum class PictureColors { Srgb, OwnProfile };
 // one, or one of more pixels than time and memory should be spent on.
 QImage readPicture(const QString &path, int longestSide, PictureColors colors = PictureColors::Srgb);
 
+// The size unless it is larger than the box, else the largest of its shape that fits in.
+QSize fittedInto(QSize size, QSize box);
+
 // A see-through picture is laid on white first. Empty when it can't be written.
 QByteArray jpegOf(const QImage &picture, int quality);
 QByteArray pngOf(const QImage &picture);

@@ -82,10 +82,3 @@ AVColorSpace colorsOf(AVColorSpace named, QSize stored)
         return named;
     return std::min(stored.width(), stored.height()) >= highDefinition ? AVCOL_SPC_BT709 : AVCOL_SPC_BT470BG;
 }
-
-QSize fittedInto(QSize size, QSize box)
-{
-    if (size.width() <= box.width() && size.height() <= box.height())
-        return size;
-    return QSizeF(size).scaled(box, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
-}

@@ -25,6 +25,3 @@ private:
 
 // How the colours of a stream are coded. Files that don't say it follow the habit.
 AVColorSpace colorsOf(AVColorSpace named, QSize stored);
-
-// The size unless it is larger than the box, else the largest of its shape that fits in.
-QSize fittedInto(QSize size, QSize box);

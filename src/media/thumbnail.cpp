@@ -1,11 +1,11 @@
 #include "media/thumbnail.h"
 
+#include "media/media_process.h"
 #include "media/media_reader.h"
 #include "media/picture.h"
 #include "media/picture_converter.h"
 #include "media/transparency.h"
 #include "media/waveform.h"
-#include "media/worker.h"
 
 namespace {
 
@@ -58,5 +58,5 @@ QByteArray Operations::thumbnail(const QString &source, MediaType type)
 
 QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop)
 {
-    return Worker::run<Operations::thumbnail>(stop, source, type);
+    return MediaProcess::run<Operations::thumbnail>(stop, source, type);
 }

@@ -1,7 +1,7 @@
 #include "media/transparency.h"
 
+#include "media/media_process.h"
 #include "media/picture.h"
-#include "media/worker.h"
 
 #include <QPainter>
 
@@ -52,7 +52,7 @@ bool Operations::isSeeThrough(const QString &path)
 bool Transparency::found(const QString &path)
 {
     try {
-        return Worker::run<Operations::isSeeThrough>({}, path);
+        return MediaProcess::run<Operations::isSeeThrough>({}, path);
     } catch (const PeloraError &) {
         return false;
     }

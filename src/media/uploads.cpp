@@ -1,12 +1,12 @@
 #include "media/uploads.h"
 
 #include "base/files.h"
+#include "media/media_process.h"
 #include "media/media_reader.h"
 #include "media/media_writer.h"
 #include "media/picture.h"
 #include "media/picture_converter.h"
 #include "media/sound_converter.h"
-#include "media/worker.h"
 
 #include <QFileInfo>
 
@@ -226,7 +226,7 @@ QByteArray Operations::soundTrack(const QString &clip)
 
 QByteArray ProviderHTTP::png(const ReferenceInput &reference, std::stop_token stop)
 {
-    return Worker::run<Operations::png>(stop, reference.file);
+    return MediaProcess::run<Operations::png>(stop, reference.file);
 }
 
 PreparedReference ProviderHTTP::prepared(const ReferenceInput &reference, std::stop_token stop)
@@ -236,18 +236,18 @@ PreparedReference ProviderHTTP::prepared(const ReferenceInput &reference, std::s
     static const QStringList clips{QStringLiteral("mp4"), QStringLiteral("mov"), QStringLiteral("m4v")};
     const QString extension = QFileInfo(reference.file).suffix().toLower();
     if (sounds.contains(extension))
-        return Worker::run<Operations::sound>(stop, reference.file, soundLimit);
+        return MediaProcess::run<Operations::sound>(stop, reference.file, soundLimit);
     if (clips.contains(extension))
-        return Worker::run<Operations::clip>(stop, reference.file, clipLimit);
+        return MediaProcess::run<Operations::clip>(stop, reference.file, clipLimit);
     return compact(reference, pictureLimit, stop);
 }
 
 PreparedReference ProviderHTTP::compact(const ReferenceInput &reference, qint64 limit, std::stop_token stop)
 {
-    return Worker::run<Operations::picture>(stop, reference.file, limit);
+    return MediaProcess::run<Operations::picture>(stop, reference.file, limit);
 }
 
 QByteArray ProviderHTTP::soundTrack(const QString &clip, std::stop_token stop)
 {
-    return Worker::run<Operations::soundTrack>(stop, clip);
+    return MediaProcess::run<Operations::soundTrack>(stop, clip);
 }

@@ -13,7 +13,7 @@ struct PreparedReference {
     bool operator==(const PreparedReference &) const = default;
 };
 
-// Each reads foreign files in a worker process and waits for it. They throw PeloraError, or Cancelled after a stop.
+// Each waits for another process, so it belongs on a worker. It throws PeloraError, or Cancelled after a stop.
 namespace ProviderHTTP {
 
 // A picture, upright and at most 4096 pixels long.

@@ -1,8 +1,8 @@
 #include "media/waveform.h"
 
+#include "media/media_process.h"
 #include "media/media_reader.h"
 #include "media/sound_converter.h"
-#include "media/worker.h"
 
 #include <QPainter>
 
@@ -49,7 +49,7 @@ QList<float> Operations::levels(const QString &path, int count)
 
 QList<float> Waveform::levels(const QString &path, int count, std::stop_token stop)
 {
-    return Worker::run<Operations::levels>(stop, path, count);
+    return MediaProcess::run<Operations::levels>(stop, path, count);
 }
 
 QImage Waveform::picture(const QList<float> &levels, QSize size)

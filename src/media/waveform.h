@@ -9,7 +9,8 @@
 namespace Waveform {
 
 // The peaks of equal stretches of time, the loudest 1; fewer than `count` for a sound of fewer samples.
-// Throws PeloraError where there is nothing to draw.
+// Waits for another process, so it belongs on a worker. Throws PeloraError where there is nothing to draw, or Cancelled after a
+// stop.
 QList<float> levels(const QString &path, int count, std::stop_token stop = {});
 
 // Levels as upright bars.

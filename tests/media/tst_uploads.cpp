@@ -5,6 +5,7 @@
 #include "support/media_files.h"
 #include "support/waited.h"
 
+#include <QColorSpace>
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -56,6 +57,26 @@ TEST_F(Uploads, PicturesArePngUprightAndOfBoundedSize)
     const QString refusal = QStringLiteral("Cannot read a reference image.");
     for (const QString &file : {makeSound(path("a.wav")), makeClip(path("a.mp4")), path("missing.png")})
         EXPECT_EQ(failureOf([&] { ProviderHTTP::png({file}); }), refusal) << file.toStdString();
+}
+
+TEST_F(Uploads, PicturesKeepTheirColoursAndNothingElse)
+{
+    QImage picture(8, 8, QImage::Format_RGB32);
+    picture.fill(QColor(200, 100, 100));
+    picture.setColorSpace(QColorSpace::DisplayP3);
+    picture.setText(QStringLiteral("parameters"), QStringLiteral("an unreleased idea"));
+    ASSERT_TRUE(picture.save(path("a.png")));
+    const QByteArray sent = ProviderHTTP::png({path("a.png")});
+    EXPECT_FALSE(sent.contains("unreleased"));
+    const QImage received = QImage::fromData(sent, "PNG");
+    EXPECT_EQ(received.colorSpace().primaries(), QColorSpace::Primaries::DciP3D65);
+    EXPECT_EQ(received.pixelColor(4, 4), QColor(200, 100, 100));
+
+    // Views show them in the screen's usual colours.
+    picture.convertToColorSpace(QColorSpace::SRgb);
+    const QColor shown = QImage::fromData(thumbnail(path("a.png"), MediaType::image), "JPEG").pixelColor(4, 4);
+    EXPECT_NEAR(shown.red(), picture.pixelColor(4, 4).red(), 3);
+    EXPECT_NEAR(shown.green(), picture.pixelColor(4, 4).green(), 3);
 }
 
 TEST_F(Uploads, APictureOverTheLimitIsAJpegOnWhite)

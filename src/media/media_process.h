@@ -8,17 +8,17 @@
 
 #include <stop_token>
 
-// Foreign files are looked at by processes of their own: a decoder that crashes, hangs or takes all memory costs that file, and
-// never the application.
-namespace Worker {
+// Foreign files are read by processes of their own, pelora-media: a decoder that crashes, hangs or takes all memory costs that
+// file, and never the application.
+namespace MediaProcess {
 
-// Waits for the answer of a worker. Throws PeloraError if the file ended it, and Cancelled after a stop.
+// Sends a request and waits for the answer. Throws PeloraError if the file ended it, and Cancelled after a stop.
 QByteArray ask(const QByteArray &request, const std::stop_token &stop);
 
 // The sentence for a file that makes its decoder fail.
 QString unreadable();
 
-// Whole messages over a worker's socket. False or none when the other side is gone.
+// Whole messages over a socket. False or none when the other side is gone.
 bool send(int socket, const QByteArray &message);
 std::optional<QByteArray> receive(int socket);
 
@@ -54,4 +54,4 @@ auto run(const std::stop_token &stop, const Arguments &...arguments)
     return result;
 }
 
-} // namespace Worker
+} // namespace MediaProcess

@@ -1,4 +1,4 @@
-#include "media/worker.h"
+#include "media/media_process.h"
 
 #include "base/descriptor.h"
 #include "base/task.h"
@@ -48,7 +48,7 @@ public:
 
     std::optional<QByteArray> ask(const QByteArray &request) const
     {
-        return Worker::send(m_socket, request) ? Worker::receive(m_socket) : std::nullopt;
+        return MediaProcess::send(m_socket, request) ? MediaProcess::receive(m_socket) : std::nullopt;
     }
 
 private:
@@ -61,7 +61,7 @@ std::vector<std::unique_ptr<Process>> idle;
 
 } // namespace
 
-namespace Worker {
+namespace MediaProcess {
 
 QString unreadable()
 {
@@ -136,4 +136,4 @@ QByteArray ask(const QByteArray &request, const std::stop_token &stop)
     return *reply;
 }
 
-} // namespace Worker
+} // namespace MediaProcess

@@ -12,24 +12,24 @@
 
 #include <thread>
 
-class Workers : public testing::Test {
+class MediaProcesses : public testing::Test {
 protected:
     QString path(const char *name) const { return folder.filePath(QString::fromUtf8(name)); }
 
     QTemporaryDir folder;
 };
 
-TEST_F(Workers, ACrashCostsOnlyItsFile)
+TEST_F(MediaProcesses, ACrashCostsOnlyItsFile)
 {
     const QString sound = makeSound(path("a.wav"));
-    // No level at all makes the worker divide by zero.
+    // No level at all makes the process divide by zero.
     for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(failureOf([&] { Waveform::levels(sound, 0); }), u"This file could not be read.");
         EXPECT_EQ(Waveform::levels(sound, 10).size(), 10);
     }
 }
 
-TEST_F(Workers, AStopEndsTheWork)
+TEST_F(MediaProcesses, AStopEndsTheWork)
 {
     // Its header promises sound to the end of the file, which is far away and takes no room.
     QFile endless(makeSound(path("a.wav"), {.seconds = 0.1, .rate = 384'000, .channels = 8}));
@@ -46,7 +46,7 @@ TEST_F(Workers, AStopEndsTheWork)
     EXPECT_THROW(Waveform::levels(endless.fileName(), 120, source.get_token()), Cancelled); // not even begun
 }
 
-TEST_F(Workers, ManyThreadsGetTheirOwnAnswers)
+TEST_F(MediaProcesses, ManyThreadsGetTheirOwnAnswers)
 {
     std::vector<std::jthread> threads;
     for (int i = 1; i <= 12; ++i) {

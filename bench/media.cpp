@@ -1,0 +1,134 @@
+// An import's work on each picture (inspect, copy with its checksum, draw the thumbnail), beside vipsthumbnail, which only draws;
+// and the checksum of a large file, beside openssl.
+
+#include "base/files.h"
+#include "media/inspect.h"
+#include "media/thumbnail.h"
+#include "support/own_folders.h"
+
+#include <QDir>
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QImage>
+#include <QProcess>
+#include <QtConcurrentMap>
+
+#include <cmath>
+
+namespace {
+
+constexpr int workers = 8;
+
+// With as much detail as a model's picture has.
+QImage scene(int number)
+{
+    QImage image(1280, 960, QImage::Format_RGB32);
+    quint32 noise = quint32(number);
+    for (int y = 0; y < image.height(); ++y) {
+        auto *row = reinterpret_cast<QRgb *>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            noise = noise * 1664525 + 1013904223;
+            const int shade = int(100 + 60 * std::sin(x / 37. + number) + 60 * std::cos(y / 23. + x / 91.)) + int(noise >> 29);
+            row[x] = qRgb(shade, 255 - shade, (shade + y / 8) & 255);
+        }
+    }
+    return image;
+}
+
+QStringList makePictures(const QDir &folder, int count)
+{
+    constexpr int different = 6;
+    QStringList files;
+    for (int i = 0; i < count; ++i) {
+        files << folder.filePath(QStringLiteral("%1.%2").arg(i).arg(i % 2 ? QStringLiteral("png") : QStringLiteral("jpg")));
+        if (i < different)
+            scene(i).save(files.last(), nullptr, i % 2 ? -1 : 90);
+        else
+            QFile::copy(files[i % different], files.last());
+    }
+    return files;
+}
+
+template<class Work>
+double seconds(Work work)
+{
+    QElapsedTimer time;
+    time.start();
+    work();
+    return double(time.nsecsElapsed()) / 1e9;
+}
+
+void run(const QString &program, const QStringList &arguments)
+{
+    if (QProcess::execute(program, arguments) != 0)
+        qFatal("%s failed.", qPrintable(program));
+}
+
+void comparePictures(const QDir &folder, int count)
+{
+    const QStringList files = makePictures(folder, count);
+    const Folder library(folder.filePath(QStringLiteral("library")), true);
+    library.syncAll(); // what was just made is not the import's to wait for
+    QThreadPool::globalInstance()->setMaxThreadCount(workers);
+    const double ours = seconds([&] {
+        QtConcurrent::blockingMap(files, [&](const QString &file) {
+            const QString name = QFileInfo(file).fileName();
+            const MediaMetadata metadata = inspect(file);
+            QString checksum;
+            NewFile copy = library.copy(file, {}, {}, &checksum);
+            NewFile small = library.newFile({});
+            small.write(thumbnail(copy.path(), metadata.type));
+            library.place(copy, name, Folder::Sync::Later);
+            library.place(small, name + QStringLiteral(".jpg"), Folder::Sync::Later);
+        });
+        library.syncAll();
+    });
+
+    folder.mkdir(QStringLiteral("yardstick"));
+    const double theirs = seconds([&] {
+        std::vector<std::unique_ptr<QProcess>> processes;
+        for (int i = 0; i < workers; ++i) {
+            QStringList arguments{QStringLiteral("--size=700x700"), QStringLiteral("-o"),
+                folder.filePath(QStringLiteral("yardstick/%s.jpg[Q=85]"))};
+            for (int j = i; j < files.size(); j += workers)
+                arguments << files[j];
+            processes.push_back(std::make_unique<QProcess>());
+            processes.back()->start(QStringLiteral("vipsthumbnail"), arguments);
+        }
+        for (const auto &process : processes)
+            process->waitForFinished(-1);
+    });
+    std::printf("%d pictures: import %.0f a second, vipsthumbnail in %d processes %.0f a second: %.2f times\n", count,
+        count / ours, workers, count / theirs, theirs / ours);
+}
+
+void compareChecksums(const QDir &folder, qint64 size)
+{
+    QFile file(folder.filePath(QStringLiteral("large")));
+    if (!file.open(QIODevice::WriteOnly))
+        qFatal("%s", qPrintable(file.errorString()));
+    const QByteArray part(1 << 20, 'x');
+    while (file.size() < size)
+        file.write(part);
+    file.close();
+    const double ours = seconds([&] { sha256(file.fileName()); });
+    const double theirs = seconds([&] {
+        run(QStringLiteral("openssl"),
+            {QStringLiteral("dgst"), QStringLiteral("-sha256"), QStringLiteral("-out"), file.fileName() + QStringLiteral(".sum"),
+                file.fileName()});
+    });
+    const double megabytes = double(size) / 1e6;
+    std::printf(
+        "SHA-256: %.0f MB a second, openssl %.0f MB a second: %.2f times\n", megabytes / ours, megabytes / theirs, theirs / ours);
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    const OwnFolders folders;
+    const QGuiApplication application(argc, argv);
+    const bool brief = application.arguments().contains(QStringLiteral("--brief"));
+    comparePictures(QDir(folders.path()), brief ? 16 : 500);
+    compareChecksums(QDir(folders.path()), qint64(brief ? 16 : 1024) << 20);
+}
