@@ -129,6 +129,6 @@ int main(int argc, char **argv)
     const OwnFolders folders;
     const QGuiApplication application(argc, argv);
     const bool brief = application.arguments().contains(QStringLiteral("--brief"));
-    comparePictures(QDir(folders.path()), brief ? 16 : 500);
+    comparePictures(QDir(folders.path()), brief ? 8 : 500);
     compareChecksums(QDir(folders.path()), qint64(brief ? 16 : 1024) << 20);
 }

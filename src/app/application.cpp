@@ -4,6 +4,7 @@
 #include "app/signal_quit.h"
 #include "app/single_instance.h"
 #include "base/error.h"
+#include "media/crash_marks.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -31,6 +32,7 @@ void run()
     SingleInstance instance(settingsFolder);
     if (!instance.first())
         return;
+    keepCrashMarks(settingsFolder + QStringLiteral("/unreadable-media"));
     const SignalQuit signalQuit;
     Session session(settingsFolder);
     QObject::connect(&instance, &SingleInstance::called, &instance, [&] { session.showWindow(); });
