@@ -37,7 +37,7 @@ QImage scene(int number)
 
 QStringList makePictures(const QDir &folder, int count)
 {
-    constexpr int different = 6;
+    constexpr int different = 4;
     QStringList files;
     for (int i = 0; i < count; ++i) {
         files << folder.filePath(QStringLiteral("%1.%2").arg(i).arg(i % 2 ? QStringLiteral("png") : QStringLiteral("jpg")));
