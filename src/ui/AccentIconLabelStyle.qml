@@ -11,7 +11,8 @@ Item {
     property color color: PeloraTheme.text
     property color symbolColor: PeloraTheme.rose
 
-    implicitWidth: Math.ceil(title.implicitWidth + (picture.visible ? picture.width : 0) + (picture.visible && title.visible ? row.spacing : 0))
+    implicitWidth: Math.ceil(title.implicitWidth + (picture.visible ? picture.width : 0)
+        + (picture.visible && title.visible ? row.spacing : 0))
     implicitHeight: row.implicitHeight
 
     Row {

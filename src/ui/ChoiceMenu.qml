@@ -36,7 +36,8 @@ T.Menu {
             if (!choice.title) {
                 addItem(line.createObject(list));
             } else if (choice.choices.length) {
-                const below = Qt.createComponent("ChoiceMenu.qml").createObject(menu, {title: choice.title, submenu: true, enabled: choice.enabled});
+                const below = Qt.createComponent("ChoiceMenu.qml").createObject(menu,
+                    {title: choice.title, submenu: true, enabled: choice.enabled});
                 below.fill(choice.choices);
                 addMenu(below);
                 itemAt(count - 1).symbol = choice.symbol;
@@ -49,8 +50,9 @@ T.Menu {
         }
     }
 
-    implicitWidth: Math.max(minimumWidth, list.widest + leftPadding + rightPadding)
+    implicitWidth: Math.max(minimumWidth, Math.min(list.widest + leftPadding + rightPadding, 480))
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    height: Math.min(implicitHeight, (T.Overlay.overlay?.height ?? Infinity) - 2 * margins)
     padding: 5
     margins: 6
     overlap: 2
@@ -77,6 +79,7 @@ T.Menu {
         implicitHeight: contentHeight
         model: menu.contentModel
         currentIndex: menu.currentIndex
+        highlightMoveDuration: 0
         interactive: contentHeight > height
         clip: interactive
         boundsBehavior: Flickable.StopAtBounds

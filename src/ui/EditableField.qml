@@ -23,7 +23,8 @@ PeloraField {
         radius: 4
         color: PeloraTheme.control
         border.width: field.activeFocus ? 1.5 : 1
-        border.color: field.activeFocus ? PeloraTheme.rose : field.lit ? Qt.alpha(PeloraTheme.rose, 0.6) : PeloraTheme.controlBorder
+        border.color: field.activeFocus ? PeloraTheme.rose
+            : field.lit ? Qt.alpha(PeloraTheme.rose, 0.6) : PeloraTheme.controlBorder
 
         Symbol {
             anchors.right: parent.right

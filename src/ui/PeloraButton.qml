@@ -11,7 +11,8 @@ T.Button {
     property bool prominent: false
     property color tint: PeloraTheme.rose // of a prominent one
     property bool destructive: false
-    property string shortcut // "Return" for what a panel is there for, unless another button has the keyboard; "Escape" for the way out
+    // "Return" for what a panel is there for, unless another button has the keyboard. "Escape" for the way out.
+    property string shortcut
     // What the face shows
     property bool lit: enabled && hover.inside
     property bool ringed: visualFocus

@@ -50,7 +50,8 @@ PeloraFieldStyle {
             // The view follows the cursor.
             onCursorRectangleChanged: {
                 const cursor = cursorRectangle;
-                view.contentY = Math.max(Math.min(view.contentY, cursor.y - topPadding), cursor.y + cursor.height + bottomPadding - view.height);
+                const end = cursor.y + cursor.height + bottomPadding - view.height;
+                view.contentY = Math.max(Math.min(view.contentY, cursor.y - topPadding), end);
             }
 
             Placeholder { field: area }

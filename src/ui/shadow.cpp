@@ -53,8 +53,8 @@ QSGNode *Shadow::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
         node = window()->createNinePatchNode();
         const qreal scale = window()->effectiveDevicePixelRatio();
         const QImage image = picture(half * scale, m_radius * scale, m_blur * scale, m_color);
-        const qreal dx = (image.width() - 1) / 2 / scale;
-        const qreal dy = (image.height() - 1) / 2 / scale;
+        const qreal dx = (image.width() - 1) / 2.0 / scale;
+        const qreal dy = (image.height() - 1) / 2.0 / scale;
         node->setTexture(window()->createTextureFromImage(image));
         node->setDevicePixelRatio(scale);
         node->setPadding(dx, dy, dx, dy);

@@ -18,6 +18,15 @@ public:
     Q_INVOKABLE void add(const QString &note) { taken << note; }
     QStringList take() { return std::exchange(taken, {}); }
 
+    Q_INVOKABLE QList<Choice> longMenu()
+    {
+        QList<Choice> menu;
+        for (int i = 1; i <= 60; ++i) {
+            const QString title = QStringLiteral("Project %1").arg(i);
+            menu << Choice{.title = title, .action = [=, this] { add(title); }};
+        }
+        return menu;
+    }
     Q_INVOKABLE QList<Choice> menu()
     {
         const QString newest = QStringLiteral("Opened %1").arg(++opened);
@@ -103,6 +112,20 @@ TEST_F(Controls, MenusShowWhatHoldsWhenTheyOpen)
     hand().item("Rating");
     hand().key(Qt::Key_Return);
     EXPECT_EQ(notes.take(), QStringList{"Rating"});
+}
+
+TEST_F(Controls, LongMenusScroll)
+{
+    show(R"(
+        DropdownButton { text: "Project"; y: 350; onOpening: choices = window.notes.longMenu() })");
+    hand().click("Project");
+    hand().item("Project 1");
+    for (int i = 0; i < 60; ++i)
+        hand().key(Qt::Key_Down);
+    const QQuickItem &last = hand().item("Project 60");
+    EXPECT_TRUE(QRectF(0, 0, 600, 400).contains(last.mapRectToScene(last.boundingRect())));
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(notes.take(), QStringList{"Project 60"});
 }
 
 TEST_F(Controls, HoverWaitsWhileAMenuIsOpen)

@@ -37,8 +37,9 @@ void main()
         vec2(edges.w, 1), vec2(1, 1));
     vec2 p = qt_TexCoord0;
     // The lines between the quarters bend at the middle.
-    float x = p.y < middle.y ? mix(edges.x, middle.x, p.y / middle.y) : mix(middle.x, edges.w, (p.y - middle.y) / (1.0 - middle.y));
-    float y = p.x < middle.x ? mix(edges.y, middle.y, p.x / middle.x) : mix(middle.y, edges.z, (p.x - middle.x) / (1.0 - middle.x));
+    vec2 after = (p - middle) / (1.0 - middle);
+    float x = p.y < middle.y ? mix(edges.x, middle.x, p.y / middle.y) : mix(middle.x, edges.w, after.y);
+    float y = p.x < middle.x ? mix(edges.y, middle.y, p.x / middle.x) : mix(middle.y, edges.z, after.x);
     int a = (p.x < x ? 0 : 1) + (p.y < y ? 0 : 3);
     vec2 s = smoothstep(0.0, 1.0, shares(p, points[a], points[a + 1], points[a + 3], points[a + 4]));
     vec3 color = mix(mix(colors[a], colors[a + 1], s.x), mix(colors[a + 3], colors[a + 4], s.x), s.y);

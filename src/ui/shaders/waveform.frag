@@ -46,7 +46,8 @@ void main()
     float i = floor((place.x - inset) / step);
     if (i >= 0.0 && i < bars) {
         float pos = i / (bars - 1.0);
-        float shape = abs(0.5 * sin(seed + 0.21 * i) + 0.3 * sin(2.3 * seed + 0.57 * i) + 0.2 * sin(0.7 * seed + 1.31 * i)) * 0.8 + 0.2;
+        float sum = 0.5 * sin(seed + 0.21 * i) + 0.3 * sin(2.3 * seed + 0.57 * i) + 0.2 * sin(0.7 * seed + 1.31 * i);
+        float shape = abs(sum) * 0.8 + 0.2;
         float level = (0.12 * sin(breath + 0.7 * i) + 0.88) * shape;
         float glow = max(0.0, 1.0 - abs(pos - sweep) / 0.05);
         float idle = (0.5 * sin(flicker + 1.7 * i) + 0.5) * 0.05 + 0.06;

@@ -174,7 +174,11 @@ T.ApplicationWindow {
                 title: "Text"
 
                 PeloraTextArea { width: 250; placeholderText: "Notes" }
-                PeloraTextArea { width: 250; text: "A long note about the picture that runs over several lines, so that the field has to scroll. It goes on and on, and then a little further, until there is no room left for it at all.\nAnd another line." }
+                PeloraTextArea {
+                    width: 250
+                    text: "A long note about the picture that runs over several lines, so that the field has to scroll. "
+                        + "It goes on and on, and then a little further, until there is no room left for it at all."
+                }
             }
             States {
                 title: "Slider"
@@ -254,7 +258,13 @@ T.ApplicationWindow {
                     spacing: 1
 
                     MenuHeading { title: "Pay with" }
-                    MenuRow { width: parent.width; ticked: true; text: "Pelora Credits"; detail: "One price for every model, charged only for results."; symbol: "c.circle" }
+                    MenuRow {
+                        width: parent.width
+                        ticked: true
+                        symbol: "c.circle"
+                        text: "Pelora Credits"
+                        detail: "One price for every model, charged only for results."
+                    }
                     MenuRow { width: parent.width; ticked: false; text: "Your own key"; symbol: "key"; lit: true }
                     MenuRow { width: parent.width; ticked: false; text: "Disabled"; symbol: "key"; enabled: false }
                 }
@@ -339,7 +349,8 @@ T.ApplicationWindow {
         id: alert
 
         title: "Work is still in progress"
-        message: "Quitting stops files that are being imported, exported or downloaded. AI generations may continue online and still cost credits or money."
+        message: "Quitting stops files that are being imported, exported or downloaded. "
+            + "AI generations may continue online and still cost credits or money."
 
         PeloraButton { text: "Quit"; onClicked: alert.close() }
         PeloraButton { text: "Keep Working"; prominent: true; shortcut: "Return"; onClicked: alert.close() }
