@@ -118,12 +118,13 @@ TEST_F(Controls, LongMenusScroll)
 {
     show(R"(
         DropdownButton { text: "Project"; y: 350; onOpening: choices = window.notes.longMenu() })");
-    hand().click("Project");
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Return);
     hand().item("Project 1");
     for (int i = 0; i < 60; ++i)
         hand().key(Qt::Key_Down);
     const QQuickItem &last = hand().item("Project 60");
-    EXPECT_TRUE(QRectF(0, 0, 600, 400).contains(last.mapRectToScene(last.boundingRect())));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return QRectF(0, 0, 600, 400).contains(last.mapRectToScene(last.boundingRect())); }));
     hand().key(Qt::Key_Return);
     EXPECT_EQ(notes.take(), QStringList{"Project 60"});
 }
