@@ -73,6 +73,15 @@ TEST_F(Inspect, MeasuresClipsAndSounds)
     }
 }
 
+TEST_F(Inspect, MeasuresWhatDoesNotSayItsLength)
+{
+    // As a browser records it.
+    const QString clip = makeClip(path("a.webm"), {.seconds = 0.5});
+    runFfmpeg({QStringLiteral("-i"), clip, QStringLiteral("-c"), QStringLiteral("copy"), QStringLiteral("-live"),
+        QStringLiteral("1"), path("live.webm")});
+    EXPECT_NEAR(inspect(path("live.webm")).duration.value_or(0), 0.5, 0.05);
+}
+
 TEST_F(Inspect, ASoundWithACoverIsASound)
 {
     for (const char *name : {"a.mp3", "a.m4a"}) {
