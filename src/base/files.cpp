@@ -178,20 +178,22 @@ bool giveName(const Place &from, const Place &to, const QString &path)
         return taken();
 
     // This file system can only rename over others. With a second link, or a name claimed first, nothing is replaced either.
+    struct stat status;
+    const bool folder = fstatat(from.folder, from.name.constData(), &status, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(status.st_mode);
     bool done = false;
-    if (linkat(from.folder, from.name.constData(), to.folder, to.name.constData(), 0) == 0) {
+    if (!folder && linkat(from.folder, from.name.constData(), to.folder, to.name.constData(), 0) == 0) {
         done = unlinkat(from.folder, from.name.constData(), 0) == 0;
     } else {
-        if (errno == EEXIST)
-            return false;
-        const Descriptor claim(openat(to.folder, to.name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-        if (!claim.isOpen())
+        const bool claimed = folder
+            ? mkdirat(to.folder, to.name.constData(), 0700) == 0
+            : Descriptor(openat(to.folder, to.name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).isOpen();
+        if (!claimed)
             return taken();
         done = renameat(from.folder, from.name.constData(), to.folder, to.name.constData()) == 0;
     }
     if (!done) {
         const int code = errno;
-        unlinkat(to.folder, to.name.constData(), 0);
+        unlinkat(to.folder, to.name.constData(), folder ? AT_REMOVEDIR : 0);
         errno = code;
         fail("create", path);
     }
@@ -453,6 +455,8 @@ NewFile Folder::newFile(const QString &folder) const
 NewFile Folder::copy(const QString &source, const QString &folder, std::stop_token stop, QString *checksum) const
 {
     const Descriptor from = openAnywhere(source);
+    // Read first: a file that changes while it is copied is then newer than its copy.
+    const timespec times[] = {{0, UTIME_OMIT}, statusOf(from, source).st_mtim};
     NewFile copy = newFile(folder);
     NewFile::State &to = *copy.m_state;
     Sha256 hash;
@@ -475,7 +479,6 @@ NewFile Folder::copy(const QString &source, const QString &folder, std::stop_tok
             to.write(bytes);
         });
     }
-    const timespec times[] = {{0, UTIME_OMIT}, statusOf(from, source).st_mtim};
     futimens(to.file, times);
     if (checksum)
         *checksum = hash.result();

@@ -84,7 +84,7 @@ public:
     bool place(NewFile &file, const QString &relative, Sync sync = Sync::Now) const; // false: the name is taken
     // Asks name(1), name(2), … until one is free, and returns it.
     QString placeNumbered(NewFile &file, const std::function<QString(int)> &name) const;
-    bool move(const QString &from, const QString &to) const; // a file; false: the name is taken
+    bool move(const QString &from, const QString &to) const; // a file or folder; false: the name is taken
     bool link(const QString &from, const QString &to) const; // gives a file a second name; some disks can't
 
     void remove(const QString &relative) const;    // a file or link; nothing there is no failure

@@ -201,7 +201,14 @@ TEST_F(Files, NothingIsReplacedOnSimplerFileSystemsEither)
             && folder.move(QStringLiteral("free"), QStringLiteral("moved"));
         const bool right = folder.read(QStringLiteral("taken")) == "old" && folder.read(QStringLiteral("moved")) == "new";
         folder.remove(QStringLiteral("moved"));
-        return placed && moved && right && folder.names({}).size() == 1;
+        folder.makeFolder(QStringLiteral("a/b"));
+        folder.makeFolder(QStringLiteral("full/c"));
+        const bool folders = !folder.move(QStringLiteral("a"), QStringLiteral("full"))
+            && !folder.move(QStringLiteral("a"), QStringLiteral("taken")) && folder.move(QStringLiteral("a"), QStringLiteral("d"))
+            && folder.exists(QStringLiteral("d/b")) && folder.exists(QStringLiteral("full/c"));
+        folder.removeAll(QStringLiteral("d"));
+        folder.removeAll(QStringLiteral("full"));
+        return placed && moved && right && folders && folder.names({}).size() == 1;
     };
     EXPECT_EXIT(std::_Exit(without({SYS_renameat2}) && works() ? 0 : 1), testing::ExitedWithCode(0), "");
     EXPECT_EXIT(std::_Exit(without({SYS_renameat2, SYS_linkat}) && works() ? 0 : 1), testing::ExitedWithCode(0), "");
