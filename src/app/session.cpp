@@ -18,6 +18,7 @@ static QCoro::Task<> restoreLastWorkspace(Workspaces &workspaces, QPointer<QQuic
 
 Session::Session(const QString &settingsFolder)
     : m_settings(settingsFolder)
+    , m_thumbnails(m_store)
     , m_workspaces(m_store, m_settings)
     , m_theme(QDBusConnection::sessionBus())
     , m_window(open(QUrl(QStringLiteral("qrc:/Pelora/App/LibraryWindow.qml"))))

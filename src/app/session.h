@@ -2,6 +2,7 @@
 
 #include "app/window_place.h"
 #include "base/settings.h"
+#include "store/thumbnail_upkeep.h"
 #include "store/workspaces.h"
 #include "ui/theme.h"
 
@@ -23,6 +24,7 @@ public:
 private:
     Settings m_settings;
     LibraryStore m_store;
+    ThumbnailUpkeep m_thumbnails;
     Workspaces m_workspaces;
     PeloraTheme m_theme;
     QQmlApplicationEngine m_engine;

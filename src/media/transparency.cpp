@@ -49,10 +49,10 @@ bool Operations::isSeeThrough(const QString &path)
     return info && info->hasAlpha && Transparency::found(readPicture(path, 128));
 }
 
-bool Transparency::found(const QString &path)
+bool Transparency::found(const QString &path, std::stop_token stop)
 {
     try {
-        return MediaProcess::run<Operations::isSeeThrough>({}, path);
+        return MediaProcess::run<Operations::isSeeThrough>(stop, path);
     } catch (const PeloraError &) {
         return false;
     }

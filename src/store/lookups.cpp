@@ -79,6 +79,17 @@ QUrl thumbnailURL(const Library &library, const Asset &asset)
     return asset.thumbnailFilePath ? urlOf(library, *asset.thumbnailFilePath) : QUrl();
 }
 
+QString mediaFolder(const Tables &tables, const std::optional<QUuid> &projectID)
+{
+    const Project *project = projectID ? tables.projects.record(*projectID) : nullptr;
+    return project ? project->rootFolder : QStringLiteral("Inbox");
+}
+
+QString thumbnailPath(const QString &folder, const QUuid &assetID)
+{
+    return folder + QStringLiteral("/thumbnails/") + uuidText(assetID) + QStringLiteral(".jpg");
+}
+
 bool isReferenceInUse(const Library &library, const QList<QUuid> &assetIDs)
 {
     const Rows<GenerationJob> active = library.tables().activeJobs();

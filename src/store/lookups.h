@@ -19,6 +19,11 @@ QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet);
 QUrl url(const Library &library, const Asset &asset);
 QUrl thumbnailURL(const Library &library, const Asset &asset);
 
+// The folder of a project's files, or of those without a project. A record from elsewhere may name anything here.
+QString mediaFolder(const Tables &tables, const std::optional<QUuid> &projectID);
+// Where the thumbnail of an item belongs in such a folder.
+QString thumbnailPath(const QString &folder, const QUuid &assetID);
+
 // For work that has waited: the row may be gone.
 template<class Record>
 const Record *required(const RecordTable<Record> &table, const QUuid &id)

@@ -98,8 +98,7 @@ std::vector<MovedItem> itemsToMove(const Library &library, const QList<QUuid> &a
         const QString media = folder + (asset->importedAt ? QStringLiteral("/imported") : QStringLiteral("/generated"));
         MovedItem item{id, {asset->localFilePath, names.uniquePath(media, file.completeBaseName(), file.suffix())}, {}};
         if (asset->thumbnailFilePath && workspace.isFile(*asset->thumbnailFilePath))
-            item.thumbnail = FileMove{
-                *asset->thumbnailFilePath, folder + QStringLiteral("/thumbnails/") + uuidText(id) + QStringLiteral(".jpg")};
+            item.thumbnail = FileMove{*asset->thumbnailFilePath, thumbnailPath(folder, id)};
         items.push_back(item);
     }
     return items;

@@ -1,0 +1,212 @@
+#include "store/thumbnail_upkeep.h"
+
+#include "base/task.h"
+#include "media/thumbnail.h"
+#include "media/thumbnail_cache.h"
+#include "media/transparency.h"
+#include "store/lookups.h"
+
+#include <QCoroSignal>
+#include <QPointer>
+
+namespace {
+
+// There once the thumbnails of see-through pictures are as they should be.
+constexpr QLatin1String marker(".pelora/thumbnails-squares");
+
+struct Item {
+    QUuid id;
+    MediaType type;
+    QString file;
+    std::optional<QString> thumbnail; // none: it is missing
+};
+
+QList<Item> itemsOf(const Tables &tables)
+{
+    QList<Item> items;
+    for (const Asset *asset : tables.assets.rows()) {
+        if (!asset->deletedAt)
+            items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath});
+    }
+    return items;
+}
+
+QSet<QString> namesIn(const Folder &workspace, const QString &folder)
+{
+    try {
+        const QStringList names = workspace.names(folder);
+        return {names.begin(), names.end()};
+    } catch (const PeloraError &) {
+        return {};
+    }
+}
+
+// Leaves those whose thumbnail is missing, and behind them those whose thumbnail may lack the checkerboard.
+QList<Item> doubtful(const Folder &workspace, const QList<Item> &items)
+{
+    QHash<QString, QSet<QString>> folders; // a disk takes long to tell of 100,000 files one by one
+    const auto exists = [&](const QString &path) {
+        const QString folder = path.section(u'/', 0, -2);
+        auto names = folders.constFind(folder);
+        if (names == folders.cend())
+            names = folders.insert(folder, namesIn(workspace, folder));
+        return names->contains(path.section(u'/', -1));
+    };
+    const bool squaresDrawn = workspace.exists(marker);
+    QList<Item> missing;
+    QList<Item> old;
+    for (Item item : items) {
+        if (!item.thumbnail || !exists(*item.thumbnail)) {
+            item.thumbnail.reset();
+            missing.append(item);
+        } else if (!squaresDrawn && item.type == MediaType::image) {
+            old.append(item);
+        }
+    }
+    return missing + old;
+}
+
+// Nothing when the thumbnail is good, or the item can't be drawn.
+QByteArray draw(const Folder &workspace, const Item &item, const std::stop_token &stop)
+{
+    try {
+        const QString source = workspace.absolute(item.file);
+        if (!item.thumbnail || Transparency::found(source, stop))
+            return thumbnail(source, item.type, stop);
+    } catch (const PeloraError &) {
+        // The file is missing or damaged, which the item itself shows.
+    }
+    return {};
+}
+
+// Only a file of this name is ever replaced, whatever the record says.
+QString placeFor(const Tables &tables, const Asset &asset)
+{
+    const QString name = thumbnailPath({}, asset.id);
+    if (asset.thumbnailFilePath && asset.thumbnailFilePath->endsWith(name))
+        return *asset.thumbnailFilePath;
+    return mediaFolder(tables, asset.projectID) + name;
+}
+
+struct Drawing {
+    std::shared_ptr<NewFile> file; // none: no item was left to draw
+    QUuid assetID;
+    qsizetype next = 0; // where to go on
+};
+
+Drawing drawNext(const Folder &workspace, const QList<Item> &items, qsizetype from, const std::stop_token &stop)
+{
+    for (qsizetype at = from; at < items.size(); ++at) {
+        throwIfStopped(stop);
+        const QByteArray jpeg = draw(workspace, items[at], stop);
+        if (jpeg.isEmpty())
+            continue;
+        const auto file = std::make_shared<NewFile>(workspace.newFile(QStringLiteral(".pelora")));
+        file->write(jpeg);
+        file->sync();
+        return {file, items[at].id, at + 1};
+    }
+    return {};
+}
+
+void keep(Library &library, const QUuid &assetID, NewFile &thumbnail)
+{
+    const Asset *asset = library.tables().assets.record(assetID);
+    if (!asset)
+        return;
+    const auto record = [&](const std::optional<QString> &path) {
+        library.edit([&](Edit &edit) { edit.set(asset, &Asset::thumbnailFilePath, path); });
+    };
+    const Folder &workspace = library.workspace();
+    const QString path = placeFor(library.tables(), *asset);
+    // For a moment the item has none, so that views load the new picture, though it may have the name of the old one.
+    record(std::nullopt);
+    try {
+        workspace.makeFolder(path.section(u'/', 0, -2));
+        workspace.remove(path);
+        if (!workspace.place(thumbnail, path, Folder::Sync::Later))
+            return;
+        ThumbnailCache::shared().forget(workspace.absolute(path));
+    } catch (const PeloraError &error) {
+        qWarning("A thumbnail can't be kept: %s", error.what());
+        return;
+    }
+    record(path);
+}
+
+} // namespace
+
+ThumbnailUpkeep::ThumbnailUpkeep(LibraryStore &store)
+    : m_store(store)
+{
+    connect(&store, &LibraryStore::workspaceChanged, this, &ThumbnailUpkeep::start);
+    start();
+}
+
+ThumbnailUpkeep::~ThumbnailUpkeep()
+{
+    m_stop.request_stop();
+}
+
+void ThumbnailUpkeep::start()
+{
+    m_stop.request_stop();
+    m_stop = std::stop_source();
+    if (m_store.library())
+        run(m_store.library(), m_stop.get_token());
+}
+
+QCoro::Task<> ThumbnailUpkeep::stop()
+{
+    m_stop.request_stop();
+    while (m_running > 0)
+        co_await qCoro(this, &ThumbnailUpkeep::ended);
+}
+
+QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, std::stop_token stop)
+{
+    const QPointer<ThumbnailUpkeep> self(this);
+    ++m_running;
+    const auto end = qScopeGuard([self] {
+        if (!self)
+            return;
+        --self->m_running;
+        Q_EMIT self->ended();
+    });
+
+    const Folder workspace = opened.lock()->workspace();
+    QList<Item> items = itemsOf(opened.lock()->tables());
+    try {
+        const QFuture<QList<Item>> search = onWorker([workspace, items] { return doubtful(workspace, items); });
+        items = co_await search;
+        for (Drawing drawing;;) {
+            const QFuture<Drawing> next =
+                onWorker([workspace, items, from = drawing.next, stop] { return drawNext(workspace, items, from, stop); });
+            drawing = co_await next;
+            const std::shared_ptr<Library> library = opened.lock();
+            if (!self || !library || stop.stop_requested())
+                co_return;
+            if (!drawing.file)
+                break;
+            // Not while its old one is being moved.
+            const std::function<QList<FileMove>()> none = [] { return QList<FileMove>(); };
+            const std::function<void()> keepIt = [&] {
+                if (self && !stop.stop_requested())
+                    keep(*library, drawing.assetID, *drawing.file);
+            };
+            co_await library->moveFiles(none, keepIt);
+        }
+        const QFuture<void> last = onWorker([workspace] {
+            if (!workspace.exists(marker))
+                workspace.write(marker, "1");
+        });
+        co_await last;
+    } catch (const Cancelled &) {
+        // Another workspace is open, or the user is quitting.
+    } catch (const FileError &error) {
+        qWarning("No more thumbnails are drawn: %s", error.what());
+    } catch (const PeloraError &error) {
+        if (self)
+            Q_EMIT m_store.failed(error.message());
+    }
+}

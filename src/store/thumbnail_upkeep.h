@@ -1,0 +1,29 @@
+#pragma once
+
+#include "store/library_store.h"
+
+#include <stop_token>
+
+// Draws thumbnails behind while a workspace is open, the newest items first: those that are missing, and once in the life of a
+// workspace those of see-through pictures, which earlier versions drew without a checkerboard. What can't be drawn waits for the
+// next opening.
+class ThumbnailUpkeep : public QObject {
+    Q_OBJECT
+
+public:
+    explicit ThumbnailUpkeep(LibraryStore &store);
+    ~ThumbnailUpkeep() override;
+
+    void start();
+    QCoro::Task<> stop(); // ends when it touches no file any more
+
+Q_SIGNALS:
+    void ended();
+
+private:
+    QCoro::Task<> run(std::weak_ptr<Library> opened, std::stop_token stop);
+
+    LibraryStore &m_store;
+    std::stop_source m_stop;
+    int m_running = 0;
+};

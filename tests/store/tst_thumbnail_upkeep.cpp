@@ -1,0 +1,150 @@
+#include "store/lookups.h"
+#include "store/store_test.h"
+#include "store/thumbnail_upkeep.h"
+#include "support/media_files.h"
+
+#include <QSignalSpy>
+
+#include <filesystem>
+
+namespace {
+
+const QString marker = QStringLiteral(".pelora/thumbnails-squares");
+
+class ThumbnailUpkeepTest : public StoreTest {
+protected:
+    const Folder &workspace() const { return store.library()->workspace(); }
+
+    // An item whose file has been made there already, or not.
+    QUuid add(MediaType type, const QString &file, const std::optional<QString> &thumbnail = std::nullopt,
+        const std::optional<QUuid> &project = std::nullopt)
+    {
+        Asset asset(project, type, file, file, {});
+        asset.thumbnailFilePath = thumbnail;
+        insert(asset);
+        return asset.id;
+    }
+    QUuid addPicture(const char *name, const PictureLook &look = {}, const std::optional<QString> &thumbnail = std::nullopt)
+    {
+        const QString file = QStringLiteral("Inbox/generated/") + QString::fromLatin1(name);
+        makePicture(path(file), look);
+        return add(MediaType::image, file, thumbnail);
+    }
+
+    // The items that get a thumbnail, in that order, until all is done.
+    QList<QUuid> drawn()
+    {
+        QList<QUuid> ids;
+        QObject context;
+        QObject::connect(&store, &LibraryStore::changed, &context, [&](const Changes &changes) {
+            for (const Asset *asset : changes.changed<Asset>()) {
+                if (asset->thumbnailFilePath)
+                    ids.append(asset->id);
+            }
+        });
+        ThumbnailUpkeep upkeep(store);
+        EXPECT_TRUE(QSignalSpy(&upkeep, &ThumbnailUpkeep::ended).wait(30'000));
+        return ids;
+    }
+
+    QString thumbnailOf(const QUuid &id) const { return asset(id).thumbnailFilePath.value_or(QStringLiteral("none")); }
+};
+
+} // namespace
+
+TEST_F(ThumbnailUpkeepTest, DrawsWhatIsMissingTheNewestFirst)
+{
+    const Project *project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")));
+    workspace().makeFolder(QStringLiteral("Rome-1/generated"));
+    const QUuid picture = addPicture("a.png");
+    const QUuid lost = addPicture("lost.png");
+    store.library()->edit([&](Edit &edit) {
+        edit.set(&asset(lost), &Asset::thumbnailFilePath, std::optional(thumbnailPath(QStringLiteral("Inbox"), lost)));
+    });
+    makeClip(path(QStringLiteral("Inbox/generated/b.mp4")));
+    const QUuid clip = add(MediaType::video, QStringLiteral("Inbox/generated/b.mp4"));
+    makeSound(path(QStringLiteral("Rome-1/generated/c.wav")));
+    const QUuid sound = add(MediaType::audio, QStringLiteral("Rome-1/generated/c.wav"), std::nullopt, project->id);
+    writeFile(QStringLiteral("Inbox/generated/damaged.png"));
+    const QUuid damaged = add(MediaType::image, QStringLiteral("Inbox/generated/damaged.png"));
+    add(MediaType::image, QStringLiteral("Inbox/generated/gone.png"));
+    const QUuid trashed = addPicture("trashed.png");
+    store.library()->edit([&](Edit &edit) { edit.set(&asset(trashed), &Asset::deletedAt, std::optional(Date::now())); });
+
+    EXPECT_EQ(drawn(), QList<QUuid>({sound, clip, lost, picture}));
+    for (const QUuid &id : {picture, lost, clip})
+        EXPECT_EQ(thumbnailOf(id), thumbnailPath(QStringLiteral("Inbox"), id));
+    EXPECT_EQ(thumbnailOf(sound), thumbnailPath(QStringLiteral("Rome-1"), sound));
+    EXPECT_EQ(quartersOf(QImage(path(thumbnailOf(lost)))), "rgbw");
+    EXPECT_EQ(thumbnailOf(damaged), QStringLiteral("none"));
+    EXPECT_TRUE(undoSteps().isEmpty());
+    EXPECT_TRUE(drawn().isEmpty());
+}
+
+TEST_F(ThumbnailUpkeepTest, LaysSeeThroughPicturesOnSquaresOnce)
+{
+    const QUuid solid = addPicture("solid.png");
+    const QUuid seeThrough = addPicture("through.png", {.seeThrough = true});
+    drawn();
+    EXPECT_EQ(workspace().read(marker), "1");
+    const QByteArray good = workspace().read(thumbnailOf(seeThrough));
+    for (const QUuid &id : {solid, seeThrough})
+        writeFile(thumbnailOf(id), "old");
+    EXPECT_TRUE(drawn().isEmpty());
+
+    workspace().remove(marker);
+    EXPECT_EQ(drawn(), QList<QUuid>({seeThrough}));
+    EXPECT_EQ(workspace().read(thumbnailOf(seeThrough)), good);
+    EXPECT_EQ(workspace().read(thumbnailOf(solid)), "old");
+    EXPECT_TRUE(workspace().exists(marker));
+}
+
+// Their records may name anything.
+TEST_F(ThumbnailUpkeepTest, WorkspacesOfStrangersLoseNoFile)
+{
+    workspace().remove(marker);
+    const Folder outside(folder.path());
+    outside.makeFolder(QStringLiteral("thumbnails"));
+    outside.write(QStringLiteral("thesis.odt"), "years of work");
+    std::filesystem::create_directory_symlink(folder.path().toStdString(), path(QStringLiteral("linked")).toStdString());
+    writeFile(QStringLiteral("Inbox/generated/other.png"), "other");
+    const Project *above = insert(Project(QStringLiteral("Above"), QStringLiteral("..")));
+    const Project *linked = insert(Project(QStringLiteral("Linked"), QStringLiteral("linked")));
+
+    const PictureLook look{.seeThrough = true};
+    const QUuid overMedia = addPicture("a.png", look, QStringLiteral("Inbox/generated/other.png"));
+    const QUuid overThesis = addPicture("b.png", look, QStringLiteral("../thesis.odt"));
+    for (const Project *project : {above, linked})
+        add(MediaType::image, QStringLiteral("Inbox/generated/a.png"), std::nullopt, project->id);
+    add(MediaType::image, QStringLiteral("../thesis.odt"));
+    const QSet<QUuid> all = [](const QList<QUuid> &ids) { return QSet(ids.begin(), ids.end()); }(drawn());
+
+    EXPECT_EQ(all, QSet<QUuid>({overMedia, overThesis}));
+    EXPECT_EQ(thumbnailOf(overMedia), thumbnailPath(QStringLiteral("Inbox"), overMedia));
+    EXPECT_EQ(workspace().read(QStringLiteral("Inbox/generated/other.png")), "other");
+    EXPECT_EQ(outside.read(QStringLiteral("thesis.odt")), "years of work");
+    EXPECT_TRUE(outside.names(QStringLiteral("thumbnails")).isEmpty());
+}
+
+TEST_F(ThumbnailUpkeepTest, GoesOnAfterBreaks)
+{
+    QList<QUuid> ids;
+    for (const char *name : {"a.png", "b.png", "c.png"})
+        ids.prepend(addPicture(name));
+    const auto drawn = [&] {
+        return std::count_if(ids.begin(), ids.end(), [&](const QUuid &id) { return asset(id).thumbnailFilePath; });
+    };
+    workspace().remove(marker);
+    ThumbnailUpkeep upkeep(store);
+    ASSERT_TRUE(QSignalSpy(&store, &LibraryStore::changed).wait(30'000));
+    waited(upkeep.stop());
+    EXPECT_LT(drawn(), 3);
+    EXPECT_EQ(workspace().names(QStringLiteral(".pelora")).filter(QStringLiteral("-new-")), QStringList());
+    EXPECT_FALSE(workspace().exists(marker));
+
+    open(QStringLiteral("Other"));
+    open();
+    QSignalSpy ended(&upkeep, &ThumbnailUpkeep::ended);
+    while (drawn() < 3 && ended.wait(30'000)) { }
+    EXPECT_EQ(drawn(), 3);
+}
