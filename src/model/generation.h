@@ -11,6 +11,10 @@
 
 #include <optional>
 
+struct FalModel;
+struct GenerationJob;
+struct GenerationRequest;
+
 // How one asset was made.
 struct Generation {
     QUuid id;
@@ -35,6 +39,9 @@ struct Generation {
     std::optional<double> credits; // of its cost record
 
     Generation() = default;
+    // Of an output; `model` is null when its provider doesn't offer it any more.
+    Generation(const QUuid &assetID, const GenerationJob &job, const GenerationRequest &request, const FalModel *model,
+        double elapsed, std::optional<qint64> seed);
     Generation(const QUuid &assetID, const ImportedProvenance &imported, Date date);
 
     // A pasted copy is no output of its job, and cost nothing.

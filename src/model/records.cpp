@@ -48,6 +48,24 @@ QString Asset::filename() const
     return localFilePath.section(QLatin1Char('/'), -1);
 }
 
+Generation::Generation(const QUuid &assetID, const GenerationJob &job, const GenerationRequest &request,
+    const FalModel *offered, double elapsed, std::optional<qint64> seed)
+    : id(QUuid::createUuid())
+    , assetID(assetID)
+    , jobID(job.id)
+    , provider(rawText(request.provider))
+    , model(request.model)
+    , prompt(request.prompt)
+    , parametersJSON(request.parametersJSON(offered))
+    , recipeData(std::optional(encodeJson(request.recipe())))
+    , seed(seed)
+    , createdAt(Date::now())
+    , generationDuration(elapsed)
+    , status(QStringLiteral("completed"))
+    , providerRequestID(job.providerRequestID)
+{
+}
+
 Generation::Generation(const QUuid &assetID, const ImportedProvenance &imported, Date date)
     : id(QUuid::createUuid())
     , assetID(assetID)

@@ -43,6 +43,23 @@ TEST(Records, AnImportedPromptBecomesAGenerationWithoutJob)
     EXPECT_EQ(parameters.value(u"settings").toObject().value(u"steps").toString(), QStringLiteral("20"));
 }
 
+TEST(Records, AnOutputKeepsHowToMakeItAgain)
+{
+    GenerationRequest request;
+    request.provider = ProviderID::credits;
+    request.prompt = QStringLiteral("a fox");
+    request.creditRequestID = request.comparisonID = QUuid::createUuid();
+    request.comparisonOrder = 1;
+    const GenerationJob job(std::nullopt, request);
+    const Generation generation(QUuid::createUuid(), job, request, nullptr, 2.5, std::nullopt);
+    EXPECT_EQ(generation.provider, QStringLiteral("Pelora Credits"));
+    EXPECT_EQ(generation.jobID, job.id);
+    EXPECT_EQ(generation.status, QStringLiteral("completed"));
+    const GenerationRequest recipe = decodeJson<GenerationRequest>(generation.recipeData.unsaved()->value());
+    EXPECT_EQ(recipe.prompt, request.prompt);
+    EXPECT_FALSE(recipe.creditRequestID || recipe.comparisonID || recipe.comparisonOrder);
+}
+
 TEST(Records, AJobKeepsItsWholeRequest)
 {
     GenerationRequest request;
