@@ -139,6 +139,8 @@ static bool hasForeignJournal(const QString &path)
 
 Database::Database(const QString &path, Open mode)
 {
+    // Counting its memory takes a lock for which all connections wait.
+    [[maybe_unused]] static const int uncounted = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     if (hasForeignJournal(path))
         fail(nullptr, SQLITE_CORRUPT);
     int flags = SQLITE_OPEN_NOFOLLOW | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE;
