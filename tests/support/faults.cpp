@@ -1,12 +1,17 @@
 #include "support/faults.h"
 
 #include <QFile>
+#include <QThreadPool>
 
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <sched.h>
 #include <sys/fsuid.h>
 #include <sys/mount.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -18,6 +23,10 @@ ChildProcess::ChildProcess(const std::function<void()> &work)
 {
     if (m_process != 0)
         return;
+    // The pool still counts on the parent's threads. Each takes one piece of work that nobody does; then it starts others.
+    QThreadPool *pool = QThreadPool::globalInstance();
+    for (int i = 0; i < pool->maxThreadCount(); ++i)
+        pool->start([] {});
     try {
         work();
     } catch (const std::exception &error) {
@@ -66,6 +75,19 @@ void limitDisk(const QString &folder, qint64 size)
     std::signal(SIGXFSZ, SIG_IGN);
     const rlimit limit{rlim_t(size), RLIM_INFINITY};
     setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+void refuseHardLinks()
+{
+    sock_filter filter[] = {
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_linkat, 0, 1),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+    };
+    const sock_fprog program{std::size(filter), filter};
+    if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0 || prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) != 0)
+        ADD_FAILURE() << "Hard links can't be refused";
 }
 
 constexpr unsigned nobody = 65534;

@@ -22,6 +22,9 @@ private:
 // Mounts a small disk on a folder, for the calling child process only. Where that isn't allowed, no file may grow over the size.
 void limitDisk(const QString &folder, qint64 size);
 
+// Files can't have two names, as on many memory sticks. For the calling child process only.
+void refuseHardLinks();
+
 // Files of other people are out of reach while this lives, for this thread, also if root runs the test.
 class NoPrivileges {
 public:
