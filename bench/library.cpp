@@ -100,7 +100,7 @@ int main(int argc, char **argv)
         library->edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, i % 5 + 1); });
         edits.push_back(milliseconds(time));
         time.restart();
-        library->history().apply(*library, false);
+        QCoro::waitFor(library->history().apply(library, false));
         undos.push_back(milliseconds(time));
     }
     print("one edit", edits);

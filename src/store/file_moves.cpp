@@ -1,5 +1,6 @@
 #include "store/file_moves.h"
 
+#include "store/library_database.h"
 #include "workspace/schema_migration.h"
 
 #include <QFileInfo>
@@ -12,10 +13,8 @@ static QString folderOf(const QString &path)
 FileMoves::FileMoves(const Folder &workspace, const std::function<void()> &sync)
     : m_workspace(workspace)
     , m_sync(sync)
-    , m_library(workspace.absolute(libraryFile), Database::Open::ToWrite)
+    , m_library(connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite))
 {
-    // Edits wait while notes are written, so notes must not wait for the disk.
-    m_library.run("PRAGMA busy_timeout = 10000; PRAGMA wal_autocheckpoint = 0; PRAGMA synchronous = NORMAL");
 }
 
 bool FileMoves::start(const QList<FileMove> &moves)

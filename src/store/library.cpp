@@ -8,6 +8,10 @@
 #include <QSemaphore>
 #include <QThread>
 
+#include <malloc.h>
+
+#include <future>
+
 namespace {
 
 // Two libraries over one database would write stale rows over each other.
@@ -91,16 +95,19 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     : m_files(files)
     , m_contents(new Contents(files.root, place))
 {
+    const auto tidying = std::async(std::launch::async, [&] { files.removeLeftovers(); });
     m_contents->database.load(m_contents->tables);
     m_contents->fileMoves.settleOld([&] { return mediaFiles(tables()); });
-    files.removeLeftovers();
     files.prepareInbox();
 }
 
 Library::~Library()
 {
     // Freeing many rows, and closing a database with a long log, takes a while.
-    onWorker([contents = std::shared_ptr<Contents>(std::move(m_contents))] {});
+    onWorker([contents = std::shared_ptr<Contents>(std::move(m_contents))]() mutable {
+        contents.reset();
+        malloc_trim(0); // or the process keeps the memory
+    });
 }
 
 QFuture<void> Library::durable() const

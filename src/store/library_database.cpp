@@ -11,20 +11,18 @@
 
 #include <future>
 
-// Other connections of this process hold locks for a moment: a checkpoint, and the last one that closes.
-static Database connect(const QString &path, Database::Open mode)
+Database connectToLibrary(const QString &path, Database::Open mode)
 {
     Database database(path, mode);
-    database.run("PRAGMA busy_timeout = 10000");
+    database.run("PRAGMA busy_timeout = 10000; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 0");
     return database;
 }
 
 LibraryDatabase::LibraryDatabase(const QString &path)
     : m_path(path)
-    , m_database(connect(path, Database::Open::ToWrite))
+    , m_database(connectToLibrary(path, Database::Open::ToWrite))
 {
-    // Edits don't wait for the disk. Whoever must be sure of them waits for sync(); checkpoints run on a worker.
-    m_database.run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 0");
+    m_database.run("PRAGMA journal_mode = WAL");
     sqlite3_wal_hook(
         m_database.handle(),
         [](void *pages, sqlite3 *, const char *, int count) {
@@ -61,7 +59,7 @@ static std::vector<std::unique_ptr<Row>> readRows(const QString &path, const Any
     if (!schema.smallColumns.isEmpty())
         statement += " INDEXED BY " + quoted(schema.indexName());
 
-    const Database database = connect(path, Database::Open::ToRead);
+    const Database database = connectToLibrary(path, Database::Open::ToRead);
     Statement all = database.prepare(statement);
     RowReader reader(all, 512);
     std::vector<std::unique_ptr<Row>> rows;
@@ -70,7 +68,7 @@ static std::vector<std::unique_ptr<Row>> readRows(const QString &path, const Any
         row->number = all.integer(0);
         int at = 0;
         for (const Column &column : table.columns)
-            column.set(*row, column.stored ? FieldValue(NotHere()) : column.read(reader, ++at));
+            column.load(*row, reader, column.stored ? 0 : ++at);
         rows.push_back(std::move(row));
     }
     return rows;
@@ -204,5 +202,5 @@ std::function<void()> LibraryDatabase::sync() const
 
 std::function<void()> LibraryDatabase::checkpoint() const
 {
-    return [path = m_path] { connect(path, Database::Open::ToWrite).run("PRAGMA wal_checkpoint(PASSIVE)"); };
+    return [path = m_path] { connectToLibrary(path, Database::Open::ToWrite).run("PRAGMA wal_checkpoint(PASSIVE)"); };
 }

@@ -34,6 +34,7 @@ struct Column {
     FieldValue (*get)(const Row &);
     void (*set)(Row &, const FieldValue &);
     FieldValue (*read)(RowReader &, int at);
+    void (*load)(Row &, RowReader &, int at); // the same, quicker
 };
 
 class AnyTable;
@@ -130,6 +131,12 @@ Column column(const char *name)
             typename Plain<Value>::Type value{};
             reader.read(at, value);
             return FieldForm<decltype(value)>::wrap(value);
+        },
+        [](Row &row, RowReader &reader, int at) {
+            if constexpr (Plain<Value>::stored)
+                static_cast<RowOf<Record> &>(row).*member = Value::saved();
+            else
+                reader.read(at, static_cast<RowOf<Record> &>(row).*member);
         }};
 }
 
@@ -292,6 +299,8 @@ public:
 
         m_rows.reserve(places.size());
         m_byID.reserve(places.size());
+        for (Index<Record> *index : m_indexes)
+            index->m_groups.reserve(places.size());
         for (const auto &[place, record] : places) {
             m_rows.append(record);
             m_byID.insert(record->id, record);

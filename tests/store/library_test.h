@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "store/library.h"
+#include "support/waited.h"
 
 #include <QTemporaryDir>
 #include <QThreadPool>
