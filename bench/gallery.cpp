@@ -1,0 +1,89 @@
+// What the gallery does with a large library while somebody types, sorts and rates. The yardstick for a keystroke of search is
+// SQL's LIKE over three columns with the same texts.
+
+#include "base/database.h"
+#include "base/settings.h"
+#include "providers/fal_catalog.h"
+#include "store/gallery_model.h"
+#include "support/own_folders.h"
+#include "support/sample_library.h"
+#include "support/waited.h"
+
+#include <QElapsedTimer>
+#include <QGuiApplication>
+
+// The best of several times, in milliseconds.
+static double measure(
+    const std::function<void()> &work, const std::function<void()> &before = [] {})
+{
+    double best = std::numeric_limits<double>::infinity();
+    for (int i = 0; i < 7; ++i) {
+        before();
+        QElapsedTimer time;
+        time.start();
+        work();
+        best = std::min(best, double(time.nsecsElapsed()) / 1e6);
+    }
+    return best;
+}
+
+int main(int argc, char **argv)
+{
+    const OwnFolders folders;
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    const int items = argc > 1 ? 200 : 100'000;
+    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    makeSampleLibrary(workspace, {items, items == 200 ? 4 : 24});
+    LibraryStore store;
+    waited(store.openWorkspace(workspace));
+    Library &library = store.requireLibrary();
+    const Tables &tables = library.tables();
+
+    const auto workersAreFree = [] { QThreadPool::globalInstance()->waitForDone(); };
+    printf("%d items\n", items);
+    printf("rows, on the worker that opens the library: %.0f ms\n", measure([&] { GalleryRows rows(tables); }, workersAreFree));
+    printf("texts and order of names, on a worker: %.0f ms\n",
+        measure([&] { GalleryRows(tables).preparation().waitForFinished(); }));
+
+    Settings settings(folders.path() + QStringLiteral("/settings"));
+    const FalCatalog catalog(settings);
+    WorkspaceState state(store, settings);
+    GalleryModel gallery(store, state, catalog);
+    workersAreFree();
+    QCoreApplication::processEvents();
+
+    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    yardstick.run("CREATE TABLE item (file TEXT, prompt TEXT, notes TEXT); BEGIN");
+    Statement insert = yardstick.prepare("INSERT INTO item VALUES (?, ?, ?)");
+    for (const Asset *asset : tables.assets.rows()) {
+        const Generation *generation = tables.generationIndex.first(asset->id);
+        insert.bind(0, asset->filename());
+        insert.bind(1, generation ? generation->prompt : QString());
+        insert.bind(2, asset->notes.value_or(QString()));
+        insert.run();
+    }
+    yardstick.run("COMMIT");
+
+    for (const char *text : {"f", "fo", "fox", "fox asleep", "unicorn"}) {
+        const double search =
+            measure([&] { state.setFilter({.search = QString::fromLatin1(text)}); }, [&] { state.setFilter({}); });
+        const double like = measure([&] {
+            const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
+            yardstick.integer("SELECT count(*) FROM item WHERE file" + pattern + " OR prompt" + pattern + " OR notes" + pattern);
+        });
+        printf("search \"%s\": %.1f ms, LIKE %.1f ms, %d found\n", text, search, like, gallery.count());
+    }
+
+    for (const char *sort : rawValues<GallerySort>) {
+        const GalleryFilter filter{.sort = *fromRawText<GallerySort>(QString::fromLatin1(sort))};
+        const double order =
+            measure([&] { state.setFilter(filter); }, [&] { state.setFilter({.location = QStringLiteral("trash")}); });
+        int rating = 0;
+        const double edit = measure([&] {
+            rating = rating % 5 + 1;
+            library.edit([&](Edit &edit) { edit.set(gallery.at(gallery.count() / 2).asset, &Asset::rating, rating); });
+        });
+        printf("order \"%s\": %.1f ms, then a rating %.1f ms\n", sort, order, edit);
+    }
+}
