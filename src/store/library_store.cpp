@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QMutex>
 #include <QPointer>
 #include <QThread>
 
@@ -93,6 +94,9 @@ static void markInterruptedJobs(Library &library)
 LibraryStore::Opened LibraryStore::open(
     const QString &path, const std::vector<AnySideFile> &sideFiles, const std::vector<Reader> &readers, QThread *home)
 {
+    // Whoever asks for the same library meanwhile gets it when it belongs to the main thread.
+    static QMutex mutex;
+    QMutexLocker lock(&mutex);
     Opened opened{Library::open(path), {}};
     if (opened.library->thread() == QThread::currentThread()) {
         markInterruptedJobs(*opened.library);
@@ -107,6 +111,7 @@ LibraryStore::Opened LibraryStore::open(
                 takeOver();
             });
     }
+    lock.unlock();
     for (const AnySideFile &side : sideFiles)
         opened.takeOver.push_back(side.read(opened.library->workspace()));
     return opened;

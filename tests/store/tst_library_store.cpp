@@ -114,6 +114,14 @@ TEST_F(LibraryStoreTest, TheNewestChoiceWins)
     EXPECT_THROW(waited(std::move(first)), Cancelled);
     waited(std::move(second));
     EXPECT_EQ(openName(), QStringLiteral("Second"));
+
+    std::vector<QCoro::Task<>> same;
+    for (int click = 0; click < 5; ++click)
+        same.push_back(store.openWorkspace(folder.filePath(QStringLiteral("First"))));
+    for (int click = 0; click < 4; ++click)
+        EXPECT_THROW(waited(std::move(same[click])), Cancelled);
+    waited(std::move(same.back()));
+    EXPECT_EQ(store.library()->thread(), QThread::currentThread());
 }
 
 TEST_F(LibraryStoreTest, QuittingNeedNotWaitForAnOpening)
