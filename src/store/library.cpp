@@ -146,7 +146,7 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
 
     m_movingFiles = true;
     FileMoves &files = m_contents->fileMoves;
-    const QFuture<bool> starting = onWorker([&files, wanted] { return files.start(wanted); });
+    const QFuture<bool> starting = onWorker([&files, wanted] { return files.start(wanted); }, &m_mover);
     bool started = false;
     std::exception_ptr error;
     try {
@@ -161,7 +161,7 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
         co_return true;
     }
     if (started) {
-        const QFuture<void> back = onWorker([&files] { files.undo(); });
+        const QFuture<void> back = onWorker([&files] { files.undo(); }, &m_mover);
         co_await back;
     }
     m_movingFiles = false;
@@ -174,7 +174,7 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
 QCoro::Task<> Library::finishMoving([[maybe_unused]] std::shared_ptr<Library> self)
 {
     try {
-        const QFuture<void> finishing = onWorker([&files = m_contents->fileMoves] { files.finish(); });
+        const QFuture<void> finishing = onWorker([&files = m_contents->fileMoves] { files.finish(); }, &m_mover);
         co_await finishing;
     } catch (const PeloraError &error) {
         qWarning("%s", error.what()); // the next opening settles it

@@ -11,6 +11,7 @@
 #include <QCoroTask>
 #include <QFuture>
 #include <QObject>
+#include <QThreadPool>
 
 #include <memory>
 
@@ -121,6 +122,7 @@ private:
     LibraryHistory m_history;
     std::array<quint64, 9> m_revisions{};
     bool m_movingFiles = false;
+    QThreadPool m_mover;
     bool m_notifying = false;
     bool m_backingUp = false;
     QFuture<void> m_checkpoint;

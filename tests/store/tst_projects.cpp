@@ -1,8 +1,10 @@
+#include "base/task.h"
 #include "store/projects.h"
 #include "store/store_test.h"
 #include "store/undo.h"
 
 #include <QProcess>
+#include <QSemaphore>
 
 #include <filesystem>
 
@@ -103,6 +105,19 @@ TEST_F(ProjectsTest, UndoWaitsForWorkThatReliesOnTheItems)
     EXPECT_EQ(fileOf(id), "Inbox/generated/a.png");
     const auto exporting = store.begin(LibraryStore::Work::Export);
     EXPECT_FALSE(undo.canRedoLibrary());
+}
+
+TEST_F(ProjectsTest, RenamingNeedNotWaitForLongWork)
+{
+    const QUuid id = addAsset();
+    QThreadPool &pool = *QThreadPool::globalInstance();
+    QSemaphore end;
+    for (int worker = 0; worker < pool.maxThreadCount(); ++worker)
+        onWorker([&end] { end.acquire(); });
+    waited(projects.renameItem(id, QStringLiteral("b")));
+    end.release(pool.maxThreadCount());
+    pool.waitForDone();
+    EXPECT_EQ(fileOf(id), "Inbox/generated/b.png");
 }
 
 TEST_F(ProjectsTest, AFailedMovePutsEverythingBack)
