@@ -100,13 +100,17 @@ void FileMoves::settle(const std::vector<Note> &notes, const std::function<bool(
             qWarning("%s", error.what());
         }
     }
-    m_library.transaction([&] {
-        Statement forget = m_library.prepare("DELETE FROM FileMove WHERE n = ?");
-        for (const qint64 number : settled) {
-            forget.bind(0, number);
-            forget.run();
-        }
-    });
+    try {
+        m_library.transaction([&] {
+            Statement forget = m_library.prepare("DELETE FROM FileMove WHERE n = ?");
+            for (const qint64 number : settled) {
+                forget.bind(0, number);
+                forget.run();
+            }
+        });
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what());
+    }
 }
 
 void FileMoves::keepOneName(const QString &right, const QString &wrong) const

@@ -145,6 +145,10 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
     }
 
     m_movingFiles = true;
+    auto end = qScopeGuard([this] {
+        m_movingFiles = false;
+        Q_EMIT filesMoved();
+    });
     FileMoves &files = m_contents->fileMoves;
     const QFuture<bool> starting = onWorker([&files, wanted] { return files.start(wanted); }, &m_mover);
     bool started = false;
@@ -157,6 +161,7 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
         error = std::current_exception();
     }
     if (started && !error) {
+        end.dismiss();
         finishMoving(self); // nobody need wait for the disk
         co_return true;
     }
@@ -164,8 +169,6 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
         const QFuture<void> back = onWorker([&files] { files.undo(); }, &m_mover);
         co_await back;
     }
-    m_movingFiles = false;
-    Q_EMIT filesMoved();
     if (error)
         std::rethrow_exception(error);
     co_return false;

@@ -179,6 +179,7 @@ TEST(Killed, DISABLED_MovingForever)
         if (round % 3 == 0) {
             waited(undo.applyHistory(false));
             waited(undo.applyHistory(false));
+            projects.createProject(QString::number(round));
         }
     }
 }
@@ -218,6 +219,8 @@ TEST_F(ProjectsTest, KilledAtAnyMomentEachItemHasItsFile)
             EXPECT_EQ(store.library()->workspace().read(asset(item.key()).localFilePath), item.value());
             EXPECT_TRUE(QFileInfo::exists(path(*asset(item.key()).thumbnailFilePath)));
         }
+        for (const Project *project : store.tables().projects.rows())
+            EXPECT_TRUE(QFileInfo(path(project->rootFolder + QStringLiteral("/thumbnails"))).isDir());
         EXPECT_EQ(filesIn(QStringLiteral("generated")), contents.size());
         EXPECT_EQ(filesIn(QStringLiteral("thumbnails")), contents.size());
         open(QStringLiteral("Other"));
