@@ -9,6 +9,7 @@ T.MenuItem {
     property bool ticked: false
     property string symbol
     property string keys // the shortcut that does the same
+    property string detail
     // Columns that all entries of a menu keep free when one of them needs them
     readonly property bool tickColumn: menu?.tickColumn ?? false
     readonly property bool symbolColumn: menu?.symbolColumn ?? false
@@ -22,7 +23,8 @@ T.MenuItem {
     Accessible.checked: ticked
 
     contentItem: Item {
-        implicitWidth: title.x + title.implicitWidth + (end.visible ? 28 + end.implicitWidth : 0)
+        implicitWidth: title.x + title.implicitWidth + (detail.visible ? 8 + detail.implicitWidth : 0)
+            + (end.visible ? 28 + end.implicitWidth : 0)
 
         Symbol {
             anchors.verticalCenter: parent.verticalCenter
@@ -44,13 +46,26 @@ T.MenuItem {
             id: title
 
             x: (item.tickColumn ? 20 : 0) + (item.symbolColumn ? 23 : 0)
-            width: parent.width - x - (end.visible ? 16 + end.width : 0)
+            width: Math.min(implicitWidth, parent.width - x - (end.visible ? 16 + end.width : 0))
             anchors.verticalCenter: parent.verticalCenter
             text: item.text
             textFormat: Text.PlainText
             elide: Text.ElideRight
             font: item.font
             color: PeloraTheme.text
+        }
+        Text {
+            id: detail
+
+            x: title.x + title.width + 8
+            width: Math.min(implicitWidth, parent.width - x)
+            anchors.verticalCenter: parent.verticalCenter
+            visible: item.detail
+            text: item.detail
+            textFormat: Text.PlainText
+            elide: Text.ElideMiddle
+            font: item.font
+            color: PeloraTheme.secondary
         }
         Text {
             id: end

@@ -17,6 +17,7 @@ struct Choice {
     Q_PROPERTY(bool enabled MEMBER enabled)
     Q_PROPERTY(QString symbol MEMBER symbol)
     Q_PROPERTY(QString keys MEMBER keys)
+    Q_PROPERTY(QString detail MEMBER detail)
     Q_PROPERTY(QList<Choice> choices READ below)
 
 public:
@@ -26,6 +27,7 @@ public:
     bool enabled = true;
     QString symbol;
     QString keys;          // the shortcut that does the same, as it is read: "Ctrl+I"
+    QString detail;        // after the title, quieter: which of two alike it is
     QList<Choice> choices; // of a submenu
 
     QList<Choice> below() const { return choices; }
