@@ -117,8 +117,7 @@ LibraryStore::Opened LibraryStore::open(
     return opened;
 }
 
-// Switching needs nobody to wait for what is just being written.
-QCoro::Task<> LibraryStore::waitUntilIdle(Unsaved unsaved)
+QCoro::Task<> LibraryStore::metadataWritten()
 {
     const QPointer<LibraryStore> self(this);
     for (const AnySideFile &side : std::vector(m_sideFiles)) {
@@ -126,7 +125,6 @@ QCoro::Task<> LibraryStore::waitUntilIdle(Unsaved unsaved)
         if (!self)
             throw Cancelled();
     }
-    requireIdle(unsaved);
 }
 
 QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
@@ -143,7 +141,8 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         Q_EMIT self->openingChanged();
     });
 
-    co_await waitUntilIdle(unsaved);
+    co_await metadataWritten();
+    requireIdle(unsaved);
     const QFuture<Opened> opening = onWorker(
         [path, sideFiles = m_sideFiles, readers = m_readers, home = thread()] { return open(path, sideFiles, readers, home); });
     const Opened opened = co_await opening;
@@ -151,7 +150,8 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         throw Cancelled();
     if (call == m_newestOpening && opened.library == m_library)
         co_return;
-    co_await waitUntilIdle(unsaved);
+    co_await metadataWritten();
+    requireIdle(unsaved);
     if (call != m_newestOpening)
         throw Cancelled();
 

@@ -50,6 +50,8 @@ public:
     using Reader = std::function<std::function<void()>(const Library &library)>;
     void addReader(Reader read) { m_readers.push_back(std::move(read)); }
     bool hasUnsavedMetadata() const; // side files with changes that aren't on disk
+    // Ends when no side file is just being written, so that what is unsaved then stays so.
+    QCoro::Task<> metadataWritten();
 
     // Work that keeps the user from switching workspaces, and more, for as long as the object lives that begin() returns.
     enum class Work { Import, Export, Local, Job };
@@ -80,7 +82,6 @@ Q_SIGNALS:
 private:
     int running(Work work) const { return m_running[std::size_t(work)]; }
     void requireIdle(Unsaved unsaved) const;
-    QCoro::Task<> waitUntilIdle(Unsaved unsaved);
 
     struct AnySideFile {
         SideFileOwner *file;
