@@ -1,11 +1,13 @@
 import QtQuick
+import QtQuick.Dialogs
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.App
 
 T.ApplicationWindow {
     id: window
 
-    property string error // until the user has read it
+    required property RootView root
 
     title: "Pelora Studio"
     width: 1360
@@ -13,35 +15,32 @@ T.ApplicationWindow {
     minimumWidth: 1000
     minimumHeight: 660
     color: PeloraTheme.window
+    menuBar: LibraryMenuBar { commands: window.root.commands }
 
-    Column {
-        anchors.centerIn: parent
-        spacing: 14
-
-        RoseMark {
-            anchors.horizontalCenter: parent.horizontalCenter
-            width: 64
-            height: 88
-        }
-        Text {
-            text: "Pelora Studio"
-            textFormat: Text.PlainText
-            font: PeloraTheme.title
-            color: PeloraTheme.text
-        }
+    LibraryLayout {
+        anchors.fill: parent
+        visible: window.root.chooser.hasWorkspace
+        root: window.root
+    }
+    WelcomeView {
+        anchors.fill: parent
+        visible: !window.root.chooser.hasWorkspace && !window.root.chooser.restoring
+        chooser: window.root.chooser
     }
 
-    Alert {
-        title: "Pelora Studio"
-        message: window.error
-        visible: window.error
-        onClosed: window.error = ""
+    QuestionAlert { alerts: window.root.alerts }
+    FolderDialog {
+        id: folderDialog
 
-        PeloraButton {
-            text: "OK"
-            prominent: true
-            shortcut: "Return"
-            onClicked: window.error = ""
+        title: "Choose a folder for your media and its Pelora library."
+        acceptLabel: "Open Workspace"
+        onAccepted: window.root.chooser.openFolder(selectedFolder)
+    }
+    Connections {
+        target: window.root.chooser
+        function onFolderAsked(startingFrom) {
+            folderDialog.currentFolder = startingFrom;
+            folderDialog.open();
         }
     }
 }

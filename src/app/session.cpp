@@ -4,35 +4,22 @@
 
 #include <QQuickWindow>
 
-static QCoro::Task<> restoreLastWorkspace(Workspaces &workspaces, QPointer<QQuickWindow> window)
-{
-    try {
-        co_await workspaces.restoreLastWorkspace();
-    } catch (const PeloraError &error) {
-        if (window)
-            window->setProperty("error", error.message());
-    } catch (const Cancelled &) {
-        // The user has chosen another one, or is quitting.
-    }
-}
-
 Session::Session(const QString &settingsFolder)
-    : m_settings(settingsFolder)
-    , m_thumbnails(m_store)
-    , m_workspaces(m_store, m_settings)
+    : m_services(settingsFolder)
     , m_theme(QDBusConnection::sessionBus())
-    , m_window(open(QUrl(QStringLiteral("qrc:/Pelora/App/LibraryWindow.qml"))))
-    , m_place(*m_window, m_settings)
+    , m_root(m_services, m_theme)
+    , m_window(openView(QStringLiteral("LibraryWindow")))
+    , m_place(*m_window, m_services.settings)
+    , m_quitGuard(*m_window, m_services.store, *m_root.alerts())
 {
-    const auto show = [this](const QString &message) { m_window->setProperty("error", message); };
-    QObject::connect(&m_settings, &Settings::failed, m_window, show);
-    QObject::connect(&m_store, &LibraryStore::failed, m_window, show);
-    restoreLastWorkspace(m_workspaces, m_window);
+    QObject::connect(m_root.bus(), &AppBus::peloraSettings, m_window, [this] { showSettings(); });
+    m_root.chooser()->restoreLastWorkspace();
 }
 
-QQuickWindow *Session::open(const QUrl &file)
+QQuickWindow *Session::open(const QUrl &file, const QVariantMap &properties)
 {
     m_engine.addImportPath(QStringLiteral(":/"));
+    m_engine.setInitialProperties(properties);
     const qsizetype count = m_engine.rootObjects().size();
     m_engine.load(file);
     auto *window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().value(count));
@@ -41,9 +28,30 @@ QQuickWindow *Session::open(const QUrl &file)
     return window;
 }
 
+QQuickWindow *Session::openView(const QString &name)
+{
+    return open(
+        QUrl(QStringLiteral("qrc:/Pelora/App/%1.qml").arg(name)), {{QStringLiteral("root"), QVariant::fromValue(&m_root)}});
+}
+
+static void bringToFront(QWindow &window)
+{
+    window.raise();
+    window.requestActivate();
+}
+
 void Session::showWindow()
 {
     m_place.show();
-    m_window->raise();
-    m_window->requestActivate();
+    bringToFront(*m_window);
+}
+
+void Session::showSettings()
+{
+    if (!m_settingsWindow) {
+        m_settingsWindow = openView(QStringLiteral("SettingsWindow"));
+        m_settingsWindow->setTransientParent(m_window); // the application quits without it
+    }
+    m_settingsWindow->show();
+    bringToFront(*m_settingsWindow);
 }

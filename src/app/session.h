@@ -1,9 +1,8 @@
 #pragma once
 
+#include "app/quit_guard.h"
+#include "app/root_view.h"
 #include "app/window_place.h"
-#include "base/settings.h"
-#include "store/thumbnail_upkeep.h"
-#include "store/workspaces.h"
 #include "ui/theme.h"
 
 #include <QQmlApplicationEngine>
@@ -15,19 +14,25 @@ class Session {
 public:
     explicit Session(const QString &settingsFolder);
 
+    Services &services() { return m_services; }
+    RootView &root() { return m_root; }
     PeloraTheme &theme() { return m_theme; }
     QQuickWindow *window() const { return m_window; }
-    QQuickWindow *open(const QUrl &file); // a window of its own
-    // Brings the window to the front.
+    QQuickWindow *open(const QUrl &file, const QVariantMap &properties = {}); // a window of its own
+    // They bring their window to the front.
     void showWindow();
+    void showSettings();
+    bool mayQuit() { return m_quitGuard.mayQuit(); }
 
 private:
-    Settings m_settings;
-    LibraryStore m_store;
-    ThumbnailUpkeep m_thumbnails;
-    Workspaces m_workspaces;
+    QQuickWindow *openView(const QString &name);
+
+    Services m_services;
     PeloraTheme m_theme;
+    RootView m_root;
     QQmlApplicationEngine m_engine;
     QQuickWindow *m_window;
+    QQuickWindow *m_settingsWindow = nullptr; // made when it is needed
     WindowPlace m_place;
+    QuitGuard m_quitGuard;
 };

@@ -39,13 +39,42 @@ QQuickWindow *tip(Session &session)
     return window;
 }
 
+QQuickWindow *library(Session &session)
+{
+    WindowDriver(*session.window()).click(QStringLiteral("Start in Pictures › Pelora"));
+    WindowDriver(*session.window()).item(QStringLiteral("Inbox"));
+    return session.window();
+}
+
+// The library window with one of its menus open.
+template<const char *title>
+QQuickWindow *menu(Session &session)
+{
+    WindowDriver(*session.window()).click(QLatin1String(title));
+    return session.window();
+}
+
+QQuickWindow *settings(Session &session)
+{
+    WindowDriver(*library(session)).click(QStringLiteral("Settings"));
+    return QTest::qWaitFor([] { return QGuiApplication::focusWindow()->title() == u"Settings"; })
+        ? qobject_cast<QQuickWindow *>(QGuiApplication::focusWindow())
+        : nullptr;
+}
+
+constexpr char editMenu[] = "Edit";
+constexpr char workspaceMenu[] = "Workspace";
 constexpr char sort[] = "Sort";
 constexpr char ratio[] = "16:9";
 constexpr char sheet[] = "Sheet";
 constexpr char alert[] = "Alert";
 
 constexpr auto shots = std::to_array<ScreenShot>({
-    {"window", [](Session &session) { return session.window(); }},
+    {"welcome", [](Session &session) { return session.window(); }},
+    {"library", library},
+    {"menu-edit", menu<editMenu>},
+    {"menu-workspace", menu<workspaceMenu>},
+    {"settings", settings},
     {"controls", controls},
     {"controls-menu", opened<sort>},
     {"controls-chip", opened<ratio>},

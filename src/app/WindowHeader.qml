@@ -1,0 +1,75 @@
+import QtQuick
+import QtQuick.Layouts
+import Pelora.Ui
+import Pelora.App
+
+// The row at the top of the central column: where the user is, and what concerns the whole window.
+Item {
+    id: header
+
+    required property RootView root
+    readonly property LibraryView view: root.library
+    readonly property bool compact: width - 28 < 570
+
+    implicitHeight: 46
+
+    WindowTitleBar { }
+    RowLayout {
+        anchors.fill: parent
+        anchors.leftMargin: 14
+        anchors.rightMargin: 14
+        spacing: header.compact ? 8 : 12
+
+        PlainButton {
+            visible: !header.view.sidebarVisible
+            symbol: "sidebar.left"
+            tip: "Show Sidebar"
+            onClicked: header.view.sidebarVisible = true
+        }
+        RowLayout {
+            Layout.fillWidth: true
+            spacing: 6
+            Tip.text: "Pelora › " + header.view.title
+
+            Text {
+                visible: !header.compact
+                text: "Pelora Studio"
+                font.pixelSize: 12
+                font.weight: Font.DemiBold
+                color: PeloraTheme.text
+            }
+            Symbol {
+                visible: !header.compact
+                name: "chevron.right"
+                size: 9
+                color: PeloraTheme.secondary
+            }
+            Text {
+                Layout.fillWidth: true
+                text: header.view.title
+                textFormat: Text.PlainText
+                elide: Text.ElideMiddle
+                font.pixelSize: 12
+                font.weight: Font.Medium
+                color: PeloraTheme.text
+            }
+        }
+        PlainButton {
+            symbol: "gearshape"
+            tip: "Settings · Ctrl+,"
+            Accessible.name: "Settings"
+            onClicked: header.root.bus.peloraSettings()
+        }
+        PlainButton {
+            symbol: PeloraTheme.dark ? "sun.max" : "moon"
+            tip: header.root.appearance.switchTitle
+            onClicked: header.root.appearance.switchOver()
+
+            ChoiceMenu { id: appearances }
+            TapHandler {
+                acceptedButtons: Qt.RightButton
+                onTapped: appearances.openAtPointer(header.root.appearance.menu())
+            }
+        }
+    }
+}

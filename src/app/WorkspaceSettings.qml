@@ -1,0 +1,95 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Templates as T
+import Pelora.Ui
+import Pelora.App
+
+// The settings that concern the open workspace and the application itself.
+Flickable {
+    id: pane
+
+    required property RootView root
+
+    component Paragraph: Text {
+        width: parent.width
+        wrapMode: Text.Wrap
+        lineHeight: 1.15
+        font: PeloraTheme.callout
+        color: PeloraTheme.secondary
+    }
+
+    contentHeight: cards.height + 40
+    boundsBehavior: Flickable.StopAtBounds
+    clip: true
+    PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
+    T.ScrollBar.vertical: PeloraScrollBar { }
+
+    Column {
+        id: cards
+
+        x: 20
+        y: 20
+        width: parent.width - 40
+        spacing: 12
+
+        SettingsCard {
+            width: parent.width
+            title: "This workspace"
+
+            Row {
+                width: parent.width
+                spacing: 6
+
+                Symbol {
+                    id: folder
+
+                    name: "folder"
+                    size: 12
+                }
+                TextEdit {
+                    width: parent.width - folder.width - parent.spacing
+                    readOnly: true
+                    selectByMouse: true
+                    text: pane.root.chooser.workspacePath || "Choose a workspace when you launch Pelora."
+                    textFormat: TextEdit.PlainText
+                    wrapMode: TextEdit.Wrap
+                    font: PeloraTheme.callout
+                    color: PeloraTheme.text
+                    selectionColor: PeloraTheme.rose
+                    selectedTextColor: "white"
+                }
+            }
+            Paragraph {
+                text: "Your media is kept here as ordinary files, with prompts and history beside it. It belongs to this "
+                    + "computer, not to an account: signing out does not hide or remove it."
+            }
+            PeloraButton {
+                text: "Open Another Workspace…"
+                enabled: pane.root.chooser.canSwitch
+                onClicked: pane.root.chooser.chooseWorkspace()
+            }
+        }
+        SettingsCard {
+            width: parent.width
+            title: "Appearance"
+
+            SegmentedPicker {
+                choices: pane.root.appearance.choices
+                selection: pane.root.appearance.choice
+                onChosen: value => pane.root.appearance.choose(value)
+            }
+        }
+        SettingsCard {
+            width: parent.width
+            title: "About"
+
+            Text {
+                text: pane.root.version
+                font.pixelSize: 12
+                font.weight: Font.DemiBold
+                color: PeloraTheme.text
+            }
+            Paragraph { text: "Media remains yours and is stored as ordinary files." }
+        }
+    }
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ui/choice.h"
+
+#include <QObject>
+
+class ViewModel;
+
+// Something that the user has to answer before anything else.
+struct Question {
+    Q_GADGET
+    QML_VALUE_TYPE(question)
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QString message MEMBER message)
+    Q_PROPERTY(QList<Choice> answers READ choices)
+
+public:
+    QString title;
+    QString message;
+    QList<Choice> answers; // the one for Return last; Escape chooses none of them
+
+    QList<Choice> choices() const { return answers; }
+};
+
+// The questions and messages of the library window, one after the other.
+class Alerts : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(bool asking READ asking NOTIFY changed)
+    Q_PROPERTY(Question question READ question NOTIFY changed)
+
+public:
+    bool asking() const { return !m_waiting.isEmpty(); }
+    const Question &question() const { return m_question; } // or the last one, while it fades
+
+    void ask(const Question &question);       // at once
+    void tell(const QString &message);        // when the user has answered what stands there
+    void follow(ViewModel &model);            // tells its errors
+    Q_INVOKABLE void answer(int answer = -1); // -1: none of them
+
+Q_SIGNALS:
+    void changed();
+
+private:
+    void show();
+
+    QList<Question> m_waiting;
+    Question m_question;
+};

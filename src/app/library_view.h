@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/services.h"
+#include "ui/view_model.h"
+
+// The library window while a workspace is open: where it is, and the way to other places.
+class LibraryView : public ViewModel {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(QString title READ title NOTIFY titleChanged)
+    Q_PROPERTY(bool sidebarVisible READ sidebarVisible WRITE setSidebarVisible NOTIFY columnsChanged)
+
+public:
+    explicit LibraryView(Services &services);
+
+    QString title() const { return m_title; } // of the place
+    const Project *currentProject() const;    // null in other places
+    // To "inbox", "all", "recent", "favorites", "trash", or a project by its id.
+    Q_INVOKABLE void changeLocation(const QString &location);
+
+    bool sidebarVisible() const { return m_services.state.sidebarVisible(); }
+    void setSidebarVisible(bool visible) { m_services.state.setSidebarVisible(visible); }
+
+Q_SIGNALS:
+    void titleChanged();
+    void columnsChanged();
+
+private:
+    void updateTitle();
+    void followSearch();
+    void dropHiddenSelection();
+
+    Services &m_services;
+    QString m_title;
+    QString m_search;
+};

@@ -1,0 +1,57 @@
+#include "app/quit_guard.h"
+
+#include <QCoreApplication>
+#include <QEvent>
+
+QuitGuard::QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts)
+    : m_store(store)
+    , m_alerts(alerts)
+{
+    window.installEventFilter(this);
+}
+
+bool QuitGuard::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() != QEvent::Close || mayQuit())
+        return false;
+    event->ignore();
+    return true;
+}
+
+static bool isWorking(const LibraryStore &store)
+{
+    return store.activeJobs() > 0 || store.importing() || store.exporting();
+}
+
+bool QuitGuard::mayQuit()
+{
+    if (m_quitting || (!isWorking(m_store) && !m_store.hasUnsavedMetadata()))
+        return true;
+    askIfNeeded(this);
+    return false;
+}
+
+void QuitGuard::quit()
+{
+    m_quitting = true;
+    QCoreApplication::quit();
+}
+
+// What is just being written is no reason to ask.
+QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
+{
+    co_await guard->m_store.metadataWritten();
+    if (!guard)
+        co_return;
+    const bool unsaved = guard->m_store.hasUnsavedMetadata();
+    if (!unsaved && !isWorking(guard->m_store))
+        co_return guard->quit();
+    const QString unsavedText = QStringLiteral(
+        "Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "
+        "quitting.\n\n");
+    guard->m_alerts.ask({QStringLiteral("Work is still in progress"),
+        (unsaved ? unsavedText : QString())
+            + QStringLiteral("Quitting stops files that are being imported, exported or downloaded."),
+        {{.title = QStringLiteral("Quit"), .action = [guard] { guard->quit(); }},
+            {.title = QStringLiteral("Keep Working"), .action = [] {}}}});
+}

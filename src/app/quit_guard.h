@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/alerts.h"
+#include "store/library_store.h"
+
+// Closing the library window quits the application. While work would be lost, the user is asked first.
+class QuitGuard : public QObject {
+    Q_OBJECT
+
+public:
+    QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts);
+
+    // False: the application quits by itself when the user agrees.
+    bool mayQuit();
+
+protected:
+    bool eventFilter(QObject *window, QEvent *event) override;
+
+private:
+    static QCoro::Task<> askIfNeeded(QPointer<QuitGuard> guard);
+    void quit();
+
+    LibraryStore &m_store;
+    Alerts &m_alerts;
+    bool m_quitting = false;
+};

@@ -1,0 +1,19 @@
+#include "app/root_view.h"
+
+#include "base/version.h"
+
+RootView::RootView(Services &services, PeloraTheme &theme)
+    : m_appearance(services.settings, theme)
+    , m_chooser(services, m_alerts)
+    , m_commands(services, m_alerts, m_bus, m_chooser)
+    , m_library(services)
+{
+    connect(&services.settings, &Settings::failed, &m_alerts, &Alerts::tell);
+    connect(&services.store, &LibraryStore::failed, &m_alerts, &Alerts::tell);
+}
+
+QString RootView::version()
+{
+    const QString build = buildNumber();
+    return QStringLiteral("Pelora Studio ") + versionText() + (build.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(build));
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/appearance.h"
+#include "app/library_commands.h"
+#include "app/library_view.h"
+
+// What the windows bind to: one object for each of their regions.
+class RootView : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("There is one.")
+    Q_PROPERTY(Alerts *alerts READ alerts CONSTANT)
+    Q_PROPERTY(AppBus *bus READ bus CONSTANT)
+    Q_PROPERTY(Appearance *appearance READ appearance CONSTANT)
+    Q_PROPERTY(WorkspaceChooser *chooser READ chooser CONSTANT)
+    Q_PROPERTY(LibraryCommands *commands READ commands CONSTANT)
+    Q_PROPERTY(QString version READ version CONSTANT)
+    Q_PROPERTY(LibraryView *library READ library CONSTANT)
+
+public:
+    RootView(Services &services, PeloraTheme &theme);
+
+    Alerts *alerts() { return &m_alerts; }
+    AppBus *bus() { return &m_bus; }
+    Appearance *appearance() { return &m_appearance; }
+    WorkspaceChooser *chooser() { return &m_chooser; }
+    LibraryCommands *commands() { return &m_commands; }
+    LibraryView *library() { return &m_library; }
+    static QString version();
+
+private:
+    Alerts m_alerts;
+    AppBus m_bus;
+    Appearance m_appearance;
+    WorkspaceChooser m_chooser;
+    LibraryCommands m_commands;
+    LibraryView m_library;
+};
