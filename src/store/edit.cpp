@@ -206,8 +206,9 @@ void Edit::finish()
     }
 }
 
-void Edit::runAfterCommit()
+void Edit::runAfterCommit(const std::function<void()> &notice)
 {
+    attempt(notice);
     for (const auto &action : m_afterCommit)
         attempt(action);
 }

@@ -70,8 +70,8 @@ private:
     Mark mark() const { return {m_log.size(), m_onRollback.size(), m_afterCommit.size()}; }
     void list();
     void rollBack(const Mark &mark);
-    void finish(); // once saved
-    void runAfterCommit();
+    void finish();                                            // once saved
+    void runAfterCommit(const std::function<void()> &notice); // the notice first
 
     struct Entry {
         enum { Inserted = -1, Removed = -2 };

@@ -226,15 +226,16 @@ void Library::commit()
     // It is saved: from here on nothing may fail.
     m_edit->finish();
     const std::unique_ptr<Edit> edit = std::move(m_edit);
+    const LibraryTables tables = changes.tables();
     for (std::size_t table = 0; table < m_revisions.size(); ++table)
-        m_revisions[table] += changes.tables().testFlag(LibraryTable(1 << table));
+        m_revisions[table] += tables.testFlag(LibraryTable(1 << table));
     m_history.remember(m_step, changes.rows);
-    if (!changes.rows.empty()) {
-        m_notifying = true;
-        Q_EMIT changed(changes);
-        m_notifying = false;
-    }
-    edit->runAfterCommit();
+    m_notifying = true;
+    edit->runAfterCommit([&] {
+        if (!changes.rows.empty())
+            Q_EMIT changed(changes);
+    });
+    m_notifying = false;
     if (m_contents->database.logPages() > mostLogPages && m_checkpoint.isFinished())
         m_checkpoint = onWorker(m_contents->database.checkpoint());
 }

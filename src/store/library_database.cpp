@@ -102,7 +102,7 @@ void LibraryDatabase::write(const std::vector<RowChange> &changes)
     } catch (const DatabaseError &error) {
         if ((error.code & 0xff) == SQLITE_FULL)
             throw PeloraError(QStringLiteral("The disk is full. Free some space and try again."));
-        throw;
+        throw PeloraError(QStringLiteral("This change couldn’t be saved: %1.").arg(error.message()));
     }
 }
 

@@ -237,6 +237,14 @@ TEST_F(LibraryTest, FileWorkHangsOnTheEdit)
     EXPECT_EQ(log, QStringList(QStringLiteral("outer done")));
 }
 
+TEST_F(LibraryTest, AViewThatFailsDoesNotMakeASavedEditFail)
+{
+    QObject::connect(library.get(), &Library::changed, [] { throw PeloraError(QStringLiteral("only logged")); });
+    for (const char *name : {"a.png", "b.png"})
+        library->edit([&](Edit &edit) { edit.insert(newAsset(QString::fromLatin1(name))); });
+    EXPECT_EQ(library->tables().assets.rows().size(), 2);
+}
+
 TEST_F(LibraryTest, RefusesEditsDuringABackup)
 {
     const Asset *asset = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("a.png"))); });

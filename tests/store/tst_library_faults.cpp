@@ -110,16 +110,19 @@ TEST_F(LibraryFaults, AFullDiskRefusesEditsAndHarmsNothing)
 
         std::string before;
         QString refusal;
+        bool takenBack = false;
         for (int i = 0; i < 1000 && refusal.isEmpty(); ++i) {
             before = contentsOf(*library);
             refusal = failureOf([&] {
                 library->edit([&](Edit &edit) {
                     edit.set(asset, &Asset::notes, QString(20'000, QChar(u'a' + i % 26)));
                     edit.insert(newAsset(QString::number(i)));
+                    edit.onRollback([&] { takenBack = true; });
                 });
             });
         }
         EXPECT_FALSE(refusal.isEmpty());
+        EXPECT_TRUE(takenBack);
         EXPECT_EQ(contentsOf(*library), before);
 
         filler.remove();
