@@ -28,6 +28,14 @@ T.ApplicationWindow {
         chooser: window.root.chooser
     }
 
+    NumberAnimation {
+        targets: [window.contentItem, window.menuBar]
+        property: "opacity"
+        from: 0
+        to: 1
+        duration: 350
+        running: window.visible
+    }
     QuestionAlert { alerts: window.root.alerts }
     FolderDialog {
         id: folderDialog

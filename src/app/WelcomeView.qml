@@ -93,6 +93,7 @@ Item {
             anchors.horizontalCenter: parent.horizontalCenter
             PeloraButtonStyle.controlSize: PeloraButtonStyle.Large
             prominent: true
+            focus: true
             enabled: !welcome.chooser.busy
             text: "Start in Pictures › Pelora"
             tip: "Creates a Pelora folder in Pictures, or opens the one already there"

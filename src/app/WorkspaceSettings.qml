@@ -84,7 +84,7 @@ Flickable {
             title: "About"
 
             Text {
-                text: pane.root.version
+                text: pane.root.nameWithVersion
                 font.pixelSize: 12
                 font.weight: Font.DemiBold
                 color: PeloraTheme.text

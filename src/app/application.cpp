@@ -8,6 +8,7 @@
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QSessionManager>
 #include <QStandardPaths>
 
 #include <cstdio>
@@ -36,7 +37,12 @@ void run()
     const SignalQuit signalQuit;
     Session session(settingsFolder);
     QObject::connect(&instance, &SingleInstance::called, &instance, [&] { session.showWindow(); });
-    session.showWindow();
+    // The desktop wants to end the session. It waits for an answer, but not for a user to give one.
+    QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &instance, [&](QSessionManager &desktop) {
+        if (desktop.allowsInteraction() && !session.mayQuit())
+            desktop.cancel();
+    });
+    session.start();
     QGuiApplication::exec();
 }
 

@@ -14,6 +14,11 @@ RootView::RootView(Services &services, PeloraTheme &theme)
 
 QString RootView::version()
 {
+    return versionText();
+}
+
+QString RootView::nameWithVersion()
+{
     const QString build = buildNumber();
-    return QStringLiteral("Pelora Studio ") + versionText() + (build.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(build));
+    return QStringLiteral("Pelora Studio ") + version() + (build.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(build));
 }

@@ -15,6 +15,7 @@ class RootView : public QObject {
     Q_PROPERTY(WorkspaceChooser *chooser READ chooser CONSTANT)
     Q_PROPERTY(LibraryCommands *commands READ commands CONSTANT)
     Q_PROPERTY(QString version READ version CONSTANT)
+    Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
     Q_PROPERTY(LibraryView *library READ library CONSTANT)
 
 public:
@@ -27,6 +28,7 @@ public:
     LibraryCommands *commands() { return &m_commands; }
     LibraryView *library() { return &m_library; }
     static QString version();
+    static QString nameWithVersion();
 
 private:
     Alerts m_alerts;

@@ -40,8 +40,22 @@ static void bringToFront(QWindow &window)
     window.requestActivate();
 }
 
+void Session::start()
+{
+    m_splash = std::make_unique<SplashWindow>(*openView(QStringLiteral("SplashWindow")));
+    QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] { showWindow(); });
+    const auto follow = [this] {
+        if (!m_root.chooser()->restoring())
+            m_splash->ready();
+    };
+    QObject::connect(m_root.chooser(), &WorkspaceChooser::restoringChanged, m_splash.get(), follow);
+    follow();
+}
+
 void Session::showWindow()
 {
+    if (m_splash && m_splash->covers())
+        return; // it comes by itself
     m_place.show();
     bringToFront(*m_window);
 }

@@ -2,6 +2,7 @@
 
 #include "app/quit_guard.h"
 #include "app/root_view.h"
+#include "app/splash_window.h"
 #include "app/window_place.h"
 #include "ui/theme.h"
 
@@ -19,6 +20,8 @@ public:
     PeloraTheme &theme() { return m_theme; }
     QQuickWindow *window() const { return m_window; }
     QQuickWindow *open(const QUrl &file, const QVariantMap &properties = {}); // a window of its own
+    // As the application starts: the splash first, then the library window.
+    void start();
     // They bring their window to the front.
     void showWindow();
     void showSettings();
@@ -35,4 +38,5 @@ private:
     QQuickWindow *m_settingsWindow = nullptr; // made when it is needed
     WindowPlace m_place;
     QuitGuard m_quitGuard;
+    std::unique_ptr<SplashWindow> m_splash;
 };

@@ -1,3 +1,6 @@
+#include "workspace/workspace_lease.h"
+
+#include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
 #include <QTest>
@@ -8,19 +11,63 @@
 
 namespace {
 
-// The built application as a process on the display that the tests run on, in their own folders.
-class Studio : public QProcess {
+// A screen of its own, where keys go to the application whatever else runs.
+class Display : public QProcess {
 public:
-    explicit Studio(const QStringList &without = {})
+    Display()
+    {
+        start(QStringLiteral("Xvfb"),
+            {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"), QStringLiteral("0"),
+                QStringLiteral("1600x1000x24")});
+        while (!canReadLine() && waitForReadyRead()) { }
+        name = u':' + QString::fromLatin1(readLine().trimmed());
+    }
+    ~Display() override
+    {
+        terminate();
+        waitForFinished();
+    }
+
+    // What one of the display's tools says.
+    QString ask(const QString &tool, const QStringList &arguments) const
+    {
+        QProcess process;
+        process.setProcessEnvironment(environment());
+        process.start(tool, arguments);
+        process.waitForFinished();
+        return QString::fromUtf8(process.readAllStandardOutput());
+    }
+    void press(const QString &key) const { ask(QStringLiteral("xdotool"), {QStringLiteral("key"), key}); }
+    bool showsWindow() const
+    {
+        static const QRegularExpression window(QStringLiteral("(0x[0-9a-f]+) \"Pelora Studio\": \\(\"pelora-studio\""));
+        const QString all = ask(QStringLiteral("xwininfo"), {QStringLiteral("-root"), QStringLiteral("-tree")});
+        const QString id = window.match(all).captured(1);
+        return !id.isEmpty()
+            && ask(QStringLiteral("xwininfo"), {QStringLiteral("-id"), id}).contains(QStringLiteral("IsViewable"));
+    }
+
+    QProcessEnvironment environment() const
     {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(QStringLiteral("DISPLAY"), name);
+        environment.remove(QStringLiteral("WAYLAND_DISPLAY"));
         environment.remove(QStringLiteral("QT_QPA_PLATFORM"));
         environment.insert(QStringLiteral("LANG"), QStringLiteral("C"));
         environment.insert(QStringLiteral("LC_ALL"), QStringLiteral("C"));
         // The desktop's libraries leak a little, which is no failure of ours.
         environment.insert(QStringLiteral("LSAN_OPTIONS"), QStringLiteral("exitcode=0"));
-        for (const QString &variable : without)
-            environment.remove(variable);
+        return environment;
+    }
+
+    QString name;
+};
+
+// The built application as a process, in the folders of the test.
+class Studio : public QProcess {
+public:
+    explicit Studio(const QProcessEnvironment &environment)
+    {
         setProcessEnvironment(environment);
         start(QStringLiteral(STUDIO), QStringList());
     }
@@ -34,31 +81,24 @@ public:
     int end() { return (state() == NotRunning || waitForFinished(15'000)) && exitStatus() == NormalExit ? exitCode() : -1; }
 };
 
-QString windowInfo(const QStringList &arguments)
-{
-    QProcess process;
-    process.start(QStringLiteral("xwininfo"), arguments);
-    process.waitForFinished();
-    return QString::fromUtf8(process.readAllStandardOutput());
-}
+struct ApplicationTest : testing::Test {
+    bool waitForWindow() const
+    {
+        return QTest::qWaitFor([this] { return display.showsWindow(); }, 30'000);
+    }
 
-bool windowIsUp()
-{
-    static const QRegularExpression window(QStringLiteral("(0x[0-9a-f]+) \"Pelora Studio\": \\(\"pelora-studio\""));
-    const QString id = window.match(windowInfo({QStringLiteral("-root"), QStringLiteral("-tree")})).captured(1);
-    return !id.isEmpty() && windowInfo({QStringLiteral("-id"), id}).contains(QStringLiteral("IsViewable"));
-}
+    const Display display;
+};
 
 } // namespace
 
-TEST(Application, RunsOnceAndQuitsOnASignal)
+TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
 {
-    ASSERT_TRUE(qEnvironmentVariableIsSet("DISPLAY")) << "Run this under xvfb-run.";
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
-        Studio first;
-        ASSERT_TRUE(QTest::qWaitFor(windowIsUp, 20'000));
+        Studio first(display.environment());
+        ASSERT_TRUE(waitForWindow());
 
-        Studio second;
+        Studio second(display.environment());
         EXPECT_EQ(second.end(), 0);
         EXPECT_EQ(first.state(), QProcess::Running);
 
@@ -69,9 +109,35 @@ TEST(Application, RunsOnceAndQuitsOnASignal)
     }
 }
 
+TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
+{
+    const QString workspace = QDir::home().filePath(QStringLiteral("Pictures/Pelora"));
+    const auto isOpen = [&] {
+        try {
+            const WorkspaceLease free{Folder(workspace)};
+            return false;
+        } catch (const PeloraError &) {
+            return QFile::exists(workspace + QStringLiteral("/.pelora/library.store"));
+        }
+    };
+    for (const bool first : {true, false}) {
+        Studio studio(display.environment());
+        ASSERT_TRUE(waitForWindow());
+        if (first)
+            display.press(QStringLiteral("Return")); // on the button of the welcome panel
+        EXPECT_TRUE(QTest::qWaitFor(isOpen, 20'000)) << (first ? "chosen" : "the next time");
+        display.press(QStringLiteral("ctrl+q"));
+        EXPECT_EQ(studio.end(), 0);
+        EXPECT_FALSE(isOpen());
+    }
+}
+
 TEST(Application, SaysInOneSentenceThatThereIsNoDisplay)
 {
-    Studio studio({QStringLiteral("DISPLAY"), QStringLiteral("WAYLAND_DISPLAY")});
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const char *variable : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+        environment.remove(QLatin1String(variable));
+    Studio studio(environment);
     EXPECT_EQ(studio.end(), 1);
     EXPECT_EQ(studio.readAllStandardError(), "Pelora Studio needs a display to open its window on.\n");
 }

@@ -2,6 +2,7 @@
 #include "support/window_driver.h"
 
 #include <QFile>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -31,4 +32,62 @@ TEST(Session, SaysWhyTheLastWorkspaceIsNotOpen)
     session.showWindow();
     const WindowDriver hand(*session.window());
     hand.item(QStringLiteral("Could not open your workspace: “Pelora” is no longer where it was (/media/disk)."));
+}
+
+TEST(Session, AsksBeforeQuittingStopsWork)
+{
+    const QTemporaryDir folder;
+    Session session(folder.path());
+    session.showWindow();
+    const WindowDriver hand(*session.window());
+    const QString question = QStringLiteral("Work is still in progress");
+    auto import = session.services().store.begin(LibraryStore::Work::Import);
+
+    EXPECT_FALSE(session.window()->close());
+    hand.item(question);
+    hand.key(Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(question); }));
+    EXPECT_TRUE(session.window()->isVisible()) << "Return keeps working";
+
+    EXPECT_FALSE(session.window()->close());
+    QTimer::singleShot(0, session.window(), [&] { hand.click(QStringLiteral("Quit")); });
+    QTimer::singleShot(10'000, session.window(), [] { QCoreApplication::exit(1); });
+    EXPECT_EQ(QCoreApplication::exec(), 0);
+}
+
+TEST(Session, ClosesWithoutAQuestionWhenNothingWouldBeLost)
+{
+    const QTemporaryDir folder;
+    Session session(folder.path());
+    session.showWindow();
+    session.showSettings();
+    EXPECT_TRUE(session.window()->close());
+}
+
+TEST(Session, ChangesTheAppearanceAtOnce)
+{
+    const QTemporaryDir folder;
+    Session session(folder.path());
+    Appearance &appearance = *session.root().appearance();
+    session.services().settings.set(QStringLiteral("appearance"), QStringLiteral("dark"));
+    EXPECT_TRUE(session.theme().dark());
+    EXPECT_EQ(appearance.switchTitle(), QStringLiteral("Switch to Light Mode"));
+    appearance.switchOver();
+    EXPECT_FALSE(session.theme().dark());
+    EXPECT_EQ(appearance.choice(), QStringLiteral("light"));
+    session.services().settings.set(QStringLiteral("appearance"), QStringLiteral("sepia"));
+    EXPECT_EQ(appearance.choice(), QStringLiteral("system"));
+}
+
+TEST(Session, HidesTheWindowBehindTheSplashForTwoSeconds)
+{
+    const QTemporaryDir folder;
+    Session session(folder.path());
+    QElapsedTimer time;
+    time.start();
+    session.start();
+    session.showWindow(); // as a second start asks
+    EXPECT_FALSE(session.window()->isVisible());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return session.window()->isVisible(); }, 10'000));
+    EXPECT_GE(time.elapsed(), 2000);
 }

@@ -17,12 +17,12 @@ protected:
     {
     }
 
-    void show(const QByteArray &contents)
+    void show(const QByteArray &contents, const QByteArray &imports = {})
     {
         m_engine.addImportPath(QStringLiteral(":/"));
         QQmlComponent component(&m_engine);
-        component.setData("import QtQuick\nimport QtQuick.Templates as T\nimport Pelora.Ui\n"
-                          "T.ApplicationWindow { id: window; width: 600; height: 400; visible: true; property QtObject notes\n"
+        component.setData("import QtQuick\nimport QtQuick.Templates as T\nimport Pelora.Ui\n" + imports
+                + "\nT.ApplicationWindow { id: window; width: 600; height: 400; visible: true; property QtObject notes\n"
                 + contents + "}",
             QUrl(QStringLiteral("qrc:/test.qml")));
         window.reset(qobject_cast<QQuickWindow *>(

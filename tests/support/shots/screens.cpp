@@ -39,7 +39,7 @@ QQuickWindow *tip(Session &session)
     return window;
 }
 
-QQuickWindow *library(Session &session)
+QQuickWindow *newLibrary(Session &session)
 {
     WindowDriver(*session.window()).click(QStringLiteral("Start in Pictures › Pelora"));
     WindowDriver(*session.window()).item(QStringLiteral("Inbox"));
@@ -54,12 +54,25 @@ QQuickWindow *menu(Session &session)
     return session.window();
 }
 
+QQuickWindow *windowTitled(const char *title)
+{
+    for (QWindow *window : QGuiApplication::topLevelWindows()) {
+        if (window->isVisible() && window->title() == QLatin1String(title))
+            return qobject_cast<QQuickWindow *>(window);
+    }
+    return nullptr;
+}
+
+QQuickWindow *splash(Session &session)
+{
+    session.start();
+    return windowTitled("Pelora Studio is starting");
+}
+
 QQuickWindow *settings(Session &session)
 {
-    WindowDriver(*library(session)).click(QStringLiteral("Settings"));
-    return QTest::qWaitFor([] { return QGuiApplication::focusWindow()->title() == u"Settings"; })
-        ? qobject_cast<QQuickWindow *>(QGuiApplication::focusWindow())
-        : nullptr;
+    WindowDriver(*newLibrary(session)).click(QStringLiteral("Settings"));
+    return windowTitled("Settings");
 }
 
 constexpr char editMenu[] = "Edit";
@@ -70,8 +83,9 @@ constexpr char sheet[] = "Sheet";
 constexpr char alert[] = "Alert";
 
 constexpr auto shots = std::to_array<ScreenShot>({
+    {"splash", splash},
     {"welcome", [](Session &session) { return session.window(); }},
-    {"library", library},
+    {"library-new", newLibrary},
     {"menu-edit", menu<editMenu>},
     {"menu-workspace", menu<workspaceMenu>},
     {"settings", settings},

@@ -1,0 +1,86 @@
+#include "app/library_commands.h"
+#include "support/waited.h"
+#include "ui/view_test.h"
+
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class LibraryCommandsTest : public ViewTest {
+protected:
+    LibraryCommandsTest()
+        : ViewTest(&commands)
+    {
+    }
+    ~LibraryCommandsTest() override
+    {
+        window.reset();
+        QThreadPool::globalInstance()->waitForDone();
+    }
+
+    static Choice named(const QList<Choice> &menu, const QString &start)
+    {
+        const auto found =
+            std::find_if(menu.begin(), menu.end(), [&](const Choice &each) { return each.title.startsWith(start); });
+        return found == menu.end() ? Choice() : *found;
+    }
+    Choice undo() { return named(commands.edit(), QStringLiteral("Undo")); }
+
+    const QTemporaryDir folder;
+    Services services{folder.path()};
+    Alerts alerts;
+    AppBus bus;
+    WorkspaceChooser chooser{services, alerts};
+    LibraryCommands commands{services, alerts, bus, chooser};
+};
+
+} // namespace
+
+TEST_F(LibraryCommandsTest, UndoNamesTheStepAndWaitsForWork)
+{
+    EXPECT_EQ(undo().title, QStringLiteral("Undo"));
+    EXPECT_FALSE(undo().enabled);
+
+    waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    services.projects.createProject(QStringLiteral("Harbour film"));
+    EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
+    {
+        const auto import = services.store.begin(LibraryStore::Work::Import);
+        EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
+        EXPECT_FALSE(undo().enabled);
+        commands.press(QStringLiteral("Ctrl+Z"));
+        EXPECT_FALSE(commands.busy());
+    }
+    commands.press(QStringLiteral("Ctrl+Z"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !commands.busy(); }));
+    EXPECT_TRUE(services.store.tables().projects.rows().isEmpty());
+    EXPECT_EQ(named(commands.edit(), QStringLiteral("Redo")).title, QStringLiteral("Redo Create Project"));
+}
+
+TEST_F(LibraryCommandsTest, EditsTheTextThatHasTheKeyboard)
+{
+    waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    services.projects.createProject(QStringLiteral("Harbour film"));
+    show("menuBar: LibraryMenuBar { commands: window.notes }\n"
+         "PeloraField { objectName: 'field'; focus: true; width: 200 }\n"
+         "PeloraButton { y: 100; text: 'Elsewhere'; focusPolicy: Qt.StrongFocus }",
+        "import Pelora.App");
+    const auto text = [&] { return window->findChild<QObject *>(QStringLiteral("field"))->property("text").toString(); };
+    hand().type(QStringLiteral("fox"));
+    EXPECT_TRUE(undo().enabled);
+    EXPECT_EQ(undo().title, QStringLiteral("Undo"));
+
+    // An open menu has the keyboard, and still means the field.
+    hand().click(QStringLiteral("Edit"));
+    hand().click(QStringLiteral("Undo"));
+    EXPECT_EQ(text(), QString());
+    EXPECT_EQ(services.store.tables().projects.rows().size(), 1);
+
+    hand().click(QStringLiteral("Elsewhere"));
+    EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
+    EXPECT_FALSE(named(commands.edit(), QStringLiteral("Paste")).enabled);
+    hand().key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return services.store.tables().projects.rows().isEmpty(); }));
+}

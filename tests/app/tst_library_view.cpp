@@ -1,0 +1,115 @@
+#include "app/library_view.h"
+#include "base/text.h"
+#include "support/waited.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class LibraryViewTest : public testing::Test {
+protected:
+    LibraryViewTest() { waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora")))); }
+    ~LibraryViewTest() override { QThreadPool::globalInstance()->waitForDone(); }
+
+    QUuid add(const QString &name)
+    {
+        return services.store.library()->edit([&](Edit &edit) {
+            const QString file = QStringLiteral("Inbox/") + name;
+            return edit.insert(Asset(std::nullopt, MediaType::image, file, name, {}))->id;
+        });
+    }
+
+    const QTemporaryDir folder;
+    Services services{folder.path()};
+    LibraryView view{services};
+    WorkspaceState &state = services.state;
+};
+
+} // namespace
+
+TEST_F(LibraryViewTest, NamesItsPlace)
+{
+    const QUuid project = services.projects.createProject(QStringLiteral("Harbour film"));
+    const struct {
+        QString location;
+        const char *title;
+    } cases[] = {{QStringLiteral("inbox"), "Inbox"}, {QStringLiteral("all"), "All Media"}, {QStringLiteral("recent"), "Recent"},
+        {QStringLiteral("favorites"), "Favorites"}, {QStringLiteral("trash"), "Trash"},
+        {uuidText(QUuid::createUuid()), "All Media"}, {uuidText(project), "Harbour film"}};
+    for (const auto &[location, title] : cases) {
+        view.changeLocation(location);
+        EXPECT_EQ(view.title(), QLatin1String(title));
+    }
+    services.projects.renameProject(project, QStringLiteral("Lighthouse"));
+    EXPECT_EQ(view.title(), QStringLiteral("Lighthouse"));
+    state.setMode({WorkspaceMode::savedReferences});
+    EXPECT_EQ(view.title(), QStringLiteral("Global References"));
+}
+
+TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
+{
+    const ContactSheetSource sheet{ContactSheetSource::saved, {QUuid::createUuid()}};
+    const struct {
+        const char *what;
+        std::function<void()> open;
+        WorkspaceMode::Kind after;
+    } cases[] = {
+        {"search results", [&] { state.setMode({WorkspaceMode::searchResults}); }, WorkspaceMode::gallery},
+        {"an item", [&] { state.openAsset(QUuid::createUuid(), {}); }, WorkspaceMode::gallery},
+        {"a contact sheet", [&] { state.openContactSheet(sheet); }, WorkspaceMode::contactSheets},
+        {"an item of a contact sheet",
+            [&] {
+                state.openContactSheet(sheet);
+                state.openAsset(QUuid::createUuid(), {});
+            },
+            WorkspaceMode::contactSheets},
+        {"a sequence",
+            [&] {
+                state.setMode({WorkspaceMode::sequence, QUuid::createUuid()});
+            },
+            WorkspaceMode::sequences},
+    };
+    for (const auto &[what, open, after] : cases) {
+        state.setMode({});
+        open();
+        state.setFilter({.location = QStringLiteral("inbox"), .minimumRating = 3, .sort = GallerySort::name});
+        state.select({QUuid::createUuid()}, QUuid::createUuid());
+        view.changeLocation(QStringLiteral("favorites"));
+        EXPECT_EQ(state.mode(), WorkspaceMode{after}) << what;
+        EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("favorites"), .sort = GallerySort::name})) << what;
+        EXPECT_TRUE(state.selection().isEmpty() && !state.inspectedID()) << what;
+    }
+}
+
+TEST_F(LibraryViewTest, FollowsTheSearch)
+{
+    const auto search = [&](const QString &text) {
+        GalleryFilter filter = state.filter();
+        filter.search = text;
+        state.setFilter(filter);
+        return state.mode().kind;
+    };
+    EXPECT_EQ(search(QStringLiteral("fox")), WorkspaceMode::searchResults);
+    EXPECT_EQ(search({}), WorkspaceMode::gallery);
+    state.setMode({WorkspaceMode::activity});
+    EXPECT_EQ(search(QStringLiteral("fox")), WorkspaceMode::activity);
+}
+
+TEST_F(LibraryViewTest, DropsWhatAFilterHidesFromTheSelection)
+{
+    const QUuid rated = add(QStringLiteral("rated.png"));
+    const QUuid plain = add(QStringLiteral("plain.png"));
+    services.curation.setRating(rated, 5);
+    const auto select = [&](WorkspaceMode::Kind mode) {
+        state.setFilter({.location = QStringLiteral("inbox")});
+        state.select({rated, plain}, plain);
+        state.setMode({mode});
+        state.setFilter({.location = QStringLiteral("inbox"), .minimumRating = 4});
+        return state.selection();
+    };
+    EXPECT_EQ(select(WorkspaceMode::gallery), QSet<QUuid>{rated});
+    EXPECT_EQ(select(WorkspaceMode::contactSheets), (QSet<QUuid>{rated, plain})) << "another view has a selection of its own";
+}

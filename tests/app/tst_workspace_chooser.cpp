@@ -1,0 +1,115 @@
+#include "app/workspace_chooser.h"
+#include "support/waited.h"
+
+#include <QDir>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class WorkspaceChooserTest : public testing::Test {
+protected:
+    ~WorkspaceChooserTest() override { QThreadPool::globalInstance()->waitForDone(); }
+
+    void finish()
+    {
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !chooser.busy(); }));
+    }
+    QString openFolder() const { return services.store.workspacePath(); }
+
+    const QTemporaryDir settings;
+    Services services{settings.path()};
+    Alerts alerts;
+    WorkspaceChooser chooser{services, alerts};
+    const QString pictures = Workspaces::defaultWorkspace();
+};
+
+// A side file whose folder is gone, so that it can't be saved.
+class Notes : public SideFile<QList<QString>> {
+public:
+    explicit Notes(LibraryStore &store)
+        : SideFile(QStringLiteral("notes.json"), QStringLiteral("notes"), {})
+    {
+        store.addSideFile(*this);
+    }
+};
+
+} // namespace
+
+TEST_F(WorkspaceChooserTest, StartsInPicturesAndComesBackThere)
+{
+    chooser.restoreLastWorkspace();
+    finish();
+    EXPECT_FALSE(chooser.restoring() || chooser.hasWorkspace() || alerts.asking()) << "the first start";
+
+    chooser.startInPictures();
+    finish();
+    EXPECT_EQ(openFolder(), pictures);
+
+    services.settings.flush();
+    Services next(settings.path());
+    WorkspaceChooser later(next, alerts);
+    later.restoreLastWorkspace();
+    EXPECT_TRUE(later.restoring());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !later.restoring(); }));
+    EXPECT_EQ(later.workspacePath(), pictures);
+}
+
+TEST_F(WorkspaceChooserTest, TellsWhyAFolderIsNotOpened)
+{
+    QSignalSpy asked(&chooser, &WorkspaceChooser::folderAsked);
+    chooser.chooseWorkspace();
+    EXPECT_EQ(asked.value(0).value(0).toUrl().toLocalFile(), QFileInfo(pictures).path());
+
+    chooser.openFolder(QUrl::fromLocalFile(settings.path()));
+    finish();
+    EXPECT_FALSE(chooser.hasWorkspace());
+    EXPECT_TRUE(alerts.question().message.startsWith(QStringLiteral("The system clears that folder"))) << "a temporary folder";
+    alerts.answer(0);
+    EXPECT_FALSE(alerts.asking());
+}
+
+TEST_F(WorkspaceChooserTest, OffersTheOtherRecentWorkspaces)
+{
+    const auto titles = [&] {
+        QStringList titles;
+        for (const Choice &choice : chooser.openRecent().choices)
+            titles.append(choice.title + u'|' + choice.detail);
+        return titles;
+    };
+    EXPECT_EQ(titles(), QStringList(QStringLiteral("No other workspaces yet|")));
+
+    for (const char *name : {"Films", "Music"})
+        waited(services.workspaces.openWorkspace(QDir::home().filePath(QLatin1String(name))));
+    EXPECT_EQ(titles(), QStringList({QStringLiteral("Films|~"), QStringLiteral("|"), QStringLiteral("Clear Menu|")}));
+    chooser.openRecent().choices[0].choose();
+    finish();
+    EXPECT_EQ(openFolder(), QDir::home().filePath(QStringLiteral("Films")));
+
+    const auto import = services.store.begin(LibraryStore::Work::Import);
+    EXPECT_FALSE(chooser.openRecent().enabled || chooser.openAnother().enabled);
+}
+
+TEST_F(WorkspaceChooserTest, AsksBeforeChangesAreLost)
+{
+    Notes notes(services.store);
+    const QString first = QDir::home().filePath(QStringLiteral("Unplugged"));
+    waited(services.workspaces.openWorkspace(first));
+    QDir(first).removeRecursively();
+    notes.entries.append(QStringLiteral("lost"));
+    notes.persist();
+
+    const auto tryToLeave = [&](int answer) {
+        chooser.startInPictures();
+        finish();
+        EXPECT_EQ(alerts.question().title, QStringLiteral("Some changes haven’t been saved"));
+        alerts.answer(answer);
+        finish();
+        return openFolder();
+    };
+    EXPECT_EQ(tryToLeave(1), first);
+    EXPECT_EQ(tryToLeave(0), pictures);
+}
