@@ -29,6 +29,11 @@ T.SplitView {
             implicitHeight: 1
             color: PeloraTheme.border
         }
+        TemporaryFolderBanner {
+            Layout.fillWidth: true
+            visible: layout.root.chooser.temporary
+            chooser: layout.root.chooser
+        }
         Item {
             Layout.fillWidth: true
             Layout.fillHeight: true

@@ -8,6 +8,7 @@ T.ApplicationWindow {
     id: window
 
     required property RootView root
+    property bool arriving: false // it fades in
 
     title: "Pelora Studio"
     width: 1360
@@ -34,7 +35,7 @@ T.ApplicationWindow {
         from: 0
         to: 1
         duration: 350
-        running: window.visible
+        running: window.arriving
     }
     QuestionAlert { alerts: window.root.alerts }
     FolderDialog {

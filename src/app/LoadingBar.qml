@@ -4,7 +4,7 @@ import QtQuick
 Rectangle {
     id: bar
 
-    property real at: 0 // from end to end
+    property real at // from end to end
 
     radius: height / 2
     color: Qt.rgba(1, 1, 1, 0.2)

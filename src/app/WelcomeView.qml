@@ -105,6 +105,11 @@ Item {
             text: "Choose Another Folder…"
             color: PeloraTheme.rose
             onClicked: welcome.chooser.chooseWorkspace()
+
+            Spinner {
+                anchors.centerIn: parent
+                visible: welcome.chooser.busy
+            }
         }
         Text {
             anchors.horizontalCenter: parent.horizontalCenter

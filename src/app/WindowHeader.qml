@@ -45,7 +45,7 @@ Item {
                 color: PeloraTheme.secondary
             }
             Text {
-                Layout.fillWidth: true
+                Layout.fillWidth: !spinner.visible
                 text: header.view.title
                 textFormat: Text.PlainText
                 elide: Text.ElideMiddle
@@ -53,6 +53,22 @@ Item {
                 font.weight: Font.Medium
                 color: PeloraTheme.text
             }
+            Spinner {
+                id: spinner
+
+                Layout.leftMargin: 4
+                Layout.fillWidth: false
+                visible: header.root.chooser.busy
+                Tip.text: "Opening your workspace…"
+            }
+            Item {
+                Layout.fillWidth: true
+                visible: spinner.visible
+            }
+        }
+        TabStrip {
+            tabs: header.view.tabs
+            compact: header.width - 28 < 540
         }
         PlainButton {
             symbol: "gearshape"

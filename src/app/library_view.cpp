@@ -9,6 +9,7 @@ LibraryView::LibraryView(Services &services)
     connect(&state, &WorkspaceState::filterChanged, this, &LibraryView::updateTitle);
     connect(&state, &WorkspaceState::filterChanged, this, &LibraryView::followSearch);
     connect(&state, &WorkspaceState::modeChanged, this, &LibraryView::updateTitle);
+    connect(&state, &WorkspaceState::modeChanged, this, &LibraryView::modeChanged);
     connect(&state, &WorkspaceState::columnsChanged, this, &LibraryView::columnsChanged);
     connect(&services.items, &GalleryModel::shownChanged, this, &LibraryView::dropHiddenSelection);
     connect(&services.store, &LibraryStore::workspaceChanged, this, &LibraryView::updateTitle);
@@ -44,19 +45,47 @@ void LibraryView::updateTitle()
         Q_EMIT titleChanged();
 }
 
-// Another place shows the same kind of things as the one before.
+// The tab under which the window shows what it shows.
+static WorkspaceMode::Kind tabOf(const WorkspaceState &state)
+{
+    const WorkspaceMode::Kind kind = state.viewingContactAsset() ? WorkspaceMode::contactSheet : state.mode().kind;
+    switch (kind) {
+    case WorkspaceMode::contactSheet:
+        return WorkspaceMode::contactSheets;
+    case WorkspaceMode::sequence:
+        return WorkspaceMode::sequences;
+    case WorkspaceMode::savedReferences:
+        return WorkspaceMode::projectReferences;
+    case WorkspaceMode::asset:
+    case WorkspaceMode::generation:
+    case WorkspaceMode::lineage:
+    case WorkspaceMode::searchResults:
+        return WorkspaceMode::gallery;
+    default:
+        return kind;
+    }
+}
+
 void LibraryView::changeLocation(const QString &location)
 {
     WorkspaceState &state = m_services.state;
-    const WorkspaceMode::Kind kind = state.mode().kind;
-    const bool sheets =
-        kind == WorkspaceMode::contactSheet || kind == WorkspaceMode::contactSheets || state.viewingContactAsset();
-    const bool sequences = kind == WorkspaceMode::sequence || kind == WorkspaceMode::sequences;
+    const WorkspaceMode::Kind tab = tabOf(state);
     GalleryFilter filter = state.filter().cleared();
     filter.location = location;
     state.setFilter(filter);
-    state.setMode({sheets ? WorkspaceMode::contactSheets : sequences ? WorkspaceMode::sequences : WorkspaceMode::gallery});
+    // Contact sheets and sequences have places, too.
+    const bool stays = tab == WorkspaceMode::contactSheets || tab == WorkspaceMode::sequences;
+    state.setMode({stays ? tab : WorkspaceMode::gallery});
     state.select({}, std::nullopt);
+}
+
+Choice LibraryView::gallery()
+{
+    return {.title = QStringLiteral("Gallery"),
+        .action = [this] { m_services.state.setMode({WorkspaceMode::gallery}); },
+        .selected = tabOf(m_services.state) == WorkspaceMode::gallery,
+        .symbol = QStringLiteral("square.grid.2x2"),
+        .keys = QStringLiteral("Ctrl+1")};
 }
 
 void LibraryView::followSearch()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/services.h"
+#include "ui/choice.h"
 #include "ui/view_model.h"
 
 // The library window while a workspace is open: where it is, and the way to other places.
@@ -9,6 +10,7 @@ class LibraryView : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
+    Q_PROPERTY(QList<Choice> tabs READ tabs NOTIFY modeChanged) // of the central column
     Q_PROPERTY(bool sidebarVisible READ sidebarVisible WRITE setSidebarVisible NOTIFY columnsChanged)
 
 public:
@@ -19,11 +21,15 @@ public:
     // To "inbox", "all", "recent", "favorites", "trash", or a project by its id.
     Q_INVOKABLE void changeLocation(const QString &location);
 
+    QList<Choice> tabs() { return {gallery()}; }
+    Choice gallery();
+
     bool sidebarVisible() const { return m_services.state.sidebarVisible(); }
     void setSidebarVisible(bool visible) { m_services.state.setSidebarVisible(visible); }
 
 Q_SIGNALS:
     void titleChanged();
+    void modeChanged();
     void columnsChanged();
 
 private:

@@ -43,7 +43,10 @@ static void bringToFront(QWindow &window)
 void Session::start()
 {
     m_splash = std::make_unique<SplashWindow>(*openView(QStringLiteral("SplashWindow")));
-    QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] { showWindow(); });
+    QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] {
+        m_window->setProperty("arriving", true);
+        showWindow();
+    });
     const auto follow = [this] {
         if (!m_root.chooser()->restoring())
             m_splash->ready();

@@ -6,7 +6,10 @@ WorkspaceChooser::WorkspaceChooser(Services &services, Alerts &alerts)
     : m_services(services)
     , m_alerts(alerts)
 {
-    connect(&services.store, &LibraryStore::workspaceChanged, this, &WorkspaceChooser::workspaceChanged);
+    connect(&services.store, &LibraryStore::workspaceChanged, this, [this] {
+        m_temporary = m_services.workspaces.workspaceIsTemporary();
+        Q_EMIT workspaceChanged();
+    });
     connect(&services.store, &LibraryStore::workChanged, this, &WorkspaceChooser::workChanged);
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::jobs)

@@ -13,6 +13,7 @@ class WorkspaceChooser : public ViewModel {
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool hasWorkspace READ hasWorkspace NOTIFY workspaceChanged)
     Q_PROPERTY(QString workspacePath READ workspacePath NOTIFY workspaceChanged)
+    Q_PROPERTY(bool temporary MEMBER m_temporary NOTIFY workspaceChanged) // the system will remove it
     Q_PROPERTY(bool canSwitch READ canSwitch NOTIFY workChanged)
     Q_PROPERTY(bool restoring READ restoring NOTIFY restoringChanged)
 
@@ -48,4 +49,5 @@ private:
     Services &m_services;
     Alerts &m_alerts;
     bool m_restoring = false;
+    bool m_temporary = false;
 };

@@ -202,6 +202,12 @@ T.ApplicationWindow {
                     selection: "16:9"
                 }
             }
+            States {
+                title: "Tabs"
+
+                TabStrip { tabs: Samples.tabs }
+                TabStrip { tabs: Samples.tabs; compact: true }
+            }
         }
 
         // Menus, popovers, cards

@@ -11,6 +11,7 @@ class Samples : public QObject {
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(QList<Choice> menu READ menu CONSTANT)
+    Q_PROPERTY(QList<Choice> tabs READ tabs CONSTANT)
     Q_PROPERTY(QList<ChipChoice> ratios READ ratios CONSTANT)
     Q_PROPERTY(QString picture READ picture CONSTANT)
 
@@ -31,6 +32,17 @@ public:
                 .action = nothing,
                 .symbol = QStringLiteral("trash"),
                 .keys = QStringLiteral("Delete")}};
+    }
+    QList<Choice> tabs() const
+    {
+        const auto nothing = [] {};
+        return {{.title = QStringLiteral("Gallery"),
+                    .action = nothing,
+                    .selected = true,
+                    .symbol = QStringLiteral("square.grid.2x2"),
+                    .keys = QStringLiteral("Ctrl+1")},
+            {.title = QStringLiteral("Contact Sheets"), .action = nothing, .symbol = QStringLiteral("rectangle.split.2x2")},
+            {.title = QStringLiteral("Sequences"), .action = nothing, .symbol = QStringLiteral("film.stack")}};
     }
     // The file of a landscape in the evening.
     QString picture() const;

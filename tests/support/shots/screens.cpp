@@ -1,7 +1,10 @@
 #include "support/shots/screens.h"
 
+#include "support/sample_library.h"
+#include "support/waited.h"
 #include "support/window_driver.h"
 
+#include <QDir>
 #include <QTest>
 
 #include <array>
@@ -39,6 +42,21 @@ QQuickWindow *tip(Session &session)
     return window;
 }
 
+// The library window with a library as it looks after a while.
+QQuickWindow *library(Session &session)
+{
+    static const QString workspace = [] {
+        const QString folder = QDir::home().filePath(QStringLiteral("Pelora"));
+        makeSampleLibrary(folder);
+        return folder;
+    }();
+    qputenv("PELORA_WORKSPACE", workspace.toUtf8()); // or it would warn of the temporary folder
+    waited(session.services().workspaces.restoreLastWorkspace());
+    qunsetenv("PELORA_WORKSPACE");
+    session.root().library()->changeLocation(QStringLiteral("all"));
+    return session.window();
+}
+
 QQuickWindow *newLibrary(Session &session)
 {
     WindowDriver(*session.window()).click(QStringLiteral("Start in Pictures › Pelora"));
@@ -71,7 +89,7 @@ QQuickWindow *splash(Session &session)
 
 QQuickWindow *settings(Session &session)
 {
-    WindowDriver(*newLibrary(session)).click(QStringLiteral("Settings"));
+    WindowDriver(*library(session)).click(QStringLiteral("Settings"));
     return windowTitled("Settings");
 }
 
@@ -85,6 +103,7 @@ constexpr char alert[] = "Alert";
 constexpr auto shots = std::to_array<ScreenShot>({
     {"splash", splash},
     {"welcome", [](Session &session) { return session.window(); }},
+    {"library", library},
     {"library-new", newLibrary},
     {"menu-edit", menu<editMenu>},
     {"menu-workspace", menu<workspaceMenu>},
