@@ -245,13 +245,13 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
     } catch (...) {
         error = std::current_exception();
     }
-    if (!taken)
-        co_return;
-    if (error)
-        source.push_back(std::move(*taken));
-    else
-        (redo ? m_undo : m_redo).push_back(std::move(step));
-    Q_EMIT changed();
+    if (taken) {
+        if (error)
+            source.push_back(std::move(*taken));
+        else
+            (redo ? m_undo : m_redo).push_back(std::move(step));
+        Q_EMIT changed();
+    }
     if (error)
         std::rethrow_exception(error);
 }

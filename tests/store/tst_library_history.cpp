@@ -211,6 +211,19 @@ TEST_F(LibraryHistoryTest, AMoveThatCannotBeTakenBackChangesNothing)
     EXPECT_EQ(library->workspace().read(path("b.png")), "somebody else's");
 }
 
+TEST_F(LibraryHistoryTest, SaysThatABackupIsRunning)
+{
+    const Asset *asset = add(QStringLiteral("a.png"));
+    library->edit(QStringLiteral("Favorite"), [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
+    library->setBackingUp(true);
+    EXPECT_EQ(failureOf([&] { undo(); }),
+        QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
+    library->setBackingUp(false);
+    EXPECT_TRUE(asset->favorite);
+    undo();
+    EXPECT_FALSE(asset->favorite);
+}
+
 TEST_F(LibraryHistoryTest, AMissingThumbnailDoesNotStandInTheWay)
 {
     const Asset *asset = add(QStringLiteral("a.png"));
