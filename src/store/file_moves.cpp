@@ -29,7 +29,7 @@ bool FileMoves::start(const QList<FileMove> &moves)
     }
 
     m_notes.clear();
-    m_library.transaction([&] {
+    saveChanges(m_library, [&] {
         Statement write = m_library.prepare("INSERT INTO FileMove (source, target) VALUES (?, ?) RETURNING n");
         for (const FileMove &move : moves) {
             write.bind(0, move.from);
@@ -45,7 +45,10 @@ bool FileMoves::start(const QList<FileMove> &moves)
         for (const FileMove &move : moves)
             begin(move);
     } catch (...) {
-        undo();
+        QSet<QString> old;
+        for (const FileMove &move : moves)
+            old.insert(move.from);
+        settle(old);
         throw;
     }
     return true;
@@ -65,60 +68,76 @@ void FileMoves::begin(const FileMove &move) const
         throw PeloraError(QStringLiteral("A file with this name already exists."));
 }
 
-void FileMoves::undo()
+void FileMoves::settle(const QSet<QString> &namesInRows)
 {
-    settle(m_notes, [](const FileMove &) { return false; });
+    settle(m_notes, namesInRows);
 }
 
-void FileMoves::finish()
-{
-    m_sync();
-    settle(m_notes, [](const FileMove &) { return true; });
-}
-
-void FileMoves::settleOld(const std::function<QSet<QString>()> &namesInRows)
+void FileMoves::settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows)
 {
     std::vector<Note> notes;
+    QList<FileMove> moves;
     Statement read = m_library.prepare("SELECT n, source, target FROM FileMove ORDER BY n");
-    while (read.step())
+    while (read.step()) {
         notes.push_back({read.integer(0), {read.text(1), read.text(2)}});
-    if (notes.empty())
-        return;
-    const QSet<QString> names = namesInRows();
-    settle(notes, [&](const FileMove &move) { return names.contains(move.to); });
+        moves.append(notes.back().move);
+    }
+    if (!notes.empty())
+        settle(notes, namesInRows(moves));
 }
 
-// Leaves each file with one of its names. What fails is tried again at the next opening.
-void FileMoves::settle(const std::vector<Note> &notes, const std::function<bool(const FileMove &)> &moved)
+// What fails is tried again at the next opening.
+void FileMoves::settle(const std::vector<Note> &notes, const QSet<QString> &namesInRows)
 {
-    std::vector<qint64> settled;
+    std::vector<Note> found;
     for (const auto &[number, move] : notes) {
+        const bool moved = namesInRows.contains(move.to);
+        const QString &right = moved ? move.to : move.from;
+        const QString &wrong = moved ? move.from : move.to;
         try {
-            keepOneName(moved(move) ? move.to : move.from, moved(move) ? move.from : move.to);
-            settled.push_back(number);
-        } catch (const PeloraError &error) {
+            if (!m_workspace.exists(right) && m_workspace.exists(wrong))
+                m_workspace.move(wrong, right);
+            found.push_back({number, {wrong, right}});
+        } catch (const std::exception &error) {
             qWarning("%s", error.what());
         }
     }
+    // An old name may go once the rows and the new one would survive a power failure, and a note once the names would.
     try {
+        m_sync();
+        syncFolders(found);
+        for (const Note &note : found) {
+            if (!namesInRows.contains(note.move.from) && isSameFile(note.move.from, note.move.to))
+                m_workspace.remove(note.move.from);
+        }
+        syncFolders(found);
         m_library.transaction([&] {
             Statement forget = m_library.prepare("DELETE FROM FileMove WHERE n = ?");
-            for (const qint64 number : settled) {
-                forget.bind(0, number);
+            for (const Note &note : found) {
+                forget.bind(0, note.number);
                 forget.run();
             }
         });
-    } catch (const PeloraError &error) {
+    } catch (const std::exception &error) {
         qWarning("%s", error.what());
     }
 }
 
-void FileMoves::keepOneName(const QString &right, const QString &wrong) const
+void FileMoves::syncFolders(const std::vector<Note> &notes) const
 {
-    const auto kept = m_workspace.info(right);
-    const auto other = m_workspace.info(wrong);
-    if (!kept && other)
-        m_workspace.move(wrong, right);
-    else if (other && kept->link == other->link && kept->device == other->device && kept->inode == other->inode)
-        m_workspace.remove(wrong);
+    QSet<QString> folders;
+    for (const Note &note : notes)
+        folders << folderOf(note.move.from) << folderOf(note.move.to);
+    for (const QString &folder : std::as_const(folders)) {
+        const auto found = m_workspace.info(folder);
+        if (found && found->kind == FileInfo::Kind::Folder)
+            m_workspace.sync(folder);
+    }
+}
+
+bool FileMoves::isSameFile(const QString &one, const QString &other) const
+{
+    const auto a = m_workspace.info(one);
+    const auto b = m_workspace.info(other);
+    return a && b && a->link == b->link && a->device == b->device && a->inode == b->inode;
 }

@@ -22,13 +22,13 @@ public:
     // `sync` puts the library's last edits on the disk.
     FileMoves(const Folder &workspace, const std::function<void()> &sync);
 
-    // False when a file is missing or a new name taken; nothing has changed then. Else one of the others comes next.
+    // False when a file is missing or a new name taken; nothing has changed then. Else settle() comes next.
     bool start(const QList<FileMove> &moves);
-    void undo();
-    void finish(); // the rows are saved
 
-    // What another process left undone.
-    void settleOld(const std::function<QSet<QString>()> &namesInRows);
+    // Leaves each file with the names that rows know: those among the old and new ones that any row holds.
+    void settle(const QSet<QString> &namesInRows);
+    // The same for what another process left undone.
+    void settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows);
 
 private:
     struct Note {
@@ -36,8 +36,9 @@ private:
         FileMove move;
     };
     void begin(const FileMove &move) const;
-    void settle(const std::vector<Note> &notes, const std::function<bool(const FileMove &)> &moved);
-    void keepOneName(const QString &right, const QString &wrong) const;
+    void settle(const std::vector<Note> &notes, const QSet<QString> &namesInRows);
+    void syncFolders(const std::vector<Note> &notes) const;
+    bool isSameFile(const QString &one, const QString &other) const;
 
     const Folder m_workspace;
     const std::function<void()> m_sync;

@@ -83,12 +83,20 @@ Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void>
 {
 }
 
-static QSet<QString> mediaFiles(const Tables &tables)
+// Several rows may name one file.
+static QSet<QString> namesInRows(const Tables &tables, const QList<FileMove> &moves)
 {
     QSet<QString> names;
-    for (const Asset *asset : tables.assets.rows())
-        names << asset->localFilePath << asset->thumbnailFilePath.value_or(QString());
-    return names;
+    for (const FileMove &move : moves)
+        names << move.from << move.to;
+    QSet<QString> known;
+    for (const Asset *asset : tables.assets.rows()) {
+        for (const QString &name : {asset->localFilePath, asset->thumbnailFilePath.value_or(QString())}) {
+            if (names.contains(name))
+                known.insert(name);
+        }
+    }
+    return known;
 }
 
 Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place)
@@ -97,7 +105,7 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
 {
     const auto tidying = std::async(std::launch::async, [&] { files.removeLeftovers(); });
     m_contents->database.load(m_contents->tables);
-    m_contents->fileMoves.settleOld([&] { return mediaFiles(tables()); });
+    m_contents->fileMoves.settleOld([&](const QList<FileMove> &moves) { return namesInRows(tables(), moves); });
     files.prepareInbox();
 }
 
@@ -160,13 +168,14 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
     } catch (...) {
         error = std::current_exception();
     }
+    const QSet<QString> names = started ? namesInRows(tables(), wanted) : QSet<QString>();
     if (started && !error) {
         end.dismiss();
-        finishMoving(self); // nobody need wait for the disk
+        finishMoving(self, names); // nobody need wait for the disk
         co_return true;
     }
     if (started) {
-        const QFuture<void> back = onWorker([&files] { files.undo(); }, &m_mover);
+        const QFuture<void> back = onWorker([&files, names] { files.settle(names); }, &m_mover);
         co_await back;
     }
     if (error)
@@ -174,14 +183,10 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
     co_return false;
 }
 
-QCoro::Task<> Library::finishMoving([[maybe_unused]] std::shared_ptr<Library> self)
+QCoro::Task<> Library::finishMoving([[maybe_unused]] std::shared_ptr<Library> self, QSet<QString> names)
 {
-    try {
-        const QFuture<void> finishing = onWorker([&files = m_contents->fileMoves] { files.finish(); }, &m_mover);
-        co_await finishing;
-    } catch (const PeloraError &error) {
-        qWarning("%s", error.what()); // the next opening settles it
-    }
+    const QFuture<void> finishing = onWorker([&files = m_contents->fileMoves, names] { files.settle(names); }, &m_mover);
+    co_await finishing;
     m_movingFiles = false;
     Q_EMIT filesMoved();
 }

@@ -104,7 +104,7 @@ private:
     };
     void commit();
     void requireNoBackup() const;
-    QCoro::Task<> finishMoving(std::shared_ptr<Library> self);
+    QCoro::Task<> finishMoving(std::shared_ptr<Library> self, QSet<QString> names);
 
     struct Contents {
         Contents(const Folder &workspace, const std::shared_ptr<void> &place);

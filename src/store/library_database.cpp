@@ -18,6 +18,17 @@ Database connectToLibrary(const QString &path, Database::Open mode)
     return database;
 }
 
+void saveChanges(Database &library, const std::function<void()> &changes)
+{
+    try {
+        library.transaction(changes);
+    } catch (const DatabaseError &error) {
+        if ((error.code & 0xff) == SQLITE_FULL)
+            throw PeloraError(QStringLiteral("The disk is full. Free some space and try again."));
+        throw PeloraError(QStringLiteral("This change couldn’t be saved: %1.").arg(error.message()));
+    }
+}
+
 LibraryDatabase::LibraryDatabase(const QString &path)
     : m_path(path)
     , m_database(connectToLibrary(path, Database::Open::ToWrite))
@@ -97,13 +108,7 @@ void LibraryDatabase::write(const std::vector<RowChange> &changes)
     struct stat log;
     if (fstat(*m_log, &log) != 0 || log.st_nlink == 0)
         throw PeloraError(QStringLiteral("The folder of this workspace is gone, so nothing can be saved in it."));
-    try {
-        m_database.transaction([&] { writeRows(changes); });
-    } catch (const DatabaseError &error) {
-        if ((error.code & 0xff) == SQLITE_FULL)
-            throw PeloraError(QStringLiteral("The disk is full. Free some space and try again."));
-        throw PeloraError(QStringLiteral("This change couldn’t be saved: %1.").arg(error.message()));
-    }
+    saveChanges(m_database, [&] { writeRows(changes); });
 }
 
 void LibraryDatabase::writeRows(const std::vector<RowChange> &changes)

@@ -10,6 +10,8 @@
 // A connection through which edits don't wait for the disk: whoever must be sure of them waits for sync(), and checkpoints run
 // on a worker. It waits for other connections of this process, which hold locks for a moment.
 Database connectToLibrary(const QString &path, Database::Open mode);
+// A transaction whose failure tells the user in a sentence.
+void saveChanges(Database &library, const std::function<void()> &changes);
 
 // The SQL side of a library: its whole tables at opening, then single rows.
 class LibraryDatabase {

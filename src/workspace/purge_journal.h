@@ -18,7 +18,8 @@ public:
     }
 
     void stagePurge(const QStringList &paths) const;
-    // Deletes what is staged and not in use. Throws PeloraError when files are left, after having dealt with all of them.
+    // Deletes what is staged and not in use. After a power failure no record of theirs may come back, so the library must be on
+    // the disk before. Throws PeloraError when files are left, after having dealt with all of them.
     void retryPendingPurge(const InUse &inUse) const;
 
     QStringList pendingCleanupPaths() const;

@@ -139,6 +139,18 @@ TEST_F(ProjectsTest, AFailedMovePutsEverythingBack)
     EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
 }
 
+TEST_F(ProjectsTest, AFileKeepsTheNameThatAnotherItemKnows)
+{
+    const QUuid first = addAsset();
+    const QUuid second = addAsset();
+    waited(projects.renameItem(first, QStringLiteral("b")));
+    open(QStringLiteral("Other"));
+    QThreadPool::globalInstance()->waitForDone();
+    open();
+    EXPECT_EQ(fileOf(first), "Inbox/generated/b.png");
+    EXPECT_EQ(fileOf(second), "Inbox/generated/a.png");
+}
+
 // Records of a stranger's workspace may name anything.
 TEST_F(ProjectsTest, OnlyMediaFilesOfTheWorkspaceMove)
 {
