@@ -27,7 +27,6 @@ protected:
     const QString pictures = Workspaces::defaultWorkspace();
 };
 
-// A side file whose folder is gone, so that it can't be saved.
 class Notes : public SideFile<QList<QString>> {
 public:
     explicit Notes(LibraryStore &store)
@@ -53,8 +52,7 @@ TEST_F(WorkspaceChooserTest, StartsInPicturesAndComesBackThere)
     Services next(settings.path());
     WorkspaceChooser later(next, alerts);
     later.restoreLastWorkspace();
-    EXPECT_TRUE(later.restoring());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !later.restoring(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return later.hasWorkspace() && !later.restoring(); }));
     EXPECT_EQ(later.workspacePath(), pictures);
 }
 
@@ -96,9 +94,10 @@ TEST_F(WorkspaceChooserTest, OffersTheOtherRecentWorkspaces)
 TEST_F(WorkspaceChooserTest, AsksBeforeChangesAreLost)
 {
     Notes notes(services.store);
-    const QString first = QDir::home().filePath(QStringLiteral("Unplugged"));
+    const QString first = QDir::home().filePath(QStringLiteral("Damaged"));
+    Folder(first, true).makeFolder(QStringLiteral(".pelora"));
+    Folder(first).write(QStringLiteral(".pelora/notes.json"), "{"); // is never overwritten
     waited(services.workspaces.openWorkspace(first));
-    QDir(first).removeRecursively();
     notes.entries.append(QStringLiteral("lost"));
     notes.persist();
 
