@@ -110,7 +110,8 @@ std::optional<QString> soundExtension(QByteArrayView head)
         return QStringLiteral("wav");
     if (at(0, "fLaC"))
         return QStringLiteral("flac");
-    if (at(0, "ID3") || (head.size() > 1 && uchar(head[0]) == 0xFF && uchar(head[1]) >= 0xE0))
+    // AAC begins like MP3, but for the two bits of the layer.
+    if (at(0, "ID3") || (head.size() > 1 && uchar(head[0]) == 0xFF && uchar(head[1]) >= 0xE0 && (head[1] & 6) != 0))
         return QStringLiteral("mp3");
     if (at(4, "ftyp") && at(8, "M4A"))
         return QStringLiteral("m4a");

@@ -84,6 +84,7 @@ TEST_F(Recovery, ASoundIsCalledWhatItIs)
              12),
             "mp4"},
         {"\xFF\xD8\xFF", "mp4"},
+        {"\xFF\xF1\x50", "mp4"},
         {"", "mp4"},
     };
     for (const auto &[bytes, ext] : cases) {
