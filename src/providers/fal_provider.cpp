@@ -6,6 +6,8 @@
 #include "providers/fal_catalog.h"
 #include "providers/fal_pricing.h"
 
+#include <QFileInfo>
+
 static HttpRequest jsonPost(const QUrl &url, const QJsonObject &body)
 {
     return {.method = "POST", .url = url, .headers = {{"Content-Type", "application/json"}}, .body = jsonText(body)};
@@ -208,7 +210,7 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::fetchResult(GenerationRun run, 
         files.push_back(run.results.newFile());
         const HttpRequest download{.url = result.url, .downloadFile = files.back().path()};
         const HttpReply head = co_await m_session.http->send(download, run.stop);
-        if (!head.ok())
+        if (!head.ok() || QFileInfo(download.downloadFile).size() == 0)
             throw PeloraError(QStringLiteral("The completed result could not be downloaded. Retry reconnects to the saved "
                                              "provider request."));
         outputs.append({.ext = result.ext, .seed = seed, .cost = cost});

@@ -133,6 +133,7 @@ TEST_F(Generation, NoFaultSubmitsTwice)
         {"cut off in the body", [](HttpAnswer &answer) { answer.cut = Cut::InBody; }},
         {"no HTTP", [](HttpAnswer &answer) { answer.nonsense = "What?\r\n\r\n"; }},
         {"failed", [](HttpAnswer &answer) { answer = {.status = 503}; }},
+        {"empty", [](HttpAnswer &answer) { answer = {}; }},
         {"no object",
             [](HttpAnswer &answer) {
                 if (answer.body.startsWith('{'))
