@@ -33,7 +33,7 @@ static FalModel::Inputs inputsOf(const GenerationRequest &request, const QString
 }
 
 // The reports of one run on its remote job. A job that is paid doesn't end because its handle can't be stored, on a full disk
-// say: the handle goes with every report until one succeeds.
+// say: the handle goes with every report until one succeeds. A failed run without any must not look as if it could be repeated.
 class FalProvider::Reports {
 public:
     Reports(const GenerationRun &run, const RemoteHandle &handle)
@@ -51,16 +51,31 @@ public:
         try {
             co_await m_update(update);
             m_stored = true;
+        } catch (const PeloraError &error) {
+            if (m_stored)
+                throw;
+            m_problem = error.message();
         } catch (...) {
             if (m_stored)
                 throw;
         }
     }
 
+    // Ends the run with its failure.
+    QCoro::Task<> fail(std::exception_ptr failure)
+    {
+        if (!m_stored)
+            co_await report(QStringLiteral("Waiting for fal.ai")); // the failed run may have made room for it
+        if (!m_stored)
+            throw SubmissionUnclear(m_problem);
+        std::rethrow_exception(failure);
+    }
+
 private:
     const GenerationRun::Update m_update;
     const RemoteHandle m_handle;
     bool m_stored;
+    QString m_problem = QStringLiteral("This request could not be saved.");
 };
 
 FalProvider::FalProvider(ProviderSession session, FalCatalog &catalog, FalPricing &pricing, std::chrono::milliseconds pollEvery)
@@ -89,18 +104,26 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::generateImage(GenerationRun run
     } else {
         handle = co_await submit(run);
     }
+    const bool stoppedWhileSending = !run.resume && run.stop.stop_requested();
     Reports reports(run, handle);
     co_await reports.report(QStringLiteral("Waiting for fal.ai"), handle);
-    if (run.stop.stop_requested() && !run.resume) {
-        // Stopped while the request was on its way: whoever stopped it had no handle to cancel it with.
+    if (stoppedWhileSending) {
+        // Whoever stopped it had no handle to cancel it with. Later they have, and may want to resume the job instead.
         try {
             co_await cancelJob(handle, run.key);
         } catch (const PeloraError &) {
         }
         throw Cancelled();
     }
-    co_await poll(run, handle, &reports);
-    co_return co_await fetchResult(run, handle, &reports);
+    std::exception_ptr failure;
+    try {
+        co_await poll(run, handle, &reports);
+        co_return co_await fetchResult(run, handle, &reports);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    co_await reports.fail(failure);
+    co_return {};
 }
 
 QCoro::Task<RemoteHandle> FalProvider::submit(GenerationRun run)

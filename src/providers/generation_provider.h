@@ -24,6 +24,8 @@ struct GenerationRun {
     std::optional<RemoteHandle> resume; // the remote job of an earlier run: it goes on, and nothing is sent or paid again
     Update update;
     ResultRecovery results; // where the outputs are kept
+    // A stop leaves the remote job to whoever has its handle, to cancel or to resume. One that comes while the request is being
+    // sent cancels the job, as nobody has its handle yet.
     std::stop_token stop = {};
 };
 
@@ -39,7 +41,8 @@ public:
 };
 
 // A request was sent, and nobody knows whether it was accepted: it may have been paid for, so only the user may decide to send
-// it again. A process that ended between ProviderUpdate::submitting and the handle leaves its job in this state, too.
+// it again. A process that ended between ProviderUpdate::submitting and the handle leaves its job in this state, too. A run that
+// ends otherwise, also with Cancelled, has sent nothing or reported the handle.
 class SubmissionUnclear : public PeloraError {
 public:
     explicit SubmissionUnclear(const QString &reason = QStringLiteral("Pelora ended while this request was being sent."));

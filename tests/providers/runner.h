@@ -55,7 +55,7 @@ public:
             return waited(provider.generateImage(run));
         } catch (const SubmissionUnclear &) {
             throw;
-        } catch (const PeloraError &) {
+        } catch (...) {
             keep({false, kept.handle});
             throw;
         }

@@ -285,6 +285,23 @@ TEST_F(Generation, APaidJobRunsOnWhileItsHandleCannotBeStored)
     EXPECT_TRUE(runner.kept.handle);
 }
 
+TEST_F(Generation, APaidJobWhoseHandleIsLostIsNotSentAgain)
+{
+    remote.onAnswer([](Step step, HttpAnswer &answer) {
+        if (step == Step::Download)
+            answer = {.status = 404};
+    });
+    const QString workspace = newWorkspace();
+    Runner runner(remote.hosts(), workspace);
+    runner.beforeStoring = [](const ProviderUpdate &update) {
+        if (update.handle)
+            throw PeloraError(QStringLiteral("The disk is full."));
+    };
+    EXPECT_THROW(runner.run(request, references), SubmissionUnclear);
+    EXPECT_THROW(Runner(remote.hosts(), workspace).run(request, references), SubmissionUnclear);
+    EXPECT_EQ(remote.jobs().size(), 1);
+}
+
 TEST_F(Generation, AStopEndsARunAtOnceAndLeavesTheRemoteJobAlone)
 {
     Runner runner(remote.hosts(), newWorkspace());
@@ -313,6 +330,25 @@ TEST_F(Generation, AStopWhileTheRequestIsSentCancelsIt)
     EXPECT_THROW(Runner(remote.hosts(), newWorkspace()).run(request, references, stop.get_token()), Cancelled);
     ASSERT_EQ(remote.jobs().size(), 1);
     EXPECT_EQ(remote.spent(), 0);
+}
+
+// As when the application closes: just before the request is sent, and once its handle is kept.
+TEST_F(Generation, AStoppedRunCanGoOnLater)
+{
+    for (const bool sent : {false, true}) {
+        QueueProvider provider;
+        const QString workspace = newWorkspace();
+        std::stop_source stop;
+        Runner runner(provider.hosts(), workspace);
+        runner.afterStoring = [&] {
+            if (sent ? runner.kept.handle.has_value() : runner.kept.submitting)
+                stop.request_stop();
+        };
+        EXPECT_THROW(runner.run(request, references, stop.get_token()), Cancelled);
+        EXPECT_EQ(provider.jobs().size(), sent);
+        expectResult(provider, workspace);
+        EXPECT_FALSE(provider.jobs().first().cancelled);
+    }
 }
 
 TEST_F(Generation, ResumesWithoutTheModel)
