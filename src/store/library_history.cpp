@@ -11,11 +11,11 @@ qint64 LibraryEdit::size() const
 {
     qint64 size = 0;
     for (const Patch &patch : patches) {
-        for (const auto &record : {patch.before, patch.after}) {
-            if (!record)
+        for (const auto *record : {&patch.before, &patch.after}) {
+            if (!*record)
                 continue;
             size += 256;
-            for (const auto &[column, value] : record->fields)
+            for (const auto &[column, value] : (*record)->fields)
                 size += sizeOf(value);
         }
     }
