@@ -149,6 +149,8 @@ void create(const Folder &workspace)
 
 [[noreturn]] void refuseFullDisk(qint64 needed)
 {
+    if (needed == 0) // for a new library
+        throw PeloraError(QStringLiteral("The disk is full. Free some space and try again."));
     throw PeloraError(QStringLiteral("There isn’t enough free space to upgrade this workspace. Make sure that its disk has %1 "
                                      "free, then open it again. Nothing was changed.")
                           .arg(QLocale(QLocale::English).formattedDataSize(needed, 1, QLocale::DataSizeSIFormat)));

@@ -259,6 +259,13 @@ TEST_F(Migration, AFullDiskHarmsNothing)
         const QByteArray before = disk.read(libraryFile);
         EXPECT_TRUE(refusal(disk).startsWith(QStringLiteral("There isn’t enough free space"))) << refusal(disk).toStdString();
         EXPECT_EQ(disk.read(libraryFile), before);
+
+        disk.remove(libraryFile);
+        QFile filler(disk.path() + QStringLiteral("/filler"));
+        ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
+        while (filler.write(QByteArray(4096, 'x')) == 4096) { }
+        EXPECT_EQ(refusal(disk), QStringLiteral("The disk is full. Free some space and try again."));
+        EXPECT_FALSE(disk.exists(libraryFile));
     });
     EXPECT_TRUE(small.succeeded());
 
