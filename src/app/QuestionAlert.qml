@@ -30,6 +30,7 @@ Alert {
     }
     Shortcut {
         sequence: "Escape"
+        enabled: alert.visible // or no other panel would hear it
         onActivated: alert.alerts.answer()
     }
 }

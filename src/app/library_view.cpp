@@ -11,7 +11,6 @@ LibraryView::LibraryView(Services &services)
     connect(&state, &WorkspaceState::modeChanged, this, &LibraryView::updateTitle);
     connect(&state, &WorkspaceState::modeChanged, this, &LibraryView::modeChanged);
     connect(&state, &WorkspaceState::columnsChanged, this, &LibraryView::columnsChanged);
-    connect(&services.items, &GalleryModel::shownChanged, this, &LibraryView::dropHiddenSelection);
     connect(&services.store, &LibraryStore::workspaceChanged, this, &LibraryView::updateTitle);
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::projects)
@@ -94,15 +93,4 @@ void LibraryView::followSearch()
     const QString search = state.filter().search;
     if (std::exchange(m_search, search) != search && state.mode().isGallery())
         state.setMode({search.isEmpty() ? WorkspaceMode::gallery : WorkspaceMode::searchResults});
-}
-
-// Nothing happens to items that the user doesn't see.
-void LibraryView::dropHiddenSelection()
-{
-    WorkspaceState &state = m_services.state;
-    if (!state.mode().isGallery())
-        return;
-    QSet<QUuid> shown = state.selection();
-    shown.removeIf([this](const QUuid &id) { return m_services.items.rowOf(id) < 0; });
-    state.select(shown, state.inspectedID());
 }

@@ -35,7 +35,6 @@ Q_SIGNALS:
 private:
     void updateTitle();
     void followSearch();
-    void dropHiddenSelection();
 
     Services &m_services;
     QString m_title;

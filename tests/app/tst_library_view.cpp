@@ -14,14 +14,6 @@ protected:
     LibraryViewTest() { waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora")))); }
     ~LibraryViewTest() override { QThreadPool::globalInstance()->waitForDone(); }
 
-    QUuid add(const QString &name)
-    {
-        return services.store.library()->edit([&](Edit &edit) {
-            const QString file = QStringLiteral("Inbox/") + name;
-            return edit.insert(Asset(std::nullopt, MediaType::image, file, name, {}))->id;
-        });
-    }
-
     const QTemporaryDir folder;
     Services services{folder.path()};
     LibraryView view{services};
@@ -96,20 +88,4 @@ TEST_F(LibraryViewTest, FollowsTheSearch)
     EXPECT_EQ(search({}), WorkspaceMode::gallery);
     state.setMode({WorkspaceMode::activity});
     EXPECT_EQ(search(QStringLiteral("fox")), WorkspaceMode::activity);
-}
-
-TEST_F(LibraryViewTest, DropsWhatAFilterHidesFromTheSelection)
-{
-    const QUuid rated = add(QStringLiteral("rated.png"));
-    const QUuid plain = add(QStringLiteral("plain.png"));
-    services.curation.setRating(rated, 5);
-    const auto select = [&](WorkspaceMode::Kind mode) {
-        state.setFilter({.location = QStringLiteral("inbox")});
-        state.select({rated, plain}, plain);
-        state.setMode({mode});
-        state.setFilter({.location = QStringLiteral("inbox"), .minimumRating = 4});
-        return state.selection();
-    };
-    EXPECT_EQ(select(WorkspaceMode::gallery), QSet<QUuid>{rated});
-    EXPECT_EQ(select(WorkspaceMode::contactSheets), (QSet<QUuid>{rated, plain})) << "another view has a selection of its own";
 }

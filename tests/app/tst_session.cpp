@@ -91,3 +91,15 @@ TEST(Session, HidesTheWindowBehindTheSplashForTwoSeconds)
     EXPECT_TRUE(QTest::qWaitFor([&] { return session.window()->isVisible(); }, 10'000));
     EXPECT_GE(time.elapsed(), 2000);
 }
+
+TEST(Session, ClosesMenusWithEscape)
+{
+    const QTemporaryDir folder;
+    Session session(folder.path());
+    session.showWindow();
+    const WindowDriver hand(*session.window());
+    hand.click(QStringLiteral("Edit"));
+    hand.item(QStringLiteral("Cut"));
+    hand.key(Qt::Key_Escape);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(QStringLiteral("Cut")); }));
+}
