@@ -28,6 +28,19 @@ T.ApplicationWindow {
         visible: !window.root.chooser.hasWorkspace && !window.root.chooser.restoring
         chooser: window.root.chooser
     }
+    // A large library may take longer than the splash stays.
+    Column {
+        anchors.centerIn: parent
+        visible: window.root.chooser.restoring
+        spacing: 12
+
+        Spinner { anchors.horizontalCenter: parent.horizontalCenter }
+        Text {
+            text: "Opening your workspace…"
+            font: PeloraTheme.callout
+            color: PeloraTheme.secondary
+        }
+    }
 
     NumberAnimation {
         targets: [window.contentItem, window.menuBar]

@@ -66,7 +66,10 @@ Flickable {
             PeloraButton {
                 text: "Open Another Workspace…"
                 enabled: pane.root.chooser.canSwitch
-                onClicked: pane.root.chooser.chooseWorkspace()
+                onClicked: {
+                    pane.Window.window.close(); // what follows concerns the library window
+                    pane.root.chooser.chooseWorkspace();
+                }
             }
         }
         SettingsCard {
