@@ -19,16 +19,17 @@ FileMoves::FileMoves(const Folder &workspace, const std::function<void()> &sync)
 
 bool FileMoves::start(const QList<FileMove> &moves)
 {
+    m_notes.clear();
     // A record from elsewhere may name the library itself, by way of a link too.
     const QString own = m_workspace.absolute(QStringLiteral(".pelora")) + u'/';
     QSet<QString> folders;
     for (const FileMove &move : moves) {
-        if (!m_workspace.isFile(move.from) || m_workspace.absolute(move.from).startsWith(own) || m_workspace.exists(move.to))
+        const bool taken = m_workspace.exists(move.to) && !areNamesOfOneFile(move.from, move.to);
+        if (!m_workspace.isFile(move.from) || m_workspace.absolute(move.from).startsWith(own) || taken)
             return false;
         folders.insert(folderOf(move.to));
     }
 
-    m_notes.clear();
     saveChanges(m_library, [&] {
         Statement write = m_library.prepare("INSERT INTO FileMove (source, target) VALUES (?, ?) RETURNING n");
         for (const FileMove &move : moves) {
@@ -39,23 +40,17 @@ bool FileMoves::start(const QList<FileMove> &moves)
             write.run();
         }
     });
-    try {
-        for (const QString &folder : std::as_const(folders))
-            m_workspace.makeFolder(folder);
-        for (const FileMove &move : moves)
-            begin(move);
-    } catch (...) {
-        QSet<QString> old;
-        for (const FileMove &move : moves)
-            old.insert(move.from);
-        settle(old);
-        throw;
-    }
+    for (const QString &folder : std::as_const(folders))
+        m_workspace.makeFolder(folder);
+    for (const FileMove &move : moves)
+        begin(move);
     return true;
 }
 
 void FileMoves::begin(const FileMove &move) const
 {
+    if (areNamesOfOneFile(move.from, move.to))
+        return; // another row has kept the name
     bool free = false;
     try {
         free = m_workspace.link(move.from, move.to);
@@ -107,7 +102,7 @@ void FileMoves::settle(const std::vector<Note> &notes, const QSet<QString> &name
         m_sync();
         syncFolders(found);
         for (const Note &note : found) {
-            if (!namesInRows.contains(note.move.from) && isSameFile(note.move.from, note.move.to))
+            if (!namesInRows.contains(note.move.from) && areNamesOfOneFile(note.move.from, note.move.to))
                 m_workspace.remove(note.move.from);
         }
         syncFolders(found);
@@ -135,9 +130,11 @@ void FileMoves::syncFolders(const std::vector<Note> &notes) const
     }
 }
 
-bool FileMoves::isSameFile(const QString &one, const QString &other) const
+// Two names, not two ways to one.
+bool FileMoves::areNamesOfOneFile(const QString &one, const QString &other) const
 {
     const auto a = m_workspace.info(one);
     const auto b = m_workspace.info(other);
-    return a && b && a->link == b->link && a->device == b->device && a->inode == b->inode;
+    return a && b && a->link == b->link && a->device == b->device && a->inode == b->inode
+        && m_workspace.absolute(one) != m_workspace.absolute(other);
 }

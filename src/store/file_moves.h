@@ -22,7 +22,7 @@ public:
     // `sync` puts the library's last edits on the disk.
     FileMoves(const Folder &workspace, const std::function<void()> &sync);
 
-    // False when a file is missing or a new name taken; nothing has changed then. Else settle() comes next.
+    // False when a file is missing or a new name taken; nothing has changed then. Else, and when it throws, settle() comes next.
     bool start(const QList<FileMove> &moves);
 
     // Leaves each file with the names that rows know: those among the old and new ones that any row holds.
@@ -38,7 +38,7 @@ private:
     void begin(const FileMove &move) const;
     void settle(const std::vector<Note> &notes, const QSet<QString> &namesInRows);
     void syncFolders(const std::vector<Note> &notes) const;
-    bool isSameFile(const QString &one, const QString &other) const;
+    bool areNamesOfOneFile(const QString &one, const QString &other) const;
 
     const Folder m_workspace;
     const std::function<void()> m_sync;

@@ -90,11 +90,14 @@ static QSet<QString> namesInRows(const Tables &tables, const QList<FileMove> &mo
     for (const FileMove &move : moves)
         names << move.from << move.to;
     QSet<QString> known;
+    const auto note = [&](const QString &name) {
+        if (names.contains(name))
+            known.insert(name);
+    };
     for (const Asset *asset : tables.assets.rows()) {
-        for (const QString &name : {asset->localFilePath, asset->thumbnailFilePath.value_or(QString())}) {
-            if (names.contains(name))
-                known.insert(name);
-        }
+        note(asset->localFilePath);
+        if (asset->thumbnailFilePath)
+            note(*asset->thumbnailFilePath);
     }
     return known;
 }
@@ -159,28 +162,23 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
     });
     FileMoves &files = m_contents->fileMoves;
     const QFuture<bool> starting = onWorker([&files, wanted] { return files.start(wanted); }, &m_mover);
-    bool started = false;
     std::exception_ptr error;
     try {
-        started = co_await starting;
-        if (started)
-            edit();
+        if (!co_await starting)
+            co_return false;
+        edit();
     } catch (...) {
         error = std::current_exception();
     }
-    const QSet<QString> names = started ? namesInRows(tables(), wanted) : QSet<QString>();
-    if (started && !error) {
+    const QSet<QString> names = namesInRows(tables(), wanted);
+    if (!error) {
         end.dismiss();
         finishMoving(self, names); // nobody need wait for the disk
         co_return true;
     }
-    if (started) {
-        const QFuture<void> back = onWorker([&files, names] { files.settle(names); }, &m_mover);
-        co_await back;
-    }
-    if (error)
-        std::rethrow_exception(error);
-    co_return false;
+    const QFuture<void> back = onWorker([&files, names] { files.settle(names); }, &m_mover);
+    co_await back;
+    std::rethrow_exception(error);
 }
 
 QCoro::Task<> Library::finishMoving([[maybe_unused]] std::shared_ptr<Library> self, QSet<QString> names)

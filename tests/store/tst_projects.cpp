@@ -144,6 +144,10 @@ TEST_F(ProjectsTest, AFileKeepsTheNameThatAnotherItemKnows)
     const QUuid first = addAsset();
     const QUuid second = addAsset();
     waited(projects.renameItem(first, QStringLiteral("b")));
+    Undo undo(store);
+    waited(undo.applyHistory(false));
+    EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
+    waited(undo.applyHistory(true));
     open(QStringLiteral("Other"));
     QThreadPool::globalInstance()->waitForDone();
     open();
