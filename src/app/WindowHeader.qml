@@ -82,9 +82,10 @@ Item {
             onClicked: header.root.appearance.switchOver()
 
             ChoiceMenu { id: appearances }
-            TapHandler {
+            MouseArea {
+                anchors.fill: parent
                 acceptedButtons: Qt.RightButton
-                onTapped: appearances.openAtPointer(header.root.appearance.menu())
+                onClicked: appearances.openAtPointer(header.root.appearance.menu())
             }
         }
     }

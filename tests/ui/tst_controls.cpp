@@ -80,6 +80,21 @@ TEST_F(Controls, ButtonsTakeTheSizeOfTheViewAroundThem)
     EXPECT_EQ(hand().item("Large").height(), 34);
 }
 
+TEST_F(Controls, OnlyTheLeftMouseButtonPresses)
+{
+    show(R"(
+        Row {
+            PeloraButton { text: "Face"; onClicked: window.notes.add(text) }
+            PlainButton { text: "Plain"; onClicked: window.notes.add(text) }
+            MenuRow { text: "Row"; onClicked: window.notes.add(text) }
+        })");
+    for (const QString name : {"Face", "Plain", "Row"}) {
+        hand().click(name, Qt::RightButton);
+        hand().click(name);
+    }
+    EXPECT_EQ(notes.take(), QStringList({"Face", "Plain", "Row"}));
+}
+
 TEST_F(Controls, MenusShowWhatHoldsWhenTheyOpen)
 {
     show(R"(
