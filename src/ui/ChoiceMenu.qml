@@ -12,12 +12,15 @@ T.Menu {
     property bool tickColumn: false
     property bool symbolColumn: false
 
-    // Under the button that was pressed, at least as wide. The next press on it closes the menu.
+    // Under the button that was pressed, or above it where there is no room; at least as wide. The next press closes the menu.
     function openUnder(item, choices) {
         fill(choices);
         minimumWidth = item.width;
         closePolicy = T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent;
-        popup(item, 0, item.height + 4);
+        list.forceLayout();
+        const under = item.height + 4;
+        const room = item.T.Overlay.overlay.height - margins - item.mapToItem(null, 0, under).y;
+        popup(item, 0, height > room ? -height - 4 : under);
     }
     function openAtPointer(choices) {
         fill(choices);

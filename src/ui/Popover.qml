@@ -8,6 +8,7 @@ T.Popup {
     id: popover
 
     property int edge: Qt.TopEdge // of the item: where the arrow points
+    property color color: PeloraTheme.elevated
     default property alias item: content.item
 
     property popoverPlace shown // where it stands
@@ -36,6 +37,8 @@ T.Popup {
 
     contentItem: FittedFlickable { id: content }
     background: PeloraPresented {
+        color: popover.color
+
         // The arrow: a square on its corner, half of it under the panel
         Item {
             readonly property int edge: popover.shown.edge
@@ -55,7 +58,7 @@ T.Popup {
                 height: 14
                 radius: 2
                 rotation: 45
-                color: PeloraTheme.elevated
+                color: popover.color
                 border.color: PeloraTheme.border
             }
         }
