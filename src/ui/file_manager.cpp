@@ -1,0 +1,23 @@
+#include "ui/file_manager.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QUrl>
+
+void showInFiles(const QString &path)
+{
+    const auto name = QStringLiteral("org.freedesktop.FileManager1");
+    QDBusMessage call =
+        QDBusMessage::createMethodCall(name, QStringLiteral("/org/freedesktop/FileManager1"), name, QStringLiteral("ShowItems"));
+    call << QStringList(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded)) << QString();
+    auto *answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call));
+    QObject::connect(answer, &QDBusPendingCallWatcher::finished, answer, [answer, path] {
+        answer->deleteLater();
+        if (answer->isError())
+            QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).path()));
+    });
+}
