@@ -48,6 +48,11 @@ static FilterRow numberRow(const QString &title, const QList<FilterRow::Choice> 
         [](GalleryFilter &filter, const QString &value) { filter.*member = value.toInt(); }};
 }
 
+static QString capitalized(const QString &value)
+{
+    return value.left(1).toUpper() + value.mid(1);
+}
+
 const QList<FilterRow> &filterRows()
 {
     static const QList<FilterRow> rows = [] {
@@ -57,7 +62,7 @@ const QList<FilterRow> &filterRows()
         QList<FilterRow::Choice> statuses;
         for (const char *status : rawValues<AssetStatus>) {
             const QString value = QString::fromLatin1(status);
-            statuses.append({value, value.at(0).toUpper() + value.mid(1)});
+            statuses.append({value, capitalized(value)});
         }
         return QList<FilterRow>{
             textRow<&GalleryFilter::type>(QStringLiteral("Media"),
@@ -76,4 +81,27 @@ const QList<FilterRow> &filterRows()
         };
     }();
     return rows;
+}
+
+template<auto member>
+static void addActive(QList<ActiveFilter> &active, const GalleryFilter &filter, const QString &label)
+{
+    if (filter.*member != GalleryFilter().*member)
+        active.append({label, [](GalleryFilter &filter) { filter.*member = GalleryFilter().*member; }});
+}
+
+QList<ActiveFilter> activeFilters(const GalleryFilter &filter)
+{
+    const QString type = filter.type == QLatin1String("visual") ? QStringLiteral("Images & Videos") : capitalized(filter.type);
+    QList<ActiveFilter> active;
+    addActive<&GalleryFilter::search>(active, filter, QStringLiteral("Search: ") + filter.search);
+    addActive<&GalleryFilter::type>(active, filter, QStringLiteral("Type: ") + type);
+    addActive<&GalleryFilter::model>(active, filter, QStringLiteral("Model: ") + filter.model);
+    addActive<&GalleryFilter::provider>(active, filter, QStringLiteral("Provider: ") + filter.provider);
+    addActive<&GalleryFilter::favoritesOnly>(active, filter, QStringLiteral("Favorites"));
+    addActive<&GalleryFilter::status>(active, filter, QStringLiteral("Status: ") + capitalized(filter.status));
+    addActive<&GalleryFilter::minimumRating>(active, filter, QStringLiteral("Rating: %1+ ★").arg(filter.minimumRating));
+    addActive<&GalleryFilter::orientation>(active, filter, capitalized(filter.orientation));
+    addActive<&GalleryFilter::days>(active, filter, QStringLiteral("Created: last %1 days").arg(filter.days));
+    return active;
 }

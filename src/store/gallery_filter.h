@@ -65,3 +65,10 @@ struct FilterRow {
     void (*choose)(GalleryFilter &filter, const QString &value);
 };
 const QList<FilterRow> &filterRows();
+
+// A part of the filter that holds items back, as the user reads it.
+struct ActiveFilter {
+    QString label;
+    void (*clear)(GalleryFilter &filter);
+};
+QList<ActiveFilter> activeFilters(const GalleryFilter &filter);

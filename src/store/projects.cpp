@@ -33,6 +33,15 @@ void Projects::renameProject(const QUuid &projectID, const QString &name)
     });
 }
 
+void Projects::archiveProject(const QUuid &projectID, bool archived)
+{
+    m_store.requireLibrary().edit({QStringLiteral("Archive Project"), LibraryTable::projects}, [&](Edit &edit) {
+        const Project *project = required(m_store.tables().projects, projectID);
+        edit.set(project, &Project::archived, archived);
+        edit.set(project, &Project::updatedAt, Date::now());
+    });
+}
+
 // People type "Sunset.png", but also "Mr. Smith".
 static QString withoutExtension(const QString &name)
 {

@@ -12,6 +12,7 @@ public:
 
     QUuid createProject(const QString &name);
     void renameProject(const QUuid &projectID, const QString &name); // its folder keeps its name
+    void archiveProject(const QUuid &projectID, bool archived);
 
     QCoro::Task<> renameItem(QUuid assetID, QString name); // and its file; the extension stays
     // Items and their files go to a project, or to the Inbox.

@@ -37,7 +37,11 @@ TEST_F(ProjectsTest, AProjectHasAFolderThatKeepsItsName)
     EXPECT_EQ(project->rootFolder, folder);
     EXPECT_EQ(refusal([&] { projects.renameProject(id, QStringLiteral("  ")); }), "Give your project a name.");
     EXPECT_EQ(refusal([&] { projects.createProject({}); }), "Give your project a name.");
-    EXPECT_EQ(undoSteps().join(u',').toStdString(), "Create Project,Rename Project");
+    projects.archiveProject(id, true);
+    EXPECT_TRUE(project->archived);
+    EXPECT_EQ(undoSteps().join(u',').toStdString(), "Create Project,Rename Project,Archive Project");
+    projects.archiveProject(id, false);
+    EXPECT_FALSE(project->archived);
 }
 
 TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
