@@ -15,6 +15,13 @@ T.SplitView {
         color: PeloraTheme.border
     }
 
+    SidebarColumn {
+        T.SplitView.minimumWidth: 180
+        T.SplitView.preferredWidth: 200
+        T.SplitView.maximumWidth: 220
+        visible: layout.root.library.sidebarVisible
+        root: layout.root
+    }
     ColumnLayout {
         T.SplitView.fillWidth: true
         T.SplitView.minimumWidth: 350
@@ -34,6 +41,15 @@ T.SplitView {
             visible: layout.root.chooser.temporary
             chooser: layout.root.chooser
         }
+        NavigationRow {
+            Layout.fillWidth: true
+            root: layout.root
+        }
+        ActiveFilterBar {
+            Layout.fillWidth: true
+            visible: layout.root.library.viewingGallery && view.active.length
+            view: layout.root.filters
+        }
         Item {
             Layout.fillWidth: true
             Layout.fillHeight: true
@@ -43,6 +59,10 @@ T.SplitView {
                 width: 64
                 height: 88
             }
+        }
+        StatusBar {
+            Layout.fillWidth: true
+            view: layout.root.status
         }
     }
 }

@@ -50,6 +50,7 @@ T.ApplicationWindow {
         duration: 350
         running: window.arriving
     }
+    ProjectSheetView { sheet: window.root.projectSheet }
     QuestionAlert { alerts: window.root.alerts }
     FolderDialog {
         id: folderDialog

@@ -10,5 +10,6 @@ class AppBus : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 Q_SIGNALS:
+    void peloraSearch();   // gives the keyboard to the search field
     void peloraSettings(); // shows the settings window
 };

@@ -1,15 +1,17 @@
 #include "app/library_commands.h"
 
 #include "app/edit_focus.h"
+#include "ui/file_manager.h"
 
 #include <QGuiApplication>
 #include <QQuickItem>
 
-LibraryCommands::LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser)
+LibraryCommands::LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser, ProjectSheet &sheet)
     : m_services(services)
     , m_alerts(alerts)
     , m_bus(bus)
     , m_chooser(chooser)
+    , m_sheet(sheet)
 {
     alerts.follow(*this);
 }
@@ -17,12 +19,25 @@ LibraryCommands::LibraryCommands(Services &services, Alerts &alerts, AppBus &bus
 QList<Choice> LibraryCommands::file()
 {
     return {
-        {.title = QStringLiteral("Settings…"),
-            .action = [this] { Q_EMIT m_bus.peloraSettings(); },
-            .keys = QStringLiteral("Ctrl+,")},
+        newProject(),
+        {},
+        showSettings(),
         {},
         {.title = QStringLiteral("Quit"), .action = [] { QCoreApplication::quit(); }, .keys = QStringLiteral("Ctrl+Q")},
     };
+}
+
+Choice LibraryCommands::newProject()
+{
+    return {
+        .title = QStringLiteral("New Project…"), .action = [this] { m_sheet.openForNew(); }, .keys = QStringLiteral("Ctrl+N")};
+}
+
+Choice LibraryCommands::showSettings()
+{
+    return {.title = QStringLiteral("Settings…"),
+        .action = [this] { Q_EMIT m_bus.peloraSettings(); },
+        .keys = QStringLiteral("Ctrl+,")};
 }
 
 // While someone types, these commands are about their text, which has a history of its own.
@@ -80,7 +95,20 @@ Choice LibraryCommands::forText(const QString &title, const QString &keys, const
 
 QList<Choice> LibraryCommands::workspace()
 {
-    return {m_chooser.openAnother(), m_chooser.openRecent()};
+    return {{.title = QStringLiteral("Search Media"),
+                .action = [this] { Q_EMIT m_bus.peloraSearch(); },
+                .keys = QStringLiteral("Ctrl+F")},
+        {}, m_chooser.openAnother(), m_chooser.openRecent()};
+}
+
+QList<Choice> LibraryCommands::aboutWorkspace()
+{
+    const auto reveal = [path = m_chooser.workspacePath()] { showInFiles(path); };
+    QList<Choice> choices{newProject(), {}, {.title = QStringLiteral("Reveal Workspace in Files"), .action = reveal},
+        m_chooser.openAnother(), m_chooser.openRecent(), {}, showSettings()};
+    for (Choice &choice : choices)
+        choice.keys.clear(); // the menu bar tells them
+    return choices;
 }
 
 QStringList LibraryCommands::shortcuts()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app_bus.h"
+#include "app/project_sheet.h"
 #include "app/workspace_chooser.h"
 
 class QQuickItem;
@@ -13,18 +14,22 @@ class LibraryCommands : public ViewModel {
     Q_PROPERTY(QStringList shortcuts READ shortcuts CONSTANT)
 
 public:
-    LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser);
+    LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser, ProjectSheet &sheet);
 
     // The menus as they are now.
     Q_INVOKABLE QList<Choice> file();
     Q_INVOKABLE QList<Choice> edit();
     Q_INVOKABLE QList<Choice> workspace();
 
+    Q_INVOKABLE QList<Choice> aboutWorkspace(); // for the foot of the sidebar
+
     QStringList shortcuts();
     Q_INVOKABLE void press(const QString &shortcut);
 
 private:
     QList<Choice> all() { return file() + edit() + workspace(); }
+    Choice newProject();
+    Choice showSettings();
     Choice step(bool redo, QQuickItem *text);
     Choice forText(const QString &title, const QString &keys, const char *method, QQuickItem *text);
 
@@ -32,4 +37,5 @@ private:
     Alerts &m_alerts;
     AppBus &m_bus;
     WorkspaceChooser &m_chooser;
+    ProjectSheet &m_sheet;
 };

@@ -11,6 +11,7 @@ class LibraryView : public ViewModel {
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
     Q_PROPERTY(QList<Choice> tabs READ tabs NOTIFY modeChanged) // of the central column
+    Q_PROPERTY(bool viewingGallery READ viewingGallery NOTIFY modeChanged)
     Q_PROPERTY(bool sidebarVisible READ sidebarVisible WRITE setSidebarVisible NOTIFY columnsChanged)
 
 public:
@@ -23,6 +24,7 @@ public:
 
     QList<Choice> tabs() { return {gallery()}; }
     Choice gallery();
+    bool viewingGallery() const { return m_services.state.mode().isGallery(); }
 
     bool sidebarVisible() const { return m_services.state.sidebarVisible(); }
     void setSidebarVisible(bool visible) { m_services.state.setSidebarVisible(visible); }

@@ -5,9 +5,15 @@
 RootView::RootView(Services &services, PeloraTheme &theme)
     : m_appearance(services.settings, theme)
     , m_chooser(services, m_alerts)
-    , m_commands(services, m_alerts, m_bus, m_chooser)
     , m_library(services)
+    , m_projectSheet(services.projects, m_library)
+    , m_commands(services, m_alerts, m_bus, m_chooser, m_projectSheet)
+    , m_sidebar(services, m_library, m_projectSheet)
+    , m_filters(services.state)
+    , m_status(services)
 {
+    m_alerts.follow(m_projectSheet);
+    m_alerts.follow(m_sidebar);
     connect(&services.settings, &Settings::failed, &m_alerts, &Alerts::tell);
     connect(&services.store, &LibraryStore::failed, &m_alerts, &Alerts::tell);
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "app/appearance.h"
+#include "app/filter_view.h"
 #include "app/library_commands.h"
-#include "app/library_view.h"
+#include "app/sidebar_view.h"
+#include "app/status_view.h"
 
 // What the windows bind to: one object for each of their regions.
 class RootView : public QObject {
@@ -17,6 +19,10 @@ class RootView : public QObject {
     Q_PROPERTY(QString version READ version CONSTANT)
     Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
     Q_PROPERTY(LibraryView *library READ library CONSTANT)
+    Q_PROPERTY(ProjectSheet *projectSheet READ projectSheet CONSTANT)
+    Q_PROPERTY(SidebarView *sidebar READ sidebar CONSTANT)
+    Q_PROPERTY(FilterView *filters READ filters CONSTANT)
+    Q_PROPERTY(StatusView *status READ status CONSTANT)
 
 public:
     RootView(Services &services, PeloraTheme &theme);
@@ -27,6 +33,10 @@ public:
     WorkspaceChooser *chooser() { return &m_chooser; }
     LibraryCommands *commands() { return &m_commands; }
     LibraryView *library() { return &m_library; }
+    ProjectSheet *projectSheet() { return &m_projectSheet; }
+    SidebarView *sidebar() { return &m_sidebar; }
+    FilterView *filters() { return &m_filters; }
+    StatusView *status() { return &m_status; }
     static QString version();
     static QString nameWithVersion();
 
@@ -35,6 +45,10 @@ private:
     AppBus m_bus;
     Appearance m_appearance;
     WorkspaceChooser m_chooser;
-    LibraryCommands m_commands;
     LibraryView m_library;
+    ProjectSheet m_projectSheet;
+    LibraryCommands m_commands;
+    SidebarView m_sidebar;
+    FilterView m_filters;
+    StatusView m_status;
 };

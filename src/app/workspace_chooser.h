@@ -14,6 +14,7 @@ class WorkspaceChooser : public ViewModel {
     Q_PROPERTY(bool hasWorkspace READ hasWorkspace NOTIFY workspaceChanged)
     Q_PROPERTY(QString workspacePath READ workspacePath NOTIFY workspaceChanged)
     Q_PROPERTY(bool temporary MEMBER m_temporary NOTIFY workspaceChanged) // the system will remove it
+    Q_PROPERTY(QString workspaceName READ workspaceName NOTIFY workspaceChanged)
     Q_PROPERTY(bool canSwitch READ canSwitch NOTIFY workChanged)
     Q_PROPERTY(bool restoring READ restoring NOTIFY restoringChanged)
 
@@ -22,6 +23,7 @@ public:
 
     bool hasWorkspace() const { return m_services.store.library() != nullptr; }
     const QString &workspacePath() const { return m_services.store.workspacePath(); }
+    QString workspaceName() const { return workspacePath().section(u'/', -1); }
     void restoreLastWorkspace();
     bool restoring() const { return m_restoring; } // what the last time was open; nobody knows yet whether that works
 

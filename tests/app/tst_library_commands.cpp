@@ -33,7 +33,9 @@ protected:
     Alerts alerts;
     AppBus bus;
     WorkspaceChooser chooser{services, alerts};
-    LibraryCommands commands{services, alerts, bus, chooser};
+    LibraryView library{services};
+    ProjectSheet sheet{services.projects, library};
+    LibraryCommands commands{services, alerts, bus, chooser, sheet};
 };
 
 } // namespace

@@ -93,6 +93,65 @@ QQuickWindow *settings(Session &session)
     return windowTitled("Settings");
 }
 
+// The library window with a library of some years.
+QQuickWindow *sample(Session &session)
+{
+    static const QString workspace = [] {
+        const QString folder = QDir::home().filePath(QStringLiteral("Pictures/Studio"));
+        makeSampleLibrary(folder);
+        return folder;
+    }();
+    waited(session.services().workspaces.openWorkspace(workspace));
+    session.root().library()->changeLocation(QStringLiteral("all"));
+    return session.window();
+}
+
+// After a click on something in the window.
+template<const char *name, Qt::MouseButton button = Qt::LeftButton>
+QQuickWindow *clicked(Session &session)
+{
+    const WindowDriver hand(*sample(session));
+    const QQuickItem &item = hand.item(QString::fromUtf8(name));
+    QCursor::setPos(session.window()->mapToGlobal(item.mapToScene({item.width() / 2, item.height() / 2}).toPoint()));
+    hand.click(QString::fromUtf8(name), button);
+    return session.window();
+}
+
+QQuickWindow *manyProjects(Session &session)
+{
+    static const QString workspace = QDir::home().filePath(QStringLiteral("Pictures/A workspace with a rather long name"));
+    Services &services = session.services();
+    waited(services.workspaces.openWorkspace(workspace));
+    for (int i = services.store.tables().projects.rows().size(); i < 200; ++i) {
+        const QUuid id = services.projects.createProject(i % 7 == 3
+                ? QStringLiteral("The second film, scenes %1 and after, with the alternative endings").arg(i)
+                : QStringLiteral("Scene %1").arg(i));
+        if (i % 9 == 0)
+            services.projects.archiveProject(id, true);
+    }
+    const WindowDriver hand(*session.window());
+    hand.click(QStringLiteral("Scene 4"));
+    return session.window();
+}
+
+QQuickWindow *filters(Session &session)
+{
+    sample(session);
+    GalleryFilter filter = session.services().state.filter();
+    filter.search = QStringLiteral("a fox asleep in a greenhouse at the end of a very long summer day");
+    filter.type = QStringLiteral("visual");
+    filter.status = QStringLiteral("approved");
+    filter.minimumRating = 3;
+    filter.sort = GallerySort::rating;
+    session.services().state.setFilter(filter);
+    WindowDriver(*session.window()).click(QStringLiteral("Filters 4"));
+    return session.window();
+}
+
+constexpr char newProject[] = "New Project · Ctrl+N";
+constexpr char harbour[] = "Harbour film";
+constexpr char workspaceButton[] = "About this workspace";
+constexpr char sortButton[] = "Sort, Newest First";
 constexpr char editMenu[] = "Edit";
 constexpr char workspaceMenu[] = "Workspace";
 constexpr char sort[] = "Sort";
@@ -108,6 +167,13 @@ constexpr auto shots = std::to_array<ScreenShot>({
     {"menu-edit", menu<editMenu>},
     {"menu-workspace", menu<workspaceMenu>},
     {"settings", settings},
+    {"sidebar", sample},
+    {"sidebar-full", manyProjects},
+    {"project-new", clicked<newProject>},
+    {"project-menu", clicked<harbour, Qt::RightButton>},
+    {"workspace-menu", clicked<workspaceButton>},
+    {"filters", filters},
+    {"sort", clicked<sortButton>},
     {"controls", controls},
     {"controls-menu", opened<sort>},
     {"controls-chip", opened<ratio>},

@@ -1,0 +1,48 @@
+import QtQuick
+import QtQuick.Layouts
+import Pelora.Ui
+import Pelora.App
+
+// The row above the gallery: what is searched for, and in which order.
+Item {
+    id: navigation
+
+    required property RootView root
+
+    implicitHeight: row.implicitHeight + 16
+
+    RowLayout {
+        id: row
+
+        anchors.fill: parent
+        anchors.margins: 8
+        anchors.leftMargin: 14
+        anchors.rightMargin: 14
+        spacing: 12
+
+        SearchField {
+            id: search
+
+            Layout.fillWidth: true
+            Layout.maximumWidth: 340
+            view: navigation.root.filters
+        }
+        FilterButton {
+            visible: navigation.root.library.viewingGallery
+            view: navigation.root.filters
+        }
+        SortButton {
+            visible: navigation.root.library.viewingGallery
+            view: navigation.root.filters
+        }
+        Item { Layout.fillWidth: true }
+    }
+
+    Connections {
+        target: navigation.root.bus
+        function onPeloraSearch() {
+            search.forceActiveFocus(Qt.ShortcutFocusReason);
+            search.selectAll();
+        }
+    }
+}

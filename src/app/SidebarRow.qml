@@ -1,0 +1,56 @@
+import QtQuick
+import QtQuick.Layouts
+import QtQuick.Templates as T
+import Pelora.Ui
+
+// A place or a project of the sidebar.
+T.AbstractButton {
+    id: row
+
+    required property string symbol
+    property string count
+    property bool selected: false
+
+    implicitHeight: 30
+    leftPadding: 10
+    rightPadding: 10
+    focusPolicy: Qt.NoFocus
+    Accessible.name: text
+    Accessible.description: selected ? "Selected" : ""
+    Accessible.selected: selected
+    Tip.text: title.truncated ? text : ""
+
+    contentItem: RowLayout {
+        spacing: 9
+
+        Symbol {
+            Layout.preferredWidth: 18
+            name: row.symbol
+            size: 13
+            color: row.selected ? PeloraTheme.rose : PeloraTheme.secondary
+        }
+        Text {
+            id: title
+
+            Layout.fillWidth: true
+            text: row.text
+            textFormat: Text.PlainText
+            elide: Text.ElideRight
+            font.pixelSize: 12
+            font.weight: row.selected ? Font.Medium : Font.Normal
+            color: PeloraTheme.text
+        }
+        Text {
+            visible: text
+            text: row.count
+            font: PeloraTheme.subheadline
+            color: PeloraTheme.secondary
+        }
+    }
+    background: Rectangle {
+        radius: 4
+        color: row.selected ? PeloraTheme.selection : Qt.alpha(PeloraTheme.text, hover.inside ? 0.05 : 0)
+    }
+
+    QuietHover { id: hover }
+}

@@ -1,0 +1,77 @@
+import QtQuick
+import QtQuick.Layouts
+import Pelora.Ui
+import Pelora.App
+
+// The strip below the gallery.
+Item {
+    id: bar
+
+    required property StatusView view
+
+    implicitHeight: view.fileName ? 40 : 28
+    PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
+
+    RowLayout {
+        anchors.fill: parent
+        anchors.leftMargin: 16
+        anchors.rightMargin: 16
+        anchors.bottomMargin: bar.view.fileName ? 6 : 0
+        spacing: 12
+
+        TextInput {
+            id: fileName
+
+            Layout.fillWidth: true
+            visible: bar.view.fileName
+            readOnly: true
+            selectByMouse: true
+            clip: true
+            text: activeFocus ? bar.view.fileName : shortened.elidedText
+            font.pixelSize: 12
+            color: PeloraTheme.secondary
+            selectionColor: PeloraTheme.rose
+            selectedTextColor: "white"
+
+            TextMetrics {
+                id: shortened
+
+                text: bar.view.fileName
+                font: fileName.font
+                elide: Qt.ElideMiddle
+                elideWidth: fileName.width
+            }
+        }
+        Text {
+            visible: text
+            text: bar.view.count
+            font: PeloraTheme.subheadline
+            color: PeloraTheme.secondary
+        }
+        Item {
+            Layout.fillWidth: true
+            Layout.minimumWidth: 20
+            visible: !bar.view.fileName
+        }
+        Rectangle {
+            Layout.preferredWidth: 5
+            Layout.preferredHeight: 5
+            visible: bar.view.generating
+            radius: 2.5
+            color: PeloraTheme.rose
+        }
+        Text {
+            visible: text
+            text: bar.view.generating
+            textFormat: Text.PlainText
+            elide: Text.ElideMiddle
+            font: PeloraTheme.subheadline
+            color: PeloraTheme.secondary
+        }
+        PeloraButton {
+            visible: bar.view.fileName
+            text: "Reveal in Files"
+            onClicked: bar.view.revealFile()
+        }
+    }
+}

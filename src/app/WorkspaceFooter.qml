@@ -1,0 +1,47 @@
+import QtQuick
+import QtQuick.Layouts
+import Pelora.Ui
+import Pelora.App
+
+// Names the open workspace, and offers what can be done with it as a whole.
+Item {
+    id: footer
+
+    required property WorkspaceChooser chooser
+    required property LibraryCommands commands
+
+    implicitHeight: row.implicitHeight + 28
+
+    RowLayout {
+        id: row
+
+        anchors.fill: parent
+        anchors.margins: 14
+        spacing: 8
+        Tip.text: footer.chooser.workspacePath
+
+        Symbol {
+            name: "internaldrive"
+            size: 13
+            color: PeloraTheme.secondary
+        }
+        Text {
+            Layout.fillWidth: true
+            text: footer.chooser.workspaceName
+            textFormat: Text.PlainText
+            elide: Text.ElideMiddle
+            font: PeloraTheme.callout
+            color: PeloraTheme.secondary
+        }
+        PlainButton {
+            id: button
+
+            symbol: "ellipsis"
+            color: PeloraTheme.secondary
+            Accessible.name: "About this workspace"
+            onClicked: menu.visible ? menu.close() : menu.openUnder(button, footer.commands.aboutWorkspace())
+
+            ChoiceMenu { id: menu }
+        }
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/services.h"
+
+#include <QtQml/qqmlregistration.h>
+
+// What the strip below the gallery tells: what is shown or selected, and what is running.
+class StatusView : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(QString fileName READ fileName NOTIFY changed) // of the item that is shown full size, if any
+    Q_PROPERTY(QString count READ count NOTIFY changed)       // of selected or shown items
+    Q_PROPERTY(QString generating READ generating NOTIFY workChanged)
+
+public:
+    explicit StatusView(Services &services);
+
+    QString fileName() const;
+    QString count() const;
+    QString generating() const;
+
+    Q_INVOKABLE void revealFile();
+
+Q_SIGNALS:
+    void changed();
+    void workChanged();
+
+private:
+    const Asset *shown() const;
+
+    Services &m_services;
+};

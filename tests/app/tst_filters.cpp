@@ -1,0 +1,108 @@
+#include "app/window_test.h"
+
+namespace {
+
+class Filters : public WindowTest {
+protected:
+    QStringList active() const
+    {
+        QStringList titles;
+        for (const Choice &filter : view.active())
+            titles.append(filter.title);
+        return titles;
+    }
+
+    WorkspaceState &state = services.state;
+    FilterView &view = *session.root().filters();
+};
+
+} // namespace
+
+TEST_F(Filters, AreListedAndTakenBackOneByOne)
+{
+    state.chooseSort(GallerySort::name);
+    EXPECT_EQ(active(), QStringList());
+    GalleryFilter filter = state.filter();
+    filter.search = QStringLiteral(" ");
+    filter.type = QStringLiteral("visual");
+    filter.model = QStringLiteral("fal-ai/flux");
+    filter.provider = QStringLiteral("fal.ai");
+    filter.favoritesOnly = true;
+    filter.status = QStringLiteral("shortlist");
+    filter.minimumRating = 1;
+    filter.orientation = QStringLiteral("portrait");
+    filter.days = 1;
+    state.setFilter(filter);
+    const QStringList all{QStringLiteral("Search:  "), QStringLiteral("Type: Images & Videos"),
+        QStringLiteral("Model: fal-ai/flux"), QStringLiteral("Provider: fal.ai"), QStringLiteral("Favorites"),
+        QStringLiteral("Status: Shortlist"), QStringLiteral("Rating: 1+ ★"), QStringLiteral("Portrait"),
+        QStringLiteral("Created: last 1 days")};
+    EXPECT_EQ(active(), all);
+
+    for (qsizetype left = all.size(); left > 0; --left) {
+        view.active().first().choose();
+        EXPECT_EQ(active(), all.last(left - 1));
+    }
+    EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("inbox"), .sort = GallerySort::name}));
+}
+
+TEST_F(Filters, AreChosenInTheirPanel)
+{
+    hand().click("Filters");
+    hand().click("Media: Videos");
+    hand().click("Min. rating: 4★+");
+    hand().click("Favorites");
+    EXPECT_EQ(state.filter().type, QStringLiteral("video"));
+    EXPECT_EQ(state.filter().minimumRating, 4);
+    EXPECT_TRUE(state.filter().favoritesOnly);
+    hand().click("Min. rating: Any");
+    hand().item("Filters 2");
+    hand().click("Reset");
+    EXPECT_EQ(active(), QStringList());
+    hand().click("Close filters");
+    EXPECT_TRUE(vanishes("Media: Videos"));
+
+    // The bar drops them, too.
+    view.choose(0, QStringLiteral("audio"));
+    view.choose(2, QStringLiteral("final"));
+    hand().click("Remove Type: Audio filter");
+    EXPECT_EQ(active(), QStringList{"Status: Final"});
+    hand().click("Clear All");
+    EXPECT_EQ(active(), QStringList());
+    EXPECT_FALSE(hand().shows("Active:"));
+}
+
+TEST_F(Filters, SortTheGallery)
+{
+    hand().click("Sort, Newest First");
+    hand().click("Name");
+    hand().item("Sort, Name");
+    EXPECT_EQ(state.filter().sort, GallerySort::name);
+    EXPECT_EQ(keptSort(services.settings, services.store.workspacePath()), GallerySort::name);
+}
+
+TEST_F(Filters, SearchBeginsWithTheKeyboardInItsField)
+{
+    const auto mode = [&] { return state.mode().kind; };
+    state.setMode({.kind = WorkspaceMode::asset, .id = addItem()});
+    hand().click("Search media");
+    EXPECT_EQ(mode(), WorkspaceMode::searchResults);
+    hand().type("fox");
+    EXPECT_EQ(state.filter().search, QStringLiteral("fox"));
+    hand().click("Clear search");
+    EXPECT_EQ(state.filter().search, QString());
+    EXPECT_EQ(mode(), WorkspaceMode::gallery);
+
+    // A menu takes the keyboard and gives it back.
+    hand().click("Sort, Newest First");
+    hand().click("Name");
+    hand().item("Sort, Name");
+    QTest::qWait(150);
+    EXPECT_EQ(mode(), WorkspaceMode::gallery);
+
+    hand().click("Inbox");
+    hand().key(Qt::Key_F, Qt::ControlModifier);
+    hand().type("tram");
+    EXPECT_EQ(state.filter().search, QStringLiteral("tram"));
+    EXPECT_EQ(mode(), WorkspaceMode::searchResults);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/session.h"
+#include "store/store_test.h"
+#include "support/window_driver.h"
+
+#include <QTest>
+
+// The library window with an empty workspace.
+class WindowTest : public testing::Test {
+protected:
+    WindowTest()
+    {
+        waited(services.workspaces.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+        session.showWindow();
+    }
+
+    WindowDriver hand() const { return WindowDriver(*session.window()); }
+    bool vanishes(const QString &name) const
+    {
+        return QTest::qWaitFor([&] { return !hand().shows(name); });
+    }
+
+    QUuid addItem(const std::function<void(Asset &)> &change = [](Asset &) {})
+    {
+        Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/imported/%1.png").arg(++m_number), {}, {});
+        change(asset);
+        services.store.library()->workspace().write(asset.localFilePath, asset.localFilePath.toUtf8());
+        return services.store.library()->edit([&](Edit &edit) { return edit.insert(asset)->id; });
+    }
+    const Asset &item(const QUuid &id) const { return *services.store.tables().assets.record(id); }
+
+    const WorkspaceFolder folder;
+    Session session{folder.filePath(QStringLiteral("settings"))};
+    Services &services = session.services();
+
+private:
+    int m_number = 0;
+};
