@@ -168,10 +168,13 @@ QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, std::stop_toke
     const QPointer<ThumbnailUpkeep> self(this);
     ++m_running;
     const auto end = qScopeGuard([self] {
-        if (!self)
-            return;
-        --self->m_running;
-        Q_EMIT self->ended();
+        // Never at once: quick workers can end the run before whoever began it listens.
+        const auto tell = [self] {
+            --self->m_running;
+            Q_EMIT self->ended();
+        };
+        if (self)
+            QMetaObject::invokeMethod(self, tell, Qt::QueuedConnection);
     });
 
     const Folder workspace = opened.lock()->workspace();
