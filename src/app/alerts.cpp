@@ -6,6 +6,7 @@
 
 void Alerts::ask(const Question &question)
 {
+    m_waiting.removeIf([&](const Question &each) { return each.message == question.message; });
     m_waiting.prepend(question);
     show();
 }
