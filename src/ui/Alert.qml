@@ -1,15 +1,16 @@
 import QtQuick
 import Pelora.Ui
 
-// A message with its answers: `PeloraButton`s, the one for Return last.
+// A message with its answers: `PeloraButton`s, the one for Return last. What has to be filled in before stands above them.
 Sheet {
     id: alert
 
     property string title
     property string message
+    property alias fields: fields.data
     default property alias buttons: row.data
 
-    implicitWidth: 400
+    implicitWidth: Math.max(400, leftPadding + row.implicitWidth + rightPadding)
 
     Column {
         spacing: 8
@@ -31,6 +32,13 @@ Sheet {
             lineHeight: 1.15
             font: PeloraTheme.callout
             color: PeloraTheme.secondary
+        }
+        Column {
+            id: fields
+
+            width: parent.width
+            visible: children.length
+            topPadding: 4
         }
         Row {
             id: row
