@@ -48,8 +48,8 @@ QImage ThumbnailCache::image(const QString &file, const PicturePlace &place)
 void ThumbnailCache::insert(Entry entry)
 {
     constexpr qint64 mostBytes = 100 << 20;
-    if (entry.image.isNull() || entry.image.sizeInBytes() > mostBytes)
-        return;
+    if (entry.image.isNull() || entry.image.sizeInBytes() > mostBytes / 3)
+        return; // an enlarged picture isn't worth those of a whole gallery
     QList<Entries::iterator> &entries = m_byFile[entry.file];
     if (std::any_of(entries.begin(), entries.end(), [&](const auto &each) { return each->place == entry.place; }))
         return; // another thread was faster

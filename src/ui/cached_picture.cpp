@@ -57,8 +57,11 @@ void CachedPicture::itemChange(ItemChange change, const ItemChangeData &data)
 
 PicturePlace CachedPicture::place() const
 {
+    constexpr qreal mostPixels = 1 << 25; // an enlarged picture is stretched from there on
     const qreal scale = window()->effectiveDevicePixelRatio();
-    return {PicturePlace::Fill(m_fill), (size() * scale).toSize(), scale, m_topRadius, m_bottomRadius};
+    const QSizeF pixels = size() * scale;
+    const qreal share = std::min(1., std::sqrt(mostPixels / std::max(1., pixels.width() * pixels.height())));
+    return {PicturePlace::Fill(m_fill), (pixels * share).toSize(), scale, m_topRadius, m_bottomRadius};
 }
 
 // All changes of a frame are known here, and what is found now belongs to that frame.
@@ -117,9 +120,12 @@ void CachedPicture::show(const QImage &picture, const PicturePlace &place)
     m_picturePlace = place;
     if (picture.cacheKey() == m_picture.cacheKey())
         return;
+    const bool wasDrawn = isDrawn();
     m_picture = picture;
     m_pictureChanged = true;
     update();
+    if (isDrawn() != wasDrawn)
+        Q_EMIT drawnChanged();
 }
 
 QRectF CachedPicture::pictureRect() const
@@ -128,7 +134,9 @@ QRectF CachedPicture::pictureRect() const
         return boundingRect();
     const qreal scale = window()->effectiveDevicePixelRatio();
     const QSizeF drawn = QSizeF(m_picture.size()) / scale;
-    const QSizeF shown = m_picturePlace == place() ? drawn : drawn.scaled(size(), Qt::KeepAspectRatio);
+    const PicturePlace now = place();
+    const bool isAsDrawn = m_picturePlace == now && now.size == (size() * scale).toSize();
+    const QSizeF shown = isAsDrawn ? drawn : drawn.scaled(size(), Qt::KeepAspectRatio);
     // Between pixels it would be blurred.
     const auto aligned = [scale](qreal at) { return std::round(at * scale) / scale; };
     return {QPointF(aligned((width() - shown.width()) / 2), aligned((height() - shown.height()) / 2)), shown};

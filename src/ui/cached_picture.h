@@ -13,6 +13,7 @@ class CachedPicture : public QQuickItem {
     QML_ELEMENT
     Q_PROPERTY(QUrl url READ url WRITE setUrl NOTIFY urlChanged)
     Q_PROPERTY(bool missing READ missing NOTIFY missingChanged) // there is no picture to wait for
+    Q_PROPERTY(bool drawn READ isDrawn NOTIFY drawnChanged)
     Q_PROPERTY(Fill fill MEMBER m_fill NOTIFY lookChanged)
     Q_PROPERTY(qreal topRadius MEMBER m_topRadius NOTIFY lookChanged)
     Q_PROPERTY(qreal bottomRadius MEMBER m_bottomRadius NOTIFY lookChanged)
@@ -26,10 +27,12 @@ public:
     QUrl url() const { return m_url; }
     void setUrl(const QUrl &url);
     bool missing() const { return m_missing; }
+    bool isDrawn() const { return !m_picture.isNull(); }
 
 Q_SIGNALS:
     void urlChanged();
     void missingChanged();
+    void drawnChanged();
     void lookChanged();
 
 protected:
