@@ -50,9 +50,14 @@ T.SplitView {
             visible: layout.root.library.viewingGallery && view.active.length
             view: layout.root.filters
         }
-        Item {
+        CentralWorkspace {
             Layout.fillWidth: true
             Layout.fillHeight: true
+            view: layout.root.central
+            onVisibleChanged: {
+                if (visible)
+                    forceActiveFocus();
+            }
 
             RoseMark {
                 anchors.centerIn: parent

@@ -51,6 +51,8 @@ T.ApplicationWindow {
         running: window.arriving
     }
     ProjectSheetView { sheet: window.root.projectSheet }
+    QuickLook { dialogs: window.root.dialogs }
+    RenameAlert { dialogs: window.root.dialogs }
     QuestionAlert { alerts: window.root.alerts }
     FolderDialog {
         id: folderDialog

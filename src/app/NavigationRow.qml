@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Pelora.Ui
 import Pelora.App
 
-// The row above the gallery: what is searched for, and in which order.
+// The row above the gallery or an item: the way back and to the next one, what is searched for, and in which order.
 Item {
     id: navigation
 
@@ -20,6 +20,7 @@ Item {
         anchors.rightMargin: 14
         spacing: 12
 
+        ReturnButton { view: navigation.root.central }
         SearchField {
             id: search
 
@@ -36,6 +37,7 @@ Item {
             view: navigation.root.filters
         }
         Item { Layout.fillWidth: true }
+        StepButtons { view: navigation.root.central }
     }
 
     Connections {

@@ -11,6 +11,8 @@ RootView::RootView(Services &services, PeloraTheme &theme)
     , m_sidebar(services, m_library, m_projectSheet)
     , m_filters(services.state)
     , m_status(services)
+    , m_central(services)
+    , m_dialogs(services, m_alerts)
 {
     m_alerts.follow(m_projectSheet);
     m_alerts.follow(m_sidebar);

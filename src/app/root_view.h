@@ -1,7 +1,9 @@
 #pragma once
 
 #include "app/appearance.h"
+#include "app/central_view.h"
 #include "app/filter_view.h"
+#include "app/item_dialogs.h"
 #include "app/library_commands.h"
 #include "app/sidebar_view.h"
 #include "app/status_view.h"
@@ -23,6 +25,8 @@ class RootView : public QObject {
     Q_PROPERTY(SidebarView *sidebar READ sidebar CONSTANT)
     Q_PROPERTY(FilterView *filters READ filters CONSTANT)
     Q_PROPERTY(StatusView *status READ status CONSTANT)
+    Q_PROPERTY(CentralView *central READ central CONSTANT)
+    Q_PROPERTY(ItemDialogs *dialogs READ dialogs CONSTANT)
 
 public:
     RootView(Services &services, PeloraTheme &theme);
@@ -37,6 +41,8 @@ public:
     SidebarView *sidebar() { return &m_sidebar; }
     FilterView *filters() { return &m_filters; }
     StatusView *status() { return &m_status; }
+    CentralView *central() { return &m_central; }
+    ItemDialogs *dialogs() { return &m_dialogs; }
     static QString version();
     static QString nameWithVersion();
 
@@ -51,4 +57,6 @@ private:
     SidebarView m_sidebar;
     FilterView m_filters;
     StatusView m_status;
+    CentralView m_central;
+    ItemDialogs m_dialogs;
 };

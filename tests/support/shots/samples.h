@@ -3,7 +3,11 @@
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
 
+#include <QImage>
 #include <QObject>
+
+// A landscape in the evening, as much of it as fits into that shape.
+QImage drawEvening(QSize size);
 
 // What the pages of controls show.
 class Samples : public QObject {
@@ -44,7 +48,7 @@ public:
             {.title = QStringLiteral("Contact Sheets"), .action = nothing, .symbol = QStringLiteral("rectangle.split.2x2")},
             {.title = QStringLiteral("Sequences"), .action = nothing, .symbol = QStringLiteral("film.stack")}};
     }
-    // The file of a landscape in the evening.
+    // The file of that landscape.
     QString picture() const;
     QList<ChipChoice> ratios() const
     {

@@ -1,6 +1,7 @@
 #include "support/shots/screens.h"
 
 #include "support/sample_library.h"
+#include "support/shots/items.h"
 #include "support/waited.h"
 #include "support/window_driver.h"
 
@@ -152,6 +153,64 @@ constexpr char newProject[] = "New Project · Ctrl+N";
 constexpr char harbour[] = "Harbour film";
 constexpr char workspaceButton[] = "About this workspace";
 constexpr char sortButton[] = "Sort, Newest First";
+// The library window with one item full size.
+template<SampleItem item>
+QQuickWindow *fullSize(Session &session)
+{
+    library(session);
+    const QUuid before = addItem(session, SampleItem::landscape);
+    const QUuid id = addItem(session, item);
+    session.services().state.openAsset(id, {before, id, before});
+    QTest::qWait(item == SampleItem::missing ? 5000 : 1500);
+    return session.window();
+}
+
+QQuickWindow *enlarged(Session &session)
+{
+    QQuickWindow *window = fullSize<SampleItem::large>(session);
+    QTest::mouseDClick(window, Qt::LeftButton, {}, {860, 520});
+    QTest::qWait(3000);
+    return window;
+}
+
+template<SampleItem item>
+QQuickWindow *quickLook(Session &session)
+{
+    library(session);
+    session.root().dialogs()->showPreview(addItem(session, item));
+    QTest::qWait(1500);
+    return session.window();
+}
+
+QQuickWindow *rename(Session &session)
+{
+    library(session);
+    session.root().dialogs()->askRename(addItem(session, SampleItem::landscape));
+    return session.window();
+}
+
+QQuickWindow *trash(Session &session)
+{
+    library(session);
+    session.services().state.select({addItem(session, SampleItem::landscape)}, std::nullopt);
+    session.root().dialogs()->askTrash();
+    return session.window();
+}
+
+QQuickWindow *restore(Session &session)
+{
+    library(session);
+    const QUuid id = addItem(session, SampleItem::landscape);
+    session.services().store.requireLibrary().edit([&](Edit &edit) {
+        SavedReference reference;
+        reference.id = QUuid::createUuid();
+        reference.assetIDs = {id};
+        edit.insert(reference);
+    });
+    session.services().curation.askRestore({id});
+    return session.window();
+}
+
 constexpr char editMenu[] = "Edit";
 constexpr char workspaceMenu[] = "Workspace";
 constexpr char sort[] = "Sort";
@@ -174,6 +233,19 @@ constexpr auto shots = std::to_array<ScreenShot>({
     {"workspace-menu", clicked<workspaceButton>},
     {"filters", filters},
     {"sort", clicked<sortButton>},
+    {"detail-landscape", fullSize<SampleItem::landscape>},
+    {"detail-portrait", fullSize<SampleItem::portrait>},
+    {"detail-see-through", fullSize<SampleItem::seeThrough>},
+    {"detail-large", fullSize<SampleItem::large>},
+    {"detail-enlarged", enlarged},
+    {"detail-clip", fullSize<SampleItem::clip>},
+    {"detail-sound", fullSize<SampleItem::sound>},
+    {"detail-missing", fullSize<SampleItem::missing>},
+    {"quick-look", quickLook<SampleItem::portrait>},
+    {"quick-look-sound", quickLook<SampleItem::sound>},
+    {"rename", rename},
+    {"move-to-trash", trash},
+    {"restore", restore},
     {"controls", controls},
     {"controls-menu", opened<sort>},
     {"controls-chip", opened<ratio>},

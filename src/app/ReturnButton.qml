@@ -1,0 +1,14 @@
+import Pelora.Ui
+import Pelora.App
+
+// Leads from an item shown full size to where it was opened.
+PlainButton {
+    required property CentralView view
+
+    visible: view.fullSize
+    symbol: "chevron.left"
+    text: view.returnTitle
+    tip: "Return · Escape"
+    color: PeloraTheme.rose
+    onClicked: view.close()
+}

@@ -1,0 +1,32 @@
+import QtQuick
+import Pelora.Ui
+import Pelora.App
+
+// Where the item shown full size stands among the others, and the way to them.
+Row {
+    id: buttons
+
+    required property CentralView view
+
+    visible: view.position
+    spacing: 12
+
+    Text {
+        anchors.verticalCenter: parent.verticalCenter
+        text: buttons.view.position
+        font: PeloraTheme.callout
+        color: PeloraTheme.secondary
+    }
+    PeloraButton {
+        symbol: "chevron.left"
+        tip: "Previous image · ←"
+        enabled: !buttons.view.first
+        onClicked: buttons.view.step(-1)
+    }
+    PeloraButton {
+        symbol: "chevron.right"
+        tip: "Next image · →"
+        enabled: !buttons.view.last
+        onClicked: buttons.view.step(1)
+    }
+}

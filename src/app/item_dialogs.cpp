@@ -1,0 +1,99 @@
+#include "app/item_dialogs.h"
+
+#include "store/lookups.h"
+
+#include <QFileInfo>
+
+static QString counted(qsizetype count, const QString &thing)
+{
+    return QStringLiteral("%1 %2%3").arg(count).arg(thing, count == 1 ? QString() : QStringLiteral("s"));
+}
+
+ItemDialogs::ItemDialogs(Services &services, Alerts &alerts)
+    : m_services(services)
+    , m_alerts(alerts)
+{
+    alerts.follow(*this);
+    connect(&services.curation, &Curation::restoreQuestionChanged, this, &ItemDialogs::askRestore);
+    connect(&services.store, &LibraryStore::workspaceChanged, this, [this] {
+        cancelRename();
+        closePreview();
+    });
+}
+
+void ItemDialogs::askTrash()
+{
+    QList<QUuid> ids;
+    for (const Asset *asset : assets(m_services.store.tables(), m_services.state.selection()))
+        ids.append(asset->id);
+    if (ids.isEmpty())
+        return;
+    const auto trash = [this, ids] {
+        attempt([&] { m_services.curation.trash(ids); });
+        m_services.state.select({}, std::nullopt);
+    };
+    m_alerts.ask({QStringLiteral("Move %1 to Trash?").arg(counted(ids.size(), QStringLiteral("item"))),
+        QStringLiteral("Files and provenance are retained. Restore them from Trash at any time."),
+        {{.title = QStringLiteral("Cancel"), .action = [] {}}, {.title = QStringLiteral("Move to Trash"), .action = trash}}});
+}
+
+void ItemDialogs::askRestore()
+{
+    Curation &curation = m_services.curation;
+    const QList<QUuid> ids = curation.restoreQuestion();
+    const auto holders = curation.holders(ids);
+    if (!holders)
+        return;
+    curation.setRestoreQuestion({}); // from here on the alert keeps it
+
+    QStringList places;
+    if (holders->references > 0)
+        places.append(counted(holders->references, QStringLiteral("saved reference")));
+    if (holders->sheets > 0)
+        places.append(counted(holders->sheets, QStringLiteral("contact sheet")));
+    const bool one = ids.size() == 1;
+    const QString message = QStringLiteral("Before going to Trash, %1 in %2. Restore Everywhere puts %3 back there too. Gallery "
+                                           "Only takes %3 out of those, and removes a reference left with no images.")
+                                .arg(one ? QStringLiteral("this was") : QStringLiteral("these were"),
+                                    places.join(QStringLiteral(" and ")), one ? QStringLiteral("it") : QStringLiteral("them"));
+    const auto restore = [this, ids](
+                             bool rejoin) { return [=, this] { attempt([&] { m_services.curation.restore(ids, rejoin); }); }; };
+    m_alerts.ask({QStringLiteral("Restore %1?").arg(counted(ids.size(), QStringLiteral("item"))), message,
+        {{.title = QStringLiteral("Cancel"), .action = [] {}},
+            {.title = QStringLiteral("Restore to Gallery Only"), .action = restore(false)},
+            {.title = QStringLiteral("Restore Everywhere"), .action = restore(true)}}});
+}
+
+void ItemDialogs::askRename(const QUuid &id)
+{
+    const Asset *asset = m_services.store.tables().assets.record(id);
+    if (!asset)
+        return;
+    m_renamed = id;
+    m_name = QFileInfo(asset->filename()).completeBaseName();
+    Q_EMIT renamingChanged();
+}
+
+void ItemDialogs::rename(const QString &name)
+{
+    if (!name.trimmed().isEmpty())
+        run(m_services.projects.renameItem(m_renamed, name));
+    cancelRename();
+}
+
+void ItemDialogs::cancelRename()
+{
+    m_renamed = {};
+    Q_EMIT renamingChanged();
+}
+
+void ItemDialogs::showPreview(const QUuid &id)
+{
+    m_preview = MediaItem::of(m_services.store, id);
+    Q_EMIT previewChanged();
+}
+
+void ItemDialogs::closePreview()
+{
+    showPreview({});
+}

@@ -1,0 +1,90 @@
+#include "support/shots/items.h"
+
+#include "media/thumbnail.h"
+#include "support/media_files.h"
+#include "support/shots/samples.h"
+
+#include <QPainter>
+
+namespace {
+
+QImage cutOut()
+{
+    QImage image(900, 900, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(drawEvening({900, 900}));
+    painter.drawEllipse(90, 90, 720, 720);
+    return image;
+}
+
+struct Look {
+    const char *file;
+    MediaType type = MediaType::image;
+    QSize size;
+};
+
+Look lookOf(SampleItem item)
+{
+    switch (item) {
+    case SampleItem::landscape:
+        return {.file = "Evening over the hills.png", .size = {1536, 1024}};
+    case SampleItem::portrait:
+        return {.file = "Portrait.png", .size = {832, 1216}};
+    case SampleItem::seeThrough:
+        return {.file = "Badge.png", .size = {900, 900}};
+    case SampleItem::large:
+        return {.file = "Panorama.jpg", .size = {9000, 5000}};
+    case SampleItem::clip:
+        return {.file = "Clip.mp4", .type = MediaType::video, .size = {1280, 720}};
+    case SampleItem::sound:
+        return {.file = "Waves.wav", .type = MediaType::audio};
+    case SampleItem::missing:
+        break;
+    }
+    return {.file = "Gone.png", .size = {1024, 1024}};
+}
+
+void make(SampleItem item, const QString &path, QSize size)
+{
+    const QString frame = path + QStringLiteral(".frame.png");
+    switch (item) {
+    case SampleItem::missing:
+        return;
+    case SampleItem::clip:
+        drawEvening(size).save(frame);
+        return runFfmpeg({QStringLiteral("-loop"), QStringLiteral("1"), QStringLiteral("-i"), frame, QStringLiteral("-t"),
+            QStringLiteral("1"), QStringLiteral("-pix_fmt"), QStringLiteral("yuv420p"), path});
+    case SampleItem::sound:
+        return runFfmpeg({QStringLiteral("-f"), QStringLiteral("lavfi"), QStringLiteral("-i"),
+            QStringLiteral("aevalsrc=sin(900*t)*sin(2*t)*(0.5+0.4*sin(9*t)):d=6"), path});
+    case SampleItem::seeThrough:
+        cutOut().save(path);
+        return;
+    default:
+        drawEvening(size).save(path);
+    }
+}
+
+} // namespace
+
+QUuid addItem(Session &session, SampleItem item)
+{
+    Library &library = session.services().store.requireLibrary();
+    const Look look = lookOf(item);
+    const QString name = QString::fromUtf8(look.file);
+    const QString path = session.services().store.workspacePath() + QStringLiteral("/Inbox/") + name;
+    make(item, path, look.size);
+
+    Asset asset(std::nullopt, look.type, QStringLiteral("Inbox/") + name, name, {});
+    asset.width = look.size.width();
+    asset.height = look.size.height();
+    if (item != SampleItem::missing) {
+        asset.thumbnailFilePath = QStringLiteral("Inbox/thumbnails/%1.jpg").arg(name);
+        library.workspace().write(*asset.thumbnailFilePath, thumbnail(path, look.type));
+    }
+    library.edit([&](Edit &edit) { edit.insert(asset); });
+    return asset.id;
+}
