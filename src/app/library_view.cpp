@@ -35,11 +35,12 @@ static QString titleOf(const QString &place)
 
 void LibraryView::updateTitle()
 {
-    const Project *project = currentProject();
-    const WorkspaceMode &mode = m_services.state.mode();
-    const QString title = mode.kind == WorkspaceMode::savedReferences ? mode.title()
-        : project                                                     ? project->name
-                                                                      : titleOf(m_services.state.filter().location);
+    const WorkspaceState &state = m_services.state;
+    QString title = titleOf(state.filter().location);
+    if (state.mode().kind == WorkspaceMode::savedReferences)
+        title = state.mode().title();
+    else if (const Project *project = currentProject())
+        title = project->name;
     if (std::exchange(m_title, title) != title)
         Q_EMIT titleChanged();
 }
