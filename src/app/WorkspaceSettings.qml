@@ -63,12 +63,21 @@ Flickable {
                 text: "Your media is kept here as ordinary files, with prompts and history beside it. It belongs to this "
                     + "computer, not to an account: signing out does not hide or remove it."
             }
-            PeloraButton {
-                text: "Open Another Workspace…"
-                enabled: pane.root.chooser.canSwitch
-                onClicked: {
-                    pane.Window.window.close(); // what follows concerns the library window
-                    pane.root.chooser.chooseWorkspace();
+            Row {
+                spacing: 8
+
+                PeloraButton {
+                    text: "Reveal in Files"
+                    enabled: pane.root.chooser.hasWorkspace
+                    onClicked: pane.root.chooser.revealWorkspace()
+                }
+                PeloraButton {
+                    text: "Open Another Workspace…"
+                    enabled: pane.root.chooser.canSwitch
+                    onClicked: {
+                        pane.Window.window.close(); // what follows concerns the library window
+                        pane.root.chooser.chooseWorkspace();
+                    }
                 }
             }
         }

@@ -1,7 +1,6 @@
 #include "app/library_commands.h"
 
 #include "app/edit_focus.h"
-#include "ui/file_manager.h"
 
 #include <QGuiApplication>
 #include <QQuickItem>
@@ -103,7 +102,7 @@ QList<Choice> LibraryCommands::workspace()
 
 QList<Choice> LibraryCommands::aboutWorkspace()
 {
-    const auto reveal = [path = m_chooser.workspacePath()] { showInFiles(path); };
+    const auto reveal = [this] { m_chooser.revealWorkspace(); };
     QList<Choice> choices{newProject(), {}, {.title = QStringLiteral("Reveal Workspace in Files"), .action = reveal},
         m_chooser.openAnother(), m_chooser.openRecent(), {}, showSettings()};
     for (Choice &choice : choices)

@@ -1,5 +1,7 @@
 #include "app/workspace_chooser.h"
 
+#include "ui/file_manager.h"
+
 #include <QDir>
 
 WorkspaceChooser::WorkspaceChooser(Services &services, Alerts &alerts)
@@ -16,6 +18,11 @@ WorkspaceChooser::WorkspaceChooser(Services &services, Alerts &alerts)
             Q_EMIT workChanged();
     });
     alerts.follow(*this);
+}
+
+void WorkspaceChooser::revealWorkspace() const
+{
+    showInFiles(workspacePath());
 }
 
 void WorkspaceChooser::restoreLastWorkspace()

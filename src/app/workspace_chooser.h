@@ -24,6 +24,7 @@ public:
     bool hasWorkspace() const { return m_services.store.library() != nullptr; }
     const QString &workspacePath() const { return m_services.store.workspacePath(); }
     QString workspaceName() const { return workspacePath().section(u'/', -1); }
+    Q_INVOKABLE void revealWorkspace() const; // in the file manager
     void restoreLastWorkspace();
     bool restoring() const { return m_restoring; } // what the last time was open; nobody knows yet whether that works
 
