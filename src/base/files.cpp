@@ -212,7 +212,8 @@ QByteArray ownPrefix()
 } // namespace
 
 FileError::FileError(const QString &what, int code)
-    : PeloraError(what + QStringLiteral(": ") + qt_error_string(code))
+    : PeloraError(code == ENOSPC || code == EDQUOT ? QStringLiteral("The disk is full. Free some space and try again.")
+                                                   : what + QStringLiteral(": ") + qt_error_string(code))
     , code(code)
 {
 }
@@ -465,6 +466,10 @@ NewFile Folder::copy(const QString &source, const QString &folder, std::stop_tok
         if (checksum)
             readToEnd(to.file, source, stop, [&](QByteArrayView bytes) { hash.add(bytes); });
     } else {
+        // A large file that doesn't fit in fails now, and not when it has filled the disk.
+        if (const qint64 size = statusOf(from, source).st_size;
+            size > syncEvery && fallocate(to.file, FALLOC_FL_KEEP_SIZE, 0, size) != 0 && errno == ENOSPC)
+            fail("write", source);
         // Wherever the system's own copying ends, with success or not, reading and writing goes on.
         while (!checksum) {
             throwIfStopped(stop);

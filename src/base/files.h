@@ -12,7 +12,7 @@
 #include <optional>
 #include <stop_token>
 
-// A system failure with files, in the system's own words. `code` is its errno.
+// A system failure with files, in the system's own words, but for a full disk. `code` is its errno.
 class FileError : public PeloraError {
 public:
     FileError(const QString &what, int code);

@@ -268,7 +268,8 @@ TEST_F(Generation, AFullDiskKeepsThePaidJob)
         .disk = 1'000'000}
         .start(application);
     ASSERT_TRUE(application.waitForFinished());
-    EXPECT_TRUE(application.readAll().contains("save a download"));
+    const QByteArray said = application.readAll();
+    EXPECT_TRUE(said.contains("The disk is full.") || said.contains("save a download")) << said.constData();
     expectResult(provider, workspace);
 }
 
