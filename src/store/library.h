@@ -77,6 +77,7 @@ public:
 
     // During a backup every edit is refused.
     bool backingUp() const { return m_backingUp; }
+    void requireNoBackup() const; // throws PeloraError
     void setBackingUp(bool backingUp) { m_backingUp = backingUp; }
 
     LibraryHistory &history() { return m_history; }
@@ -103,7 +104,6 @@ private:
         bool m_ended = false;
     };
     void commit();
-    void requireNoBackup() const;
     QCoro::Task<> finishMoving(std::shared_ptr<Library> self, QSet<QString> names);
 
     struct Contents {

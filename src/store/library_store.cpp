@@ -44,6 +44,14 @@ LibraryStore::Running LibraryStore::begin(Work work)
     });
 }
 
+void LibraryStore::setImportDetail(const QString &detail)
+{
+    if (detail == m_importDetail)
+        return;
+    m_importDetail = detail;
+    Q_EMIT importDetailChanged();
+}
+
 bool LibraryStore::hasUnsavedMetadata() const
 {
     return std::any_of(m_sideFiles.begin(), m_sideFiles.end(), [](const AnySideFile &side) { return side.file->pendingWrite(); });

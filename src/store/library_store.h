@@ -61,6 +61,9 @@ public:
     bool exporting() const { return running(Work::Export) > 0; }
     int localOperations() const { return running(Work::Local); }
     int activeJobs() const; // queued or running
+    // What an import, or a paste, is doing now; empty when none runs.
+    const QString &importDetail() const { return m_importDetail; }
+    void setImportDetail(const QString &detail);
 
     // What a panel leaves unfinished on an item, by field. It is never saved.
     QMap<QString, QString> panelDraft(const QString &panel, const QUuid &assetID) const;
@@ -76,6 +79,7 @@ Q_SIGNALS:
     void openingChanged();
     void historyChanged(); // of Undo and Redo
     void workChanged();
+    void importDetailChanged();
     void marksChanged();
     void failed(const QString &message); // of work that nobody waits for; the window shows it
 
@@ -102,6 +106,7 @@ private:
     int m_opening = 0;
     quint64 m_newestOpening = 0;
     std::array<int, 4> m_running{};
+    QString m_importDetail;
     QHash<QString, QMap<QString, QString>> m_panelDrafts;
     std::optional<PendingMarks> m_pendingMarks;
 };

@@ -1,17 +1,15 @@
-// An import's work on each picture (inspect, copy with its checksum, draw the thumbnail), beside vipsthumbnail, which only draws;
-// and the checksum of a large file, beside openssl.
+// Importing pictures, beside vipsthumbnail, which only draws their thumbnails; and the checksum of a large file, beside openssl.
 
-#include "base/files.h"
-#include "media/inspect.h"
-#include "media/thumbnail.h"
+#include "store/media_import.h"
 #include "support/own_folders.h"
+#include "support/waited.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QElapsedTimer>
-#include <QGuiApplication>
 #include <QImage>
 #include <QProcess>
-#include <QtConcurrentMap>
+#include <QTimer>
 
 #include <cmath>
 
@@ -45,6 +43,9 @@ QStringList makePictures(const QDir &folder, int count)
             scene(i).save(files.last(), nullptr, i % 2 ? -1 : 90);
         else
             QFile::copy(files[i % different], files.last());
+        QFile file(files.last());
+        if (file.open(QIODevice::Append))
+            file.write(QByteArray::number(i)); // or the library would skip it
     }
     return files;
 }
@@ -67,21 +68,22 @@ void run(const QString &program, const QStringList &arguments)
 void comparePictures(const QDir &folder, int count)
 {
     const QStringList files = makePictures(folder, count);
-    const Folder library(folder.filePath(QStringLiteral("library")), true);
-    library.syncAll(); // what was just made is not the import's to wait for
-    QThreadPool::globalInstance()->setMaxThreadCount(workers);
+    LibraryStore store;
+    waited(store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    store.library()->workspace().syncAll(); // what was just made is not the import's to wait for
+    MediaImport import(store);
+    QEventLoop loop;
+    QObject::connect(&store, &LibraryStore::workChanged, &loop, &QEventLoop::quit);
+    // A window would stand still for as long as this doesn't tick.
+    QTimer tick;
+    QElapsedTimer sinceTick;
+    qint64 longest = 0;
+    QObject::connect(&tick, &QTimer::timeout, [&] { longest = std::max(longest, sinceTick.restart()); });
     const double ours = seconds([&] {
-        QtConcurrent::blockingMap(files, [&](const QString &file) {
-            const QString name = QFileInfo(file).fileName();
-            const MediaMetadata metadata = inspect(file);
-            QString checksum;
-            NewFile copy = library.copy(file, {}, {}, &checksum);
-            NewFile small = library.newFile({});
-            small.write(thumbnail(copy.path(), metadata.type));
-            library.place(copy, name, Folder::Sync::Later);
-            library.place(small, name + QStringLiteral(".jpg"), Folder::Sync::Later);
-        });
-        library.syncAll();
+        import.importFiles(files, std::nullopt);
+        sinceTick.start();
+        tick.start(1);
+        loop.exec();
     });
 
     folder.mkdir(QStringLiteral("yardstick"));
@@ -98,8 +100,10 @@ void comparePictures(const QDir &folder, int count)
         for (const auto &process : processes)
             process->waitForFinished(-1);
     });
-    std::printf("%d pictures: import %.0f a second, vipsthumbnail in %d processes %.0f a second: %.2f times\n", count,
-        count / ours, workers, count / theirs, theirs / ours);
+    std::printf(
+        "%d pictures: import %.0f a second, vipsthumbnail in %d processes %.0f a second: %.2f times; the event loop stood "
+        "still for %lld ms at most\n",
+        int(store.tables().assets.rows().size()), count / ours, workers, count / theirs, theirs / ours, longest);
 }
 
 void compareChecksums(const QDir &folder, qint64 size)
@@ -127,7 +131,7 @@ void compareChecksums(const QDir &folder, qint64 size)
 int main(int argc, char **argv)
 {
     const OwnFolders folders;
-    const QGuiApplication application(argc, argv);
+    const QCoreApplication application(argc, argv);
     const bool brief = application.arguments().contains(QStringLiteral("--brief"));
     comparePictures(QDir(folders.path()), brief ? 8 : 500);
     compareChecksums(QDir(folders.path()), qint64(brief ? 16 : 1024) << 20);
