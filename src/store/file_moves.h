@@ -28,6 +28,7 @@ public:
     // Leaves each file with the names that rows know: those among the old and new ones that any row holds.
     void settle(const QSet<QString> &namesInRows);
     // The same for what another process left undone.
+    bool hasOld() const { return m_library.integer("SELECT EXISTS (SELECT * FROM FileMove)") != 0; }
     void settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows);
 
 private:

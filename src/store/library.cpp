@@ -106,9 +106,12 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     : m_files(files)
     , m_contents(new Contents(files.root, place))
 {
-    const auto tidying = std::async(std::launch::async, [&] { files.removeLeftovers(); });
+    // Of interrupted moves, what looks like a leftover may be the only copy.
+    const auto when = m_contents->fileMoves.hasOld() ? std::launch::deferred : std::launch::async;
+    const auto tidying = std::async(when, [&] { files.removeLeftovers(); });
     m_contents->database.load(m_contents->tables);
     m_contents->fileMoves.settleOld([&](const QList<FileMove> &moves) { return namesInRows(tables(), moves); });
+    tidying.wait();
     files.prepareInbox();
 }
 
