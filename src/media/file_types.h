@@ -2,7 +2,7 @@
 
 #include "model/enums.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -12,3 +12,4 @@ struct FileType {
     QString mimeType;
 };
 std::optional<FileType> fileType(const QString &extension);
+QStringList mediaExtensions(); // all that are known, in small letters
