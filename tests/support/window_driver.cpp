@@ -1,6 +1,8 @@
 #include "support/window_driver.h"
 
 #include <QAccessible>
+#include <QDropEvent>
+#include <QMimeData>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -84,6 +86,28 @@ void WindowDriver::click(const QString &name, Qt::MouseButton button) const
 {
     hover(name);
     QTest::mouseClick(&m_window, button, {}, middle(name));
+}
+
+static constexpr auto anyCopy = Qt::CopyAction | Qt::MoveAction;
+
+void WindowDriver::drag(const QList<QUrl> &files, const QString &name) const
+{
+    QMimeData data;
+    data.setUrls(files);
+    QDragEnterEvent enter(middle(name), anyCopy, &data, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(&m_window, &enter);
+    QDragMoveEvent move(middle(name), anyCopy, &data, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(&m_window, &move);
+}
+
+Qt::DropAction WindowDriver::drop(const QList<QUrl> &files, const QString &name) const
+{
+    drag(files, name);
+    QMimeData data;
+    data.setUrls(files);
+    QDropEvent drop(middle(name), anyCopy, &data, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(&m_window, &drop);
+    return drop.isAccepted() ? drop.dropAction() : Qt::IgnoreAction;
 }
 
 void WindowDriver::key(Qt::Key key, Qt::KeyboardModifiers modifiers) const

@@ -2,6 +2,7 @@
 
 #include <QQuickItem>
 #include <QQuickWindow>
+#include <QUrl>
 
 // Uses a window as a person does: finds what it shows by its text, or by the name that assistive technology reads.
 class WindowDriver {
@@ -15,6 +16,9 @@ public:
     void hover(const QString &name) const;
     void press(const QString &name) const; // the left button, which stays down
     void click(const QString &name, Qt::MouseButton button = Qt::LeftButton) const;
+    // Files from a file manager, which would let them be moved. Dropping returns what becomes of them there.
+    void drag(const QList<QUrl> &files, const QString &name) const;
+    Qt::DropAction drop(const QList<QUrl> &files, const QString &name) const;
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
     void type(const QString &text) const;
 
