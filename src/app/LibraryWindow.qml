@@ -50,6 +50,7 @@ T.ApplicationWindow {
         duration: 350
         running: window.arriving
     }
+    ImportDialogs { panel: window.root.importPanel }
     ProjectSheetView { sheet: window.root.projectSheet }
     QuickLook { dialogs: window.root.dialogs }
     RenameAlert { dialogs: window.root.dialogs }

@@ -1,7 +1,7 @@
 import QtQuick
 import Pelora.App
 
-// A project of the sidebar.
+// A project of the sidebar. Files dropped on it go there.
 SidebarRow {
     id: row
 
@@ -12,11 +12,17 @@ SidebarRow {
 
     signal menuAsked
 
-    symbol: "folder"
+    symbol: targeted ? "folder.fill" : "folder"
     text: name
     count: itemCount
     selected: location === view.selected
+    targeted: drop.containsDrag
 
+    FileDropArea {
+        id: drop
+
+        onReceived: files => row.view.receive(files, row.location)
+    }
     MouseArea {
         anchors.fill: parent
         acceptedButtons: Qt.RightButton

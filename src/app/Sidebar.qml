@@ -78,6 +78,8 @@ FocusScope {
                 model: sidebar.view.places
 
                 SidebarRow {
+                    id: place
+
                     required property var modelData // SidebarPlace
 
                     width: list.width
@@ -85,6 +87,11 @@ FocusScope {
                     text: modelData.title
                     selected: modelData.location === sidebar.view.selected
                     onClicked: sidebar.open(modelData.location)
+
+                    FileDropArea {
+                        enabled: place.modelData.takesFiles
+                        onReceived: files => sidebar.view.receive(files, place.modelData.location)
+                    }
                 }
             }
             Item {

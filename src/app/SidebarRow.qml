@@ -10,13 +10,14 @@ T.AbstractButton {
     required property string symbol
     property string count
     property bool selected: false
+    property bool targeted: false // by files that are being dragged
 
     implicitHeight: 30
     leftPadding: 10
     rightPadding: 10
     focusPolicy: Qt.NoFocus
     Accessible.name: text
-    Accessible.description: selected ? "Selected" : ""
+    Accessible.description: targeted ? "Drop target" : selected ? "Selected" : ""
     Accessible.selected: selected
     Tip.text: title.truncated ? text : ""
 
@@ -27,7 +28,7 @@ T.AbstractButton {
             Layout.preferredWidth: 18
             name: row.symbol
             size: 13
-            color: row.selected ? PeloraTheme.rose : PeloraTheme.secondary
+            color: row.selected || row.targeted ? PeloraTheme.rose : PeloraTheme.secondary
         }
         Text {
             id: title
@@ -49,7 +50,9 @@ T.AbstractButton {
     }
     background: Rectangle {
         radius: 4
-        color: row.selected ? PeloraTheme.selection : Qt.alpha(PeloraTheme.text, hover.inside ? 0.05 : 0)
+        color: row.selected || row.targeted ? PeloraTheme.selection : Qt.alpha(PeloraTheme.text, hover.inside ? 0.05 : 0)
+        border.width: row.targeted ? 2 : 0
+        border.color: PeloraTheme.rose
     }
 
     QuietHover { id: hover }

@@ -53,16 +53,21 @@ Item {
             Layout.minimumWidth: 20
             visible: !bar.view.fileName
         }
+        Spinner {
+            Layout.preferredWidth: 12
+            Layout.preferredHeight: 12
+            visible: bar.view.importing
+        }
         Rectangle {
             Layout.preferredWidth: 5
             Layout.preferredHeight: 5
-            visible: bar.view.generating
+            visible: bar.view.work && !bar.view.importing
             radius: 2.5
             color: PeloraTheme.rose
         }
         Text {
             visible: text
-            text: bar.view.generating
+            text: bar.view.work
             textFormat: Text.PlainText
             elide: Text.ElideMiddle
             font: PeloraTheme.subheadline

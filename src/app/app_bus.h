@@ -10,6 +10,7 @@ class AppBus : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 Q_SIGNALS:
-    void peloraSearch();   // gives the keyboard to the search field
-    void peloraSettings(); // shows the settings window
+    void peloraImport(bool folder); // asks for what to import: files, or all of a folder
+    void peloraSearch();            // gives the keyboard to the search field
+    void peloraSettings();          // shows the settings window
 };

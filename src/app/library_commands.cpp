@@ -19,6 +19,8 @@ QList<Choice> LibraryCommands::file()
 {
     return {
         newProject(),
+        importMedia(),
+        importFolder(),
         {},
         showSettings(),
         {},
@@ -30,6 +32,19 @@ Choice LibraryCommands::newProject()
 {
     return {
         .title = QStringLiteral("New Project…"), .action = [this] { m_sheet.openForNew(); }, .keys = QStringLiteral("Ctrl+N")};
+}
+
+Choice LibraryCommands::importMedia()
+{
+    return {.title = QStringLiteral("Import Media…"),
+        .action = [this] { Q_EMIT m_bus.peloraImport(false); },
+        .keys = QStringLiteral("Ctrl+I")};
+}
+
+// Panels choose either files or folders.
+Choice LibraryCommands::importFolder()
+{
+    return {.title = QStringLiteral("Import Folder…"), .action = [this] { Q_EMIT m_bus.peloraImport(true); }};
 }
 
 Choice LibraryCommands::showSettings()
@@ -103,8 +118,9 @@ QList<Choice> LibraryCommands::workspace()
 QList<Choice> LibraryCommands::aboutWorkspace()
 {
     const auto reveal = [this] { m_chooser.revealWorkspace(); };
-    QList<Choice> choices{newProject(), {}, {.title = QStringLiteral("Reveal Workspace in Files"), .action = reveal},
-        m_chooser.openAnother(), m_chooser.openRecent(), {}, showSettings()};
+    QList<Choice> choices{importMedia(), importFolder(), newProject(), {},
+        {.title = QStringLiteral("Reveal Workspace in Files"), .action = reveal}, m_chooser.openAnother(), m_chooser.openRecent(),
+        {}, showSettings()};
     for (Choice &choice : choices)
         choice.keys.clear(); // the menu bar tells them
     return choices;

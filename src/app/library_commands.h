@@ -29,6 +29,8 @@ public:
 private:
     QList<Choice> all() { return file() + edit() + workspace(); }
     Choice newProject();
+    Choice importMedia();
+    Choice importFolder();
     Choice showSettings();
     Choice step(bool redo, QQuickItem *text);
     Choice forText(const QString &title, const QString &keys, const char *method, QQuickItem *text);

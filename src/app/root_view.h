@@ -4,6 +4,7 @@
 #include "app/central_view.h"
 #include "app/filter_view.h"
 #include "app/item_dialogs.h"
+#include "app/import_panel.h"
 #include "app/library_commands.h"
 #include "app/sidebar_view.h"
 #include "app/status_view.h"
@@ -21,6 +22,7 @@ class RootView : public QObject {
     Q_PROPERTY(QString version READ version CONSTANT)
     Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
     Q_PROPERTY(LibraryView *library READ library CONSTANT)
+    Q_PROPERTY(ImportPanel *importPanel READ importPanel CONSTANT)
     Q_PROPERTY(ProjectSheet *projectSheet READ projectSheet CONSTANT)
     Q_PROPERTY(SidebarView *sidebar READ sidebar CONSTANT)
     Q_PROPERTY(FilterView *filters READ filters CONSTANT)
@@ -37,6 +39,7 @@ public:
     WorkspaceChooser *chooser() { return &m_chooser; }
     LibraryCommands *commands() { return &m_commands; }
     LibraryView *library() { return &m_library; }
+    ImportPanel *importPanel() { return &m_importPanel; }
     ProjectSheet *projectSheet() { return &m_projectSheet; }
     SidebarView *sidebar() { return &m_sidebar; }
     FilterView *filters() { return &m_filters; }
@@ -52,6 +55,7 @@ private:
     Appearance m_appearance;
     WorkspaceChooser m_chooser;
     LibraryView m_library;
+    ImportPanel m_importPanel;
     ProjectSheet m_projectSheet;
     LibraryCommands m_commands;
     SidebarView m_sidebar;

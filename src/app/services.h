@@ -1,10 +1,9 @@
 #pragma once
 
+#include "app/media_drop.h"
 #include "base/settings.h"
 #include "providers/fal_catalog.h"
 #include "store/curation.h"
-#include "store/gallery_model.h"
-#include "store/projects.h"
 #include "store/thumbnail_upkeep.h"
 #include "store/undo.h"
 #include "store/workspace_state.h"
@@ -27,4 +26,7 @@ struct Services {
     Undo undo{store};
     WorkspaceState state{store, settings};
     GalleryModel items{store, state, catalog};
+    GallerySelection selection{items, state};
+    MediaImport import{store};
+    MediaDrop drop{store, projects, import, selection};
 };

@@ -19,7 +19,7 @@ SidebarView::SidebarView(Services &services, LibraryView &library, ProjectSheet 
 const QList<SidebarPlace> &SidebarView::places()
 {
     static const QList<SidebarPlace> places{
-        {QStringLiteral("Inbox"), QStringLiteral("tray"), QStringLiteral("inbox")},
+        {QStringLiteral("Inbox"), QStringLiteral("tray"), QStringLiteral("inbox"), true},
         {QStringLiteral("All Media"), QStringLiteral("square.grid.2x2"), QStringLiteral("all")},
         {QStringLiteral("Recent"), QStringLiteral("clock"), QStringLiteral("recent")},
         {QStringLiteral("Favorites"), QStringLiteral("heart"), QStringLiteral("favorites")},
@@ -77,4 +77,9 @@ QList<Choice> SidebarView::menu(const QString &location)
     return {{.title = QStringLiteral("Rename Project…"), .action = rename},
         {.title = archived ? QStringLiteral("Unarchive Project") : QStringLiteral("Archive Project"),
             .action = [=, this] { attempt([&] { m_services.projects.archiveProject(id, !archived); }); }}};
+}
+
+void SidebarView::receive(const QList<QUrl> &files, const QString &location)
+{
+    run(m_services.drop.receive(files, uuidFrom(location)));
 }

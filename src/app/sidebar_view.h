@@ -12,11 +12,13 @@ struct SidebarPlace {
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString symbol MEMBER symbol)
     Q_PROPERTY(QString location MEMBER location)
+    Q_PROPERTY(bool takesFiles MEMBER takesFiles)
 
 public:
     QString title;
     QString symbol;
     QString location;
+    bool takesFiles = false;
 };
 
 // The places and projects beside the gallery.
@@ -42,6 +44,7 @@ public:
     Q_INVOKABLE void newProject() { m_sheet.openForNew(); }
     Q_INVOKABLE bool renameProject(); // the one that is shown; false: it is another place
     Q_INVOKABLE QList<Choice> menu(const QString &location);
+    Q_INVOKABLE void receive(const QList<QUrl> &files, const QString &location);
 
 Q_SIGNALS:
     void selectedChanged();

@@ -15,8 +15,11 @@ StatusView::StatusView(Services &services)
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::assets)
             Q_EMIT changed();
+        if (changes.tables() & LibraryTable::jobs)
+            Q_EMIT workChanged();
     });
     connect(&services.store, &LibraryStore::workChanged, this, &StatusView::workChanged);
+    connect(&services.store, &LibraryStore::importDetailChanged, this, &StatusView::workChanged);
 }
 
 const Asset *StatusView::shown() const
@@ -46,8 +49,10 @@ QString StatusView::count() const
     return QStringLiteral("%1 item%2").arg(count).arg(count == 1 ? QString() : QStringLiteral("s"));
 }
 
-QString StatusView::generating() const
+QString StatusView::work() const
 {
+    if (importing())
+        return m_services.store.importDetail();
     const int jobs = m_services.store.activeJobs();
     return jobs > 0 ? QStringLiteral("%1 generating").arg(jobs) : QString();
 }

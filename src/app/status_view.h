@@ -11,14 +11,16 @@ class StatusView : public QObject {
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QString fileName READ fileName NOTIFY changed) // of the item that is shown full size, if any
     Q_PROPERTY(QString count READ count NOTIFY changed)       // of selected or shown items
-    Q_PROPERTY(QString generating READ generating NOTIFY workChanged)
+    Q_PROPERTY(bool importing READ importing NOTIFY workChanged)
+    Q_PROPERTY(QString work READ work NOTIFY workChanged) // that is running
 
 public:
     explicit StatusView(Services &services);
 
     QString fileName() const;
     QString count() const;
-    QString generating() const;
+    bool importing() const { return m_services.store.importing(); }
+    QString work() const;
 
     Q_INVOKABLE void revealFile();
 

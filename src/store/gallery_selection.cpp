@@ -21,17 +21,25 @@ void GallerySelection::select(const QUuid &id, Qt::KeyboardModifiers modifiers)
     } else {
         selection = {id};
     }
+    m_state.select(selection, selection.contains(id) ? id : firstOf(selection));
+}
 
-    std::optional<QUuid> inspected;
-    if (selection.contains(id)) {
-        inspected = id;
-    } else {
-        for (int row = 0; row < m_gallery.count() && !inspected; ++row) {
-            if (selection.contains(m_gallery.at(row).id))
-                inspected = m_gallery.at(row).id;
-        }
+std::optional<QUuid> GallerySelection::firstOf(const QSet<QUuid> &selection) const
+{
+    int first = m_gallery.count();
+    for (const QUuid &id : selection) {
+        if (const int row = m_gallery.rowOf(id); row >= 0)
+            first = std::min(first, row);
     }
-    m_state.select(selection, inspected);
+    return first < m_gallery.count() ? std::optional(m_gallery.at(first).id) : std::nullopt;
+}
+
+void GallerySelection::dropHidden()
+{
+    QSet<QUuid> shown = m_state.selection();
+    shown.removeIf([this](const QUuid &id) { return m_gallery.rowOf(id) < 0; });
+    const std::optional<QUuid> inspected = m_state.inspectedID();
+    m_state.select(shown, inspected && !shown.contains(*inspected) ? firstOf(shown) : inspected);
 }
 
 void GallerySelection::selectAll()

@@ -43,6 +43,13 @@ QQuickWindow *tip(Session &session)
     return window;
 }
 
+void openWorkspace(Session &session, const QString &folder)
+{
+    qputenv("PELORA_WORKSPACE", folder.toUtf8()); // or it would warn of the temporary folder
+    waited(session.services().workspaces.restoreLastWorkspace());
+    qunsetenv("PELORA_WORKSPACE");
+}
+
 // The library window with a library as it looks after a while.
 QQuickWindow *library(Session &session)
 {
@@ -51,9 +58,7 @@ QQuickWindow *library(Session &session)
         makeSampleLibrary(folder);
         return folder;
     }();
-    qputenv("PELORA_WORKSPACE", workspace.toUtf8()); // or it would warn of the temporary folder
-    waited(session.services().workspaces.restoreLastWorkspace());
-    qunsetenv("PELORA_WORKSPACE");
+    openWorkspace(session, workspace);
     session.root().library()->changeLocation(QStringLiteral("all"));
     return session.window();
 }
@@ -94,24 +99,11 @@ QQuickWindow *settings(Session &session)
     return windowTitled("Settings");
 }
 
-// The library window with a library of some years.
-QQuickWindow *sample(Session &session)
-{
-    static const QString workspace = [] {
-        const QString folder = QDir::home().filePath(QStringLiteral("Pictures/Studio"));
-        makeSampleLibrary(folder);
-        return folder;
-    }();
-    waited(session.services().workspaces.openWorkspace(workspace));
-    session.root().library()->changeLocation(QStringLiteral("all"));
-    return session.window();
-}
-
 // After a click on something in the window.
 template<const char *name, Qt::MouseButton button = Qt::LeftButton>
 QQuickWindow *clicked(Session &session)
 {
-    const WindowDriver hand(*sample(session));
+    const WindowDriver hand(*library(session));
     const QQuickItem &item = hand.item(QString::fromUtf8(name));
     QCursor::setPos(session.window()->mapToGlobal(item.mapToScene({item.width() / 2, item.height() / 2}).toPoint()));
     hand.click(QString::fromUtf8(name), button);
@@ -120,9 +112,8 @@ QQuickWindow *clicked(Session &session)
 
 QQuickWindow *manyProjects(Session &session)
 {
-    static const QString workspace = QDir::home().filePath(QStringLiteral("Pictures/A workspace with a rather long name"));
+    openWorkspace(session, QDir::home().filePath(QStringLiteral("A workspace with a rather long name")));
     Services &services = session.services();
-    waited(services.workspaces.openWorkspace(workspace));
     for (int i = services.store.tables().projects.rows().size(); i < 200; ++i) {
         const QUuid id = services.projects.createProject(i % 7 == 3
                 ? QStringLiteral("The second film, scenes %1 and after, with the alternative endings").arg(i)
@@ -132,12 +123,13 @@ QQuickWindow *manyProjects(Session &session)
     }
     const WindowDriver hand(*session.window());
     hand.click(QStringLiteral("Scene 4"));
+    hand.drag({QUrl::fromLocalFile(QDir::homePath())}, QStringLiteral("Scene 6"));
     return session.window();
 }
 
 QQuickWindow *filters(Session &session)
 {
-    sample(session);
+    library(session);
     GalleryFilter filter = session.services().state.filter();
     filter.search = QStringLiteral("a fox asleep in a greenhouse at the end of a very long summer day");
     filter.type = QStringLiteral("visual");
@@ -226,7 +218,6 @@ constexpr auto shots = std::to_array<ScreenShot>({
     {"menu-edit", menu<editMenu>},
     {"menu-workspace", menu<workspaceMenu>},
     {"settings", settings},
-    {"sidebar", sample},
     {"sidebar-full", manyProjects},
     {"project-new", clicked<newProject>},
     {"project-menu", clicked<harbour, Qt::RightButton>},

@@ -1,0 +1,72 @@
+#include "app/window_test.h"
+#include "base/text.h"
+
+#include <QImage>
+
+namespace {
+
+class MediaDropTest : public WindowTest {
+protected:
+    QUrl newPicture(const QString &name, QRgb colour)
+    {
+        QImage picture(40, 30, QImage::Format_RGB32);
+        picture.fill(colour);
+        const QString path = folder.filePath(name);
+        EXPECT_TRUE(picture.save(path));
+        return QUrl::fromLocalFile(path);
+    }
+    QUrl fileOf(const QUuid &id) const { return QUrl::fromLocalFile(workspace + u'/' + item(id).localFilePath); }
+    bool settles()
+    {
+        return QTest::qWaitFor([&] { return !session.root().sidebar()->busy() && !services.store.importing(); });
+    }
+
+    const QString workspace = services.store.workspacePath();
+    const QUuid projectID = services.projects.createProject(QStringLiteral("Boats"));
+    const Rows<Asset> &items = services.store.tables().assets.rows();
+};
+
+} // namespace
+
+TEST_F(MediaDropTest, MovesItemsOfTheLibraryAndImportsOtherFiles)
+{
+    const QUuid a = addItem();
+    const QUuid b = addItem();
+    const QUuid trashed = addItem([](Asset &asset) { asset.deletedAt = Date::now(); });
+    const QUuid stays = addItem();
+    services.state.select({a, stays}, a);
+    // The same item in several ways
+    ASSERT_TRUE(QFile::link(workspace, folder.filePath(QStringLiteral("Link"))));
+    const QString name = item(b).localFilePath;
+    const QList<QUrl> files{fileOf(a), newPicture(QStringLiteral("new.png"), 0xff0000),
+        QUrl::fromLocalFile(folder.filePath(QStringLiteral("Link/")) + name),
+        QUrl::fromLocalFile(workspace + QStringLiteral("/Inbox/../") + name), fileOf(trashed)};
+    EXPECT_EQ(hand().drop(files, QStringLiteral("Boats")), Qt::CopyAction);
+    ASSERT_TRUE(settles());
+
+    EXPECT_EQ(items.size(), 5);
+    for (const Asset *each : items)
+        EXPECT_EQ(each->projectID == projectID, each->id != stays) << each->localFilePath.toStdString();
+    const auto &steps = services.store.library()->history().undo();
+    ASSERT_GE(steps.size(), 2u);
+    EXPECT_EQ(steps[steps.size() - 2].name, QStringLiteral("Move Items"));
+    EXPECT_EQ(steps.back().name, QStringLiteral("Import Media"));
+    EXPECT_TRUE(QFile::exists(files[1].toLocalFile()));
+    // What has left the gallery isn't selected any more.
+    EXPECT_EQ(services.state.selection(), QSet<QUuid>{stays});
+    EXPECT_EQ(services.state.inspectedID(), stays);
+
+    hand().drop({fileOf(a)}, QStringLiteral("Inbox"));
+    ASSERT_TRUE(settles());
+    EXPECT_EQ(item(a).projectID, std::nullopt);
+}
+
+TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
+{
+    const QUrl file = newPicture(QStringLiteral("new.png"), 0x00ff00);
+    for (const QString place : {"All Media", "Recent", "Favorites", "Trash"})
+        EXPECT_EQ(hand().drop({file}, place), Qt::IgnoreAction) << place.toStdString();
+    hand().drop({file, QUrl(QStringLiteral("https://example.com/a.png"))}, QStringLiteral("Boats"));
+    hand().item("Drop local media files into a project.");
+    EXPECT_EQ(items.size(), 0);
+}
