@@ -59,10 +59,10 @@ T.SplitView {
                     forceActiveFocus();
             }
 
-            RoseMark {
-                anchors.centerIn: parent
-                width: 64
-                height: 88
+            GalleryGrid {
+                anchors.fill: parent
+                view: layout.root.gallery
+                focus: true
             }
         }
         StatusBar {

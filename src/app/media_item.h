@@ -28,6 +28,6 @@ public:
     QString name; // of the file
     QUrl url;
     QUrl thumbnail;
-    QString type; // "image", "video" or "audio"
+    QString type;  // "image", "video" or "audio"
     QSizeF pixels; // empty when it isn't known
 };

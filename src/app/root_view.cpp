@@ -14,9 +14,15 @@ RootView::RootView(Services &services, PeloraTheme &theme)
     , m_status(services)
     , m_central(services)
     , m_dialogs(services, m_alerts)
+    , m_gallery(services)
 {
     m_alerts.follow(m_projectSheet);
     m_alerts.follow(m_sidebar);
+    m_alerts.follow(m_gallery);
+    connect(&m_gallery, &GalleryView::importAsked, &m_bus, [this] { Q_EMIT m_bus.peloraImport(false); });
+    connect(&m_gallery, &GalleryView::previewAsked, &m_dialogs, &ItemDialogs::showPreview);
+    connect(&m_gallery, &GalleryView::renameAsked, &m_dialogs, &ItemDialogs::askRename);
+    connect(&m_gallery, &GalleryView::trashAsked, &m_dialogs, &ItemDialogs::askTrash);
     connect(&services.settings, &Settings::failed, &m_alerts, &Alerts::tell);
     connect(&services.store, &LibraryStore::failed, &m_alerts, &Alerts::tell);
 }

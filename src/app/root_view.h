@@ -3,8 +3,9 @@
 #include "app/appearance.h"
 #include "app/central_view.h"
 #include "app/filter_view.h"
-#include "app/item_dialogs.h"
+#include "app/gallery_view.h"
 #include "app/import_panel.h"
+#include "app/item_dialogs.h"
 #include "app/library_commands.h"
 #include "app/sidebar_view.h"
 #include "app/status_view.h"
@@ -29,6 +30,7 @@ class RootView : public QObject {
     Q_PROPERTY(StatusView *status READ status CONSTANT)
     Q_PROPERTY(CentralView *central READ central CONSTANT)
     Q_PROPERTY(ItemDialogs *dialogs READ dialogs CONSTANT)
+    Q_PROPERTY(GalleryView *gallery READ gallery CONSTANT)
 
 public:
     RootView(Services &services, PeloraTheme &theme);
@@ -46,6 +48,7 @@ public:
     StatusView *status() { return &m_status; }
     CentralView *central() { return &m_central; }
     ItemDialogs *dialogs() { return &m_dialogs; }
+    GalleryView *gallery() { return &m_gallery; }
     static QString version();
     static QString nameWithVersion();
 
@@ -63,4 +66,5 @@ private:
     StatusView m_status;
     CentralView m_central;
     ItemDialogs m_dialogs;
+    GalleryView m_gallery;
 };

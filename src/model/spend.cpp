@@ -39,3 +39,10 @@ QString Spend::credits(double credits)
 {
     return withUnit(QString::number(credits, 'f', credits == std::round(credits) ? 0 : 2), credits == 1);
 }
+
+QString Spend::cost(std::optional<double> usd, std::optional<double> credits, bool ownKeyAllowed)
+{
+    if (!usd)
+        return QStringLiteral("Not recorded");
+    return credits ? Spend::credits(*credits) + aside(*usd, ownKeyAllowed) : estimate(*usd, ownKeyAllowed);
+}

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <optional>
+
 // Amounts of money as texts. An account that may not pay with a key of its own sees credits, 100 a dollar.
 namespace Spend {
 
@@ -9,5 +11,7 @@ QString text(double usd, bool ownKeyAllowed);
 QString aside(double usd, bool ownKeyAllowed);    // " ($0.05)" after an amount of credits, or nothing
 QString estimate(double usd, bool ownKeyAllowed); // "≈ $0.050"
 QString credits(double credits);                  // "2.50 credits"
+// Of something that was made: the credits that it took, or else an estimate of the dollars.
+QString cost(std::optional<double> usd, std::optional<double> credits, bool ownKeyAllowed);
 
 } // namespace Spend

@@ -41,10 +41,12 @@ void Curation::toggleFavorite(const QUuid &assetID)
     });
 }
 
-void Curation::setRating(const QUuid &assetID, qint64 rating)
+void Curation::setRating(const QList<QUuid> &assetIDs, qint64 rating)
 {
-    m_store.requireLibrary().edit({QStringLiteral("Rating"), onlyAssets}, [&](Edit &edit) {
-        for (const Asset *asset : assets({assetID}))
+    UndoStep step(QStringLiteral("Rating"), onlyAssets);
+    step.forEachRow = true;
+    m_store.requireLibrary().edit(step, [&](Edit &edit) {
+        for (const Asset *asset : assets(assetIDs))
             edit.set(asset, &Asset::rating, rating == 0 ? std::nullopt : std::optional(rating));
     });
 }

@@ -13,7 +13,7 @@ public:
     }
 
     void toggleFavorite(const QUuid &assetID);
-    void setRating(const QUuid &assetID, qint64 rating); // 0: none
+    void setRating(const QList<QUuid> &assetIDs, qint64 rating); // 0: none; a step for each item
     void setNotes(const QUuid &assetID, const std::optional<QString> &notes);
     void setStatus(const QList<QUuid> &assetIDs, AssetStatus status); // not of items in the Trash
 

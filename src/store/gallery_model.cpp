@@ -1,12 +1,16 @@
 #include "store/gallery_model.h"
 
 #include "base/task.h"
+#include "base/text.h"
+#include "model/spend.h"
 #include "providers/fal_catalog.h"
+#include "store/lookups.h"
 
 #include <algorithm>
 
 GalleryModel::GalleryModel(LibraryStore &store, WorkspaceState &state, const FalCatalog &catalog)
-    : m_state(state)
+    : m_store(store)
+    , m_state(state)
     , m_catalog(catalog)
 {
     store.addReader([this](const Library &library) -> std::function<void()> {
@@ -224,6 +228,46 @@ QList<QUuid> GalleryModel::ids() const
     return ids;
 }
 
+// A prompt may be long and have many lines; a tile has one short one.
+static QString titleOf(const AssetRow &row)
+{
+    return row.name().left(200).simplified();
+}
+
+static bool isMounted(const AssetRow &row)
+{
+    const double ratio = row.width > 0 && row.height > 0 ? double(row.width) / row.height : 1;
+    return ratio < 0.95 || ratio > 1.6;
+}
+
+static QString lengthOf(const Asset &asset)
+{
+    if (asset.type() == MediaType::image)
+        return {};
+    return asset.duration ? QString::number(*asset.duration, 'f', 0) + u's' : asset.mediaType;
+}
+
+static QString statusOf(const Asset &asset)
+{
+    const auto status = fromRawText<AssetStatus>(asset.statusRaw);
+    return status && *status != AssetStatus::draft ? asset.statusRaw.toUpper() : QString();
+}
+
+static QString sourceOf(const AssetRow &row, const FalCatalog &catalog)
+{
+    if (row.generation)
+        return catalog.displayName(row.generation->model);
+    return row.asset->sourceType() == AssetSourceType::generated ? QStringLiteral("Made on this computer")
+                                                                 : QStringLiteral("Imported");
+}
+
+static QString costOf(const AssetRow &row)
+{
+    if (!row.generation || !row.generation->estimatedCost)
+        return {};
+    return Spend::cost(row.generation->estimatedCost, row.generation->credits, false);
+}
+
 QVariant GalleryModel::data(const QModelIndex &index, int role) const
 {
     if (!checkIndex(index, CheckIndexOption::IndexIsValid))
@@ -238,27 +282,32 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
         return m_state.selection().contains(row.id);
     case Title:
     case Qt::DisplayRole:
-        return row.name();
+        return titleOf(row);
     case MediaType:
         return row.asset->mediaType;
-    case Width:
-        return row.width;
-    case Height:
-        return row.height;
-    case Duration:
-        return row.asset->duration ? *row.asset->duration : QVariant();
+    case Thumbnail:
+        return thumbnailURL(m_store.requireLibrary(), *row.asset);
+    case Mounted:
+        return isMounted(row);
+    case Length:
+        return lengthOf(*row.asset);
     case Favorite:
         return row.favorite;
     case Rating:
         return row.rating;
     case Status:
-        return row.asset->statusRaw;
+        return statusOf(*row.asset);
+    case Source:
+        return sourceOf(row, m_catalog);
+    case Cost:
+        return costOf(row);
     }
     return {};
 }
 
 QHash<int, QByteArray> GalleryModel::roleNames() const
 {
-    return {{AssetID, "assetID"}, {Selected, "selected"}, {Title, "title"}, {MediaType, "mediaType"}, {Width, "mediaWidth"},
-        {Height, "mediaHeight"}, {Duration, "duration"}, {Favorite, "favorite"}, {Rating, "rating"}, {Status, "status"}};
+    return {{AssetID, "assetID"}, {Selected, "selected"}, {Title, "title"}, {MediaType, "mediaType"}, {Thumbnail, "thumbnail"},
+        {Mounted, "mounted"}, {Length, "length"}, {Favorite, "favorite"}, {Rating, "rating"}, {Status, "status"},
+        {Source, "source"}, {Cost, "cost"}};
 }

@@ -16,7 +16,21 @@ class GalleryModel : public QAbstractListModel {
     Q_PROPERTY(int focusedRow READ focusedRow NOTIFY focusedRowChanged)
 
 public:
-    enum Role { AssetID = Qt::UserRole, Selected, Title, MediaType, Width, Height, Duration, Favorite, Rating, Status };
+    // Texts are as a tile shows them, empty where it shows nothing.
+    enum Role {
+        AssetID = Qt::UserRole,
+        Selected,
+        Title,
+        MediaType,
+        Thumbnail,
+        Mounted, // so wide or tall that it is shown whole
+        Length,  // of clips and sounds
+        Favorite,
+        Rating,
+        Status,
+        Source,
+        Cost
+    };
 
     GalleryModel(LibraryStore &store, WorkspaceState &state, const FalCatalog &catalog);
 
@@ -53,6 +67,7 @@ private:
     std::vector<int> placesOf(const std::vector<int> &shown) const;
     void updateFocus();
 
+    const LibraryStore &m_store;
     WorkspaceState &m_state;
     const FalCatalog &m_catalog;
     std::shared_ptr<GalleryRows> m_rows;

@@ -94,7 +94,10 @@ void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange>
         if (const auto patch = patchOf(change))
             edit.patches.push_back(*patch);
     }
-    remember(std::move(edit));
+    if (!step.forEachRow || edit.patches.size() > mostSteps)
+        return remember(std::move(edit));
+    for (const LibraryEdit::Patch &patch : edit.patches)
+        remember({step.name, {patch}});
 }
 
 void LibraryHistory::rememberAddedAssets(const Rows<Asset> &assets, const QString &name)

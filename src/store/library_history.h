@@ -21,6 +21,7 @@ struct UndoStep {
 
     QString name;
     LibraryTables recorded;
+    bool forEachRow = false; // one step for each, unless there are more than the history keeps
 };
 
 // Values of one row at one moment, by column.

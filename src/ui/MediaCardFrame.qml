@@ -1,7 +1,8 @@
 import QtQuick
 import Pelora.Ui
 
-// The frame of a card in a gallery. Its corners cut off what reaches into them.
+// The frame of a card in a gallery. What reaches into its corners is round itself, like an `AssetThumbnail` with a `topRadius` of
+// 8: a mask for each of a hundred cards would cost more than all that they show.
 Item {
     id: frame
 
@@ -22,14 +23,8 @@ Item {
         id: inside
 
         anchors.fill: parent
+        radius: 8
         color: PeloraTheme.elevated
-        layer.enabled: true
-        layer.effect: ShaderEffect {
-            property real radius: 8
-            property size size: Qt.size(width, height)
-
-            fragmentShader: "qrc:/shaders/rounded.frag.qsb"
-        }
     }
     Rectangle {
         anchors.fill: parent

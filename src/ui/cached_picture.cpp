@@ -152,11 +152,13 @@ QSGNode *CachedPicture::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
     if (!node) {
         node = window()->createImageNode();
         node->setOwnsTexture(true);
-        node->setFiltering(QSGTexture::Linear);
         m_pictureChanged = true;
     }
     if (std::exchange(m_pictureChanged, false))
         node->setTexture(window()->createTextureFromImage(m_picture));
+    // Pixel by pixel, which also spares computers without a graphics card most of the work.
+    const bool isExact = m_picturePlace == place() && m_picturePlace.scale == std::round(m_picturePlace.scale);
+    node->setFiltering(isExact ? QSGTexture::Nearest : QSGTexture::Linear);
     node->setRect(pictureRect());
     return node;
 }

@@ -28,9 +28,9 @@ TEST_F(CurationTest, EachChangeIsOneStepOfUndo)
     EXPECT_TRUE(asset(a).favorite);
     curation.toggleFavorite(a);
     EXPECT_FALSE(asset(a).favorite);
-    curation.setRating(a, 4);
+    curation.setRating({a}, 4);
     EXPECT_EQ(asset(a).rating, 4);
-    curation.setRating(a, 0);
+    curation.setRating({a, b}, 0); // a step for each
     EXPECT_EQ(asset(a).rating, std::nullopt);
     curation.setNotes(a, std::nullopt);
     curation.setNotes(a, QString());

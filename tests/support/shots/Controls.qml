@@ -291,11 +291,11 @@ T.ApplicationWindow {
                         hovered: modelData === "Hovered"
                         selected: modelData === "Selected"
 
-                        Image {
+                        AssetThumbnail {
                             width: parent.width
                             height: 84
-                            source: "file://" + Samples.picture
-                            fillMode: Image.PreserveAspectCrop
+                            url: "file://" + Samples.picture
+                            topRadius: 8
                         }
                         Heading {
                             x: 8

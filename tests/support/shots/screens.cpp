@@ -203,6 +203,26 @@ QQuickWindow *restore(Session &session)
     return session.window();
 }
 
+// The gallery of a library as it looks after a while, with tiles of at least this size: some selected, one under the pointer.
+template<int tileSize>
+QQuickWindow *gallery(Session &session)
+{
+    static const QString workspace = [] {
+        const QString folder = QDir::home().filePath(QStringLiteral("Sample"));
+        makeSampleLibrary(folder);
+        return folder;
+    }();
+    waited(session.services().workspaces.openWorkspace(workspace));
+    session.root().library()->changeLocation(QStringLiteral("all"));
+    session.root().gallery()->setTileSize(tileSize);
+    QQuickWindow *window = session.window();
+    QTest::qWait(300);
+    for (const Qt::KeyboardModifiers keys : {Qt::NoModifier, Qt::ShiftModifier})
+        QTest::mouseClick(window, Qt::LeftButton, keys, {keys ? 600 : 300, 400});
+    QTest::mouseMove(window, {100, 300});
+    return window;
+}
+
 constexpr char editMenu[] = "Edit";
 constexpr char workspaceMenu[] = "Workspace";
 constexpr char sort[] = "Sort";
@@ -217,6 +237,9 @@ constexpr auto shots = std::to_array<ScreenShot>({
     {"library-new", newLibrary},
     {"menu-edit", menu<editMenu>},
     {"menu-workspace", menu<workspaceMenu>},
+    {"gallery", gallery<210>},
+    {"gallery-small", gallery<130>},
+    {"gallery-large", gallery<310>},
     {"settings", settings},
     {"sidebar-full", manyProjects},
     {"project-new", clicked<newProject>},

@@ -1,0 +1,56 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Templates as T
+import Pelora.Ui
+
+// The stars of an item. Under the pointer a click on one gives as many.
+Rectangle {
+    id: strip
+
+    property int rating: 0
+    property bool whole: false // also the stars that it doesn't have
+    property bool live: false
+    readonly property color filled: "#FFD166"
+
+    signal rated(int stars)
+
+    width: stars.width + 12
+    height: whole ? 22 : 17
+    visible: whole || rating > 0
+    radius: 4
+    color: Qt.rgba(0, 0, 0, 0.65)
+    Accessible.role: Accessible.Grouping
+    Accessible.name: whole ? `Rating, ${rating} of 5` : `${rating} stars`
+
+    Row {
+        id: stars
+
+        anchors.centerIn: parent
+        spacing: strip.whole ? 3 : 1.5
+
+        Repeater {
+            model: strip.visible ? strip.whole ? 5 : strip.rating : 0
+
+            T.AbstractButton {
+                id: star
+
+                required property int index
+                readonly property bool full: index < strip.rating
+
+                implicitWidth: strip.whole ? 15 : 9
+                implicitHeight: strip.whole ? 18 : 9
+                enabled: strip.live
+                focusPolicy: Qt.NoFocus
+                Accessible.name: index + 1 === strip.rating ? "Clear the rating" : `Rate ${index + 1} star${index ? "s" : ""}`
+                Tip.text: Accessible.name
+                onClicked: strip.rated(index + 1)
+
+                contentItem: Symbol {
+                    name: star.full ? "star.fill" : "star"
+                    size: strip.whole ? 11 : 9
+                    color: star.full ? strip.filled : Qt.rgba(1, 1, 1, 0.85)
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,29 @@
+#include "base/date.h"
+
+#include <QHash>
+#include <QLocale>
+
+#include <unicode/udat.h>
+#include <unicode/udatpg.h>
+
+#include <array>
+
+QString dateText(Date date, const QString &parts)
+{
+    // ICU sets its objects up slowly, so one for each order of parts stays.
+    static QHash<QString, UDateFormat *> formats;
+    UDateFormat *&format = formats[parts];
+    std::array<char16_t, 100> text;
+    UErrorCode error = U_ZERO_ERROR;
+    if (!format) {
+        const QByteArray locale = QLocale().name().toLatin1();
+        UDateTimePatternGenerator *generator = udatpg_open(locale.constData(), &error);
+        const int length = udatpg_getBestPattern(
+            generator, reinterpret_cast<const char16_t *>(parts.utf16()), int(parts.size()), text.data(), int(text.size()), &error);
+        udatpg_close(generator);
+        format = udat_open(UDAT_PATTERN, UDAT_PATTERN, locale.constData(), nullptr, 0, text.data(), length, &error);
+    }
+    const int length =
+        udat_format(format, double(date.toDateTime().toMSecsSinceEpoch()), text.data(), int(text.size()), nullptr, &error);
+    return U_SUCCESS(error) ? QString::fromUtf16(text.data(), length) : date.toDateTime().toString(Qt::ISODate);
+}

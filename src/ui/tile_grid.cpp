@@ -1,0 +1,149 @@
+#include "ui/tile_grid.h"
+
+#include <QElapsedTimer>
+#include <QQmlContext>
+#include <QQuickWindow>
+
+#include <cmath>
+
+TileGrid::TileGrid(QQuickItem *parent)
+    : QQuickItem(parent)
+{
+    connect(this, &TileGrid::layoutChanged, this, &TileGrid::change);
+}
+
+void TileGrid::setView(QQuickItem *view)
+{
+    m_view = view;
+    connect(view, SIGNAL(contentYChanged()), this, SLOT(scrolled()));
+    connect(view, SIGNAL(heightChanged()), this, SLOT(scrolled()));
+}
+
+void TileGrid::setModel(QAbstractItemModel *model)
+{
+    m_model = model;
+    connect(model, &QAbstractItemModel::modelReset, this, &TileGrid::change);
+    connect(model, &QAbstractItemModel::rowsInserted, this, &TileGrid::change);
+    connect(model, &QAbstractItemModel::rowsRemoved, this, &TileGrid::change);
+    connect(model, &QAbstractItemModel::rowsMoved, this, &TileGrid::change);
+    connect(model, &QAbstractItemModel::dataChanged, this,
+        [this](const QModelIndex &first, const QModelIndex &last, const QList<int> &roles) {
+            for (const Tile &tile : m_tiles) {
+                if (tile.index.isValid() && tile.index.row() >= first.row() && tile.index.row() <= last.row())
+                    write(tile, roles.isEmpty() ? m_properties.keys() : roles);
+            }
+        });
+    change();
+}
+
+QRectF TileGrid::place(int row) const
+{
+    return {QPointF(row % m_columns * m_cell.width(), row / m_columns * m_cell.height()), m_cell};
+}
+
+void TileGrid::change()
+{
+    m_changed = true;
+    const int lines = m_model ? (m_model->rowCount() + m_columns - 1) / m_columns : 0;
+    setImplicitHeight(lines * m_cell.height());
+    polish();
+}
+
+void TileGrid::keepInSight()
+{
+    const bool atTop = m_anchorOffset <= 0 && m_anchor.row() == 0;
+    if (m_anchor.isValid() && !atTop)
+        m_view->setProperty("contentY", std::round(place(m_anchor.row()).top() + m_anchorOffset));
+}
+
+void TileGrid::remember()
+{
+    const qreal top = m_view->property("contentY").toReal() - y();
+    const int line = std::max(int(top / m_cell.height()), 0);
+    m_anchor = m_model->index(line * m_columns, 0);
+    m_anchorOffset = top - line * m_cell.height();
+}
+
+void TileGrid::updatePolish()
+{
+    if (!m_view || !m_model || !m_delegate || m_cell.isEmpty())
+        return;
+    if (std::exchange(m_changed, false))
+        keepInSight();
+    remember();
+
+    // One more line on each side: its pictures are there before it is seen.
+    const qreal top = m_view->property("contentY").toReal() - y();
+    const int first = std::max(int(std::floor(top / m_cell.height())) - 1, 0) * m_columns;
+    const int end = std::min(
+        (int(std::floor((top + m_view->height()) / m_cell.height())) + 2) * m_columns, m_model->rowCount());
+    std::vector<bool> shown(std::max(end - first, 0));
+    m_tiles.reserve(m_tiles.size() + shown.size()); // `free` points into it
+    std::vector<Tile *> free;
+    for (Tile &tile : m_tiles) {
+        const int row = tile.index.isValid() ? tile.index.row() : -1;
+        if (row < first || row >= end) {
+            free.push_back(&tile);
+        } else {
+            shown[row - first] = true;
+            tile.item->setPosition(place(row).topLeft());
+        }
+    }
+
+    constexpr int mostMilliseconds = 10; // for new tiles: the others come with the next frame
+    QElapsedTimer time;
+    time.start();
+    for (int row = first; row < end; ++row) {
+        if (shown[row - first])
+            continue;
+        if (!free.empty()) {
+            Tile &tile = *free.back();
+            free.pop_back();
+            tile.index = m_model->index(row, 0);
+            write(tile, m_properties.keys());
+            tile.item->setPosition(place(row).topLeft());
+            tile.item->setVisible(true);
+        } else if (time.elapsed() < mostMilliseconds) {
+            const QModelIndex index = m_model->index(row, 0);
+            m_tiles.push_back({make(index), index});
+        } else {
+            QMetaObject::invokeMethod(this, &TileGrid::scrolled, Qt::QueuedConnection);
+            break;
+        }
+    }
+    for (Tile *tile : free) {
+        tile->index = QModelIndex();
+        tile->item->setVisible(false);
+    }
+}
+
+QQuickItem *TileGrid::make(const QModelIndex &index)
+{
+    QVariantMap values;
+    const QHash<int, QByteArray> names = m_model->roleNames();
+    for (auto name = names.begin(); name != names.end(); ++name)
+        values.insert(QString::fromLatin1(name.value()), m_model->data(index, name.key()));
+
+    QObject *object = m_delegate->beginCreate(m_delegate->creationContext());
+    auto *item = qobject_cast<QQuickItem *>(object);
+    if (!item)
+        qFatal("%s", qPrintable(m_delegate->errorString()));
+    item->setParent(this);
+    item->setParentItem(this);
+    item->setPosition(place(index.row()).topLeft());
+    m_delegate->setInitialProperties(item, values);
+    m_delegate->completeCreate();
+    if (m_properties.isEmpty()) {
+        for (auto name = names.begin(); name != names.end(); ++name)
+            m_properties.insert(name.key(), item->metaObject()->indexOfProperty(name.value().constData()));
+    }
+    return item;
+}
+
+void TileGrid::write(const Tile &tile, const QList<int> &roles)
+{
+    for (int role : roles) {
+        if (const int property = m_properties.value(role, -1); property >= 0)
+            tile.item->metaObject()->property(property).write(tile.item, m_model->data(tile.index, role));
+    }
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QAbstractItemModel>
+#include <QQmlComponent>
+#include <QQuickItem>
+
+// The rows of a model as tiles side by side, inside a Flickable. There are only as many tiles as fit into the view and a little
+// beyond; they are used again and again, so a long way or another model's contents cost no more than what comes into sight.
+class TileGrid : public QQuickItem {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QQuickItem *view READ view WRITE setView REQUIRED) // the Flickable
+    Q_PROPERTY(QAbstractItemModel *model READ model WRITE setModel REQUIRED)
+    Q_PROPERTY(QQmlComponent *delegate MEMBER m_delegate REQUIRED) // an item; its properties named like roles get their values
+    Q_PROPERTY(int columns MEMBER m_columns NOTIFY layoutChanged)
+    Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged) // a tile and the space up to the next one
+
+public:
+    explicit TileGrid(QQuickItem *parent = nullptr);
+
+    QQuickItem *view() const { return m_view; }
+    void setView(QQuickItem *view);
+    QAbstractItemModel *model() const { return m_model; }
+    void setModel(QAbstractItemModel *model);
+
+    Q_INVOKABLE QRectF place(int row) const; // of the row's cell
+
+Q_SIGNALS:
+    void layoutChanged();
+
+protected:
+    void updatePolish() override;
+
+private:
+    struct Tile {
+        QQuickItem *item;
+        QPersistentModelIndex index;
+    };
+    void keepInSight();
+    void remember();
+    void write(const Tile &tile, const QList<int> &roles);
+    QQuickItem *make(const QModelIndex &index);
+
+    QQuickItem *m_view = nullptr;
+    QAbstractItemModel *m_model = nullptr;
+    QQmlComponent *m_delegate = nullptr;
+    int m_columns = 1;
+    QSizeF m_cell;
+
+    std::vector<Tile> m_tiles;
+    QHash<int, int> m_properties; // of the delegate, by role
+    // What the user looks at stays in its line when others come or go before it.
+    QPersistentModelIndex m_anchor;
+    qreal m_anchorOffset = 0; // of the view's top from that of its line
+    bool m_changed = false;   // since the last polishing: the order of rows, or the layout
+
+private Q_SLOTS:
+    void scrolled() { polish(); }
+    void change();
+};
