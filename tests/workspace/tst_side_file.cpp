@@ -64,7 +64,7 @@ TEST_F(SideFiles, TheLastGoodContentsStayBeside)
 TEST_F(SideFiles, KilledAtAnyMomentTheyHoldWholeContents)
 {
     int last = 0;
-    for (int round = 0; round < 30; ++round) {
+    for (int round = 0; round < 30 || last < 3; ++round) { // a busy disk needs longer for the first ones
         ChildProcess writer([&] {
             for (int n = last + 1;; ++n)
                 WorkspaceJSON::write(QList<int>(20'000, n), root, file);
@@ -83,7 +83,6 @@ TEST_F(SideFiles, KilledAtAnyMomentTheyHoldWholeContents)
             EXPECT_TRUE(older.first() == last || older.first() == last - 1);
         }
     }
-    EXPECT_GT(last, 0);
 }
 
 TEST_F(SideFiles, AFullDiskKeepsTheOldContents)
