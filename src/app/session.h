@@ -20,6 +20,7 @@ public:
     PeloraTheme &theme() { return m_theme; }
     QQuickWindow *window() const { return m_window; }
     QQuickWindow *open(const QUrl &file, const QVariantMap &properties = {}); // a window of its own
+    QQuickWindow *openView(const QString &name);                              // one of the application's
     // As the application starts: the splash first, then the library window.
     void start();
     // They bring their window to the front.
@@ -28,8 +29,6 @@ public:
     bool mayQuit() { return m_quitGuard.mayQuit(); }
 
 private:
-    QQuickWindow *openView(const QString &name);
-
     Services m_services;
     PeloraTheme m_theme;
     RootView m_root;

@@ -87,10 +87,12 @@ QQuickWindow *windowTitled(const char *title)
     return nullptr;
 }
 
+// Without the clock of a start, which on a busy computer closes it before its picture is taken.
 QQuickWindow *splash(Session &session)
 {
-    session.start();
-    return windowTitled("Pelora Studio is starting");
+    QQuickWindow *window = session.openView(QStringLiteral("SplashWindow"));
+    window->show();
+    return window;
 }
 
 QQuickWindow *settings(Session &session)
