@@ -18,8 +18,8 @@ QString dateText(Date date, const QString &parts)
     if (!format) {
         const QByteArray locale = QLocale().name().toLatin1();
         UDateTimePatternGenerator *generator = udatpg_open(locale.constData(), &error);
-        const int length = udatpg_getBestPattern(
-            generator, reinterpret_cast<const char16_t *>(parts.utf16()), int(parts.size()), text.data(), int(text.size()), &error);
+        const int length = udatpg_getBestPattern(generator, reinterpret_cast<const char16_t *>(parts.utf16()), int(parts.size()),
+            text.data(), int(text.size()), &error);
         udatpg_close(generator);
         format = udat_open(UDAT_PATTERN, UDAT_PATTERN, locale.constData(), nullptr, 0, text.data(), length, &error);
     }

@@ -48,8 +48,8 @@ QString Asset::filename() const
     return localFilePath.section(QLatin1Char('/'), -1);
 }
 
-Generation::Generation(const QUuid &assetID, const GenerationJob &job, const GenerationRequest &request,
-    const FalModel *offered, double elapsed, std::optional<qint64> seed)
+Generation::Generation(const QUuid &assetID, const GenerationJob &job, const GenerationRequest &request, const FalModel *offered,
+    double elapsed, std::optional<qint64> seed)
     : id(QUuid::createUuid())
     , assetID(assetID)
     , jobID(job.id)

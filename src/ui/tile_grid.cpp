@@ -75,8 +75,7 @@ void TileGrid::updatePolish()
     // One more line on each side: its pictures are there before it is seen.
     const qreal top = m_view->property("contentY").toReal() - y();
     const int first = std::max(int(std::floor(top / m_cell.height())) - 1, 0) * m_columns;
-    const int end = std::min(
-        (int(std::floor((top + m_view->height()) / m_cell.height())) + 2) * m_columns, m_model->rowCount());
+    const int end = std::min((int(std::floor((top + m_view->height()) / m_cell.height())) + 2) * m_columns, m_model->rowCount());
     std::vector<bool> shown(std::max(end - first, 0));
     m_tiles.reserve(m_tiles.size() + shown.size()); // `free` points into it
     std::vector<Tile *> free;

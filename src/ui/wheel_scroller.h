@@ -14,7 +14,7 @@ public:
     explicit WheelScroller(QObject *parent = nullptr);
 
     void setView(QQuickItem *view);
-    Q_INVOKABLE bool press(int key); // false: the key doesn't scroll
+    Q_INVOKABLE bool press(int key);                // false: the key doesn't scroll
     Q_INVOKABLE void show(qreal top, qreal bottom); // a part of the content, by scrolling no more than that needs
 
 protected:
