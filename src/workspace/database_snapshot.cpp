@@ -15,6 +15,8 @@ static void copyDatabase(const QString &from, const QString &to)
 {
     const Database source = open(from, Database::Open::ToRead, QStringLiteral("Cannot open the workspace database for backup: "));
     Database copy = open(to, Database::Open::New, QStringLiteral("Cannot create the backup database: "));
+    // Alone with the file, SQLite shares no memory through another one, which network disks can't do.
+    copy.run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY");
     try {
         if (!source.copyTo(copy))
             throw DatabaseBusy(QStringLiteral("The workspace is busy. Backup was not completed."));

@@ -69,6 +69,7 @@ TEST_F(Snapshot, HoldsOneMomentWhileOthersWrite)
         passed = now;
     }
     EXPECT_GT(passed, 0);
+    EXPECT_EQ(backups.names({}).size(), 20);
 }
 
 TEST_F(Snapshot, HoldsWhatAKilledProcessHadCommitted)
