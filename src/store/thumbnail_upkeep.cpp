@@ -9,21 +9,22 @@
 #include <QCoroSignal>
 #include <QPointer>
 
-namespace {
-
-// There once the thumbnails of see-through pictures are as they should be.
-constexpr QLatin1String marker(".pelora/thumbnails-squares");
-
-struct Item {
+struct ThumbnailItem {
     QUuid id;
     MediaType type;
     QString file;
     std::optional<QString> thumbnail; // none: it is missing
 };
 
-QList<Item> itemsOf(const Tables &tables)
+namespace {
+
+// There once the thumbnails of see-through pictures are as they should be.
+constexpr QLatin1String marker(".pelora/thumbnails-squares");
+
+QList<ThumbnailItem> itemsOf(const Tables &tables)
 {
-    QList<Item> items;
+    QList<ThumbnailItem> items;
+    items.reserve(tables.assets.rows().size());
     for (const Asset *asset : tables.assets.rows()) {
         if (!asset->deletedAt)
             items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath});
@@ -42,7 +43,7 @@ QSet<QString> namesIn(const Folder &workspace, const QString &folder)
 }
 
 // Leaves those whose thumbnail is missing, and behind them those whose thumbnail may lack the checkerboard.
-QList<Item> doubtful(const Folder &workspace, const QList<Item> &items)
+QList<ThumbnailItem> doubtful(const Folder &workspace, const QList<ThumbnailItem> &items)
 {
     QHash<QString, QSet<QString>> folders; // a disk takes long to tell of 100,000 files one by one
     const auto exists = [&](const QString &path) {
@@ -53,21 +54,19 @@ QList<Item> doubtful(const Folder &workspace, const QList<Item> &items)
         return names->contains(path.section(u'/', -1));
     };
     const bool squaresDrawn = workspace.exists(marker);
-    QList<Item> missing;
-    QList<Item> old;
-    for (Item item : items) {
-        if (!item.thumbnail || !exists(*item.thumbnail)) {
-            item.thumbnail.reset();
-            missing.append(item);
-        } else if (!squaresDrawn && item.type == MediaType::image) {
+    QList<ThumbnailItem> missing;
+    QList<ThumbnailItem> old;
+    for (const ThumbnailItem &item : items) {
+        if (!item.thumbnail || !exists(*item.thumbnail))
+            missing.append({item.id, item.type, item.file, std::nullopt});
+        else if (!squaresDrawn && item.type == MediaType::image)
             old.append(item);
-        }
     }
     return missing + old;
 }
 
 // Nothing when the thumbnail is good, or the item can't be drawn.
-QByteArray draw(const Folder &workspace, const Item &item, const std::stop_token &stop)
+QByteArray draw(const Folder &workspace, const ThumbnailItem &item, const std::stop_token &stop)
 {
     try {
         const QString source = workspace.absolute(item.file);
@@ -94,7 +93,7 @@ struct Drawing {
     qsizetype next = 0; // where to go on
 };
 
-Drawing drawNext(const Folder &workspace, const QList<Item> &items, qsizetype from, const std::stop_token &stop)
+Drawing drawNext(const Folder &workspace, const QList<ThumbnailItem> &items, qsizetype from, const std::stop_token &stop)
 {
     for (qsizetype at = from; at < items.size(); ++at) {
         throwIfStopped(stop);
@@ -139,7 +138,13 @@ void keep(Library &library, const QUuid &assetID, NewFile &thumbnail)
 ThumbnailUpkeep::ThumbnailUpkeep(LibraryStore &store)
     : m_store(store)
 {
-    connect(&store, &LibraryStore::workspaceChanged, this, &ThumbnailUpkeep::start);
+    const QPointer<ThumbnailUpkeep> self(this);
+    store.addReader([self](const Library &library) -> std::function<void()> {
+        return [self, items = itemsOf(library.tables())] {
+            if (self)
+                self->start(items);
+        };
+    });
     start();
 }
 
@@ -150,10 +155,15 @@ ThumbnailUpkeep::~ThumbnailUpkeep()
 
 void ThumbnailUpkeep::start()
 {
+    start(itemsOf(m_store.tables()));
+}
+
+void ThumbnailUpkeep::start(const QList<ThumbnailItem> &items)
+{
     m_stop.request_stop();
     m_stop = std::stop_source();
     if (m_store.library())
-        run(m_store.library(), m_stop.get_token());
+        run(m_store.library(), items, m_stop.get_token());
 }
 
 QCoro::Task<> ThumbnailUpkeep::stop()
@@ -163,7 +173,7 @@ QCoro::Task<> ThumbnailUpkeep::stop()
         co_await qCoro(this, &ThumbnailUpkeep::ended);
 }
 
-QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, std::stop_token stop)
+QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, QList<ThumbnailItem> items, std::stop_token stop)
 {
     const QPointer<ThumbnailUpkeep> self(this);
     ++m_running;
@@ -178,13 +188,15 @@ QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, std::stop_toke
     });
 
     const Folder workspace = opened.lock()->workspace();
-    QList<Item> items = itemsOf(opened.lock()->tables());
     try {
-        const QFuture<QList<Item>> search = onWorker([workspace, items] { return doubtful(workspace, items); });
+        const QFuture<QList<ThumbnailItem>> search =
+            onWorker([workspace, items] { return doubtful(workspace, items); }, &m_worker);
         items = co_await search;
         for (Drawing drawing;;) {
-            const QFuture<Drawing> next =
-                onWorker([workspace, items, from = drawing.next, stop] { return drawNext(workspace, items, from, stop); });
+            if (!self)
+                co_return;
+            const QFuture<Drawing> next = onWorker(
+                [workspace, items, from = drawing.next, stop] { return drawNext(workspace, items, from, stop); }, &m_worker);
             drawing = co_await next;
             const std::shared_ptr<Library> library = opened.lock();
             if (!self || !library || stop.stop_requested())
@@ -199,17 +211,19 @@ QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, std::stop_toke
             };
             co_await library->moveFiles(none, keepIt);
         }
-        const QFuture<void> last = onWorker([workspace] {
-            if (!workspace.exists(marker))
-                workspace.write(marker, "1");
-        });
+        const QFuture<void> last = onWorker(
+            [workspace] {
+                if (!workspace.exists(marker))
+                    workspace.write(marker, "1");
+            },
+            &m_worker);
         co_await last;
     } catch (const Cancelled &) {
         // Another workspace is open, or the user is quitting.
     } catch (const FileError &error) {
         qWarning("No more thumbnails are drawn: %s", error.what());
     } catch (const PeloraError &error) {
-        if (self)
+        if (self && !stop.stop_requested())
             Q_EMIT m_store.failed(error.message());
     }
 }
