@@ -10,14 +10,17 @@
 
 void showInFiles(const QString &path)
 {
+    const auto openFolder = [path] { QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).path())); };
+    if (!QDBusConnection::sessionBus().isConnected())
+        return openFolder(); // a call would never be answered, not even by an error
     const auto name = QStringLiteral("org.freedesktop.FileManager1");
     QDBusMessage call =
         QDBusMessage::createMethodCall(name, QStringLiteral("/org/freedesktop/FileManager1"), name, QStringLiteral("ShowItems"));
     call << QStringList(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded)) << QString();
     auto *answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call));
-    QObject::connect(answer, &QDBusPendingCallWatcher::finished, answer, [answer, path] {
+    QObject::connect(answer, &QDBusPendingCallWatcher::finished, answer, [answer, openFolder] {
         answer->deleteLater();
         if (answer->isError())
-            QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).path()));
+            openFolder();
     });
 }
