@@ -6,6 +6,7 @@
 #include "store/curation.h"
 #include "store/thumbnail_upkeep.h"
 #include "store/undo.h"
+#include "store/workspace_backup.h"
 #include "store/workspace_state.h"
 #include "store/workspaces.h"
 
@@ -29,4 +30,5 @@ struct Services {
     GallerySelection selection{items, state};
     MediaImport import{store};
     MediaDrop drop{store, projects, import, selection};
+    WorkspaceBackup backup{store, thumbnails};
 };

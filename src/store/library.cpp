@@ -184,6 +184,12 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
     std::rethrow_exception(error);
 }
 
+QCoro::Task<> Library::filesAtRest()
+{
+    while (m_movingFiles)
+        co_await qCoro(this, &Library::filesMoved);
+}
+
 QCoro::Task<> Library::finishMoving([[maybe_unused]] std::shared_ptr<Library> self, QSet<QString> names)
 {
     const QFuture<void> finishing = onWorker([&files = m_contents->fileMoves, names] { files.settle(names); }, &m_mover);

@@ -67,6 +67,7 @@ public:
     // One operation at a time does so: it is asked for its moves when the names in the rows are sure to be true. False when a
     // file is missing or a new name taken; nothing has changed then.
     QCoro::Task<bool> moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit);
+    QCoro::Task<> filesAtRest(); // ends when none is being moved any more
 
     // Ends when all that was changed until now would survive a power failure. Wait for it before the next step depends on it:
     // a file removed, a request sent, a result taken from its server.

@@ -33,6 +33,11 @@ int LibraryStore::activeJobs() const
     return int(tables().activeJobs().size());
 }
 
+bool LibraryStore::isBusy() const
+{
+    return activeJobs() > 0 || std::any_of(m_running.begin(), m_running.end(), [](int count) { return count > 0; });
+}
+
 LibraryStore::Running LibraryStore::begin(Work work)
 {
     ++m_running[std::size_t(work)];
@@ -50,6 +55,14 @@ void LibraryStore::setImportDetail(const QString &detail)
         return;
     m_importDetail = detail;
     Q_EMIT importDetailChanged();
+}
+
+QList<SideFileOwner *> LibraryStore::sideFiles() const
+{
+    QList<SideFileOwner *> files;
+    for (const AnySideFile &side : m_sideFiles)
+        files.append(side.file);
+    return files;
 }
 
 bool LibraryStore::hasUnsavedMetadata() const
@@ -78,8 +91,7 @@ void LibraryStore::requireIdle(Unsaved unsaved) const
         throw PeloraError(QStringLiteral(
             "Some changes haven’t been saved. Open Workspace Health and choose Try Saving Again before switching workspaces."));
     }
-    const bool busy = std::any_of(m_running.begin(), m_running.end(), [](int count) { return count > 0; });
-    if (busy || activeJobs() > 0)
+    if (isBusy())
         throw PeloraError(QStringLiteral("Wait for exports, imports and generation jobs to finish before switching workspaces."));
 }
 
@@ -172,6 +184,10 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         m_earlierRevisions += left->revision() + 1;
     }
     connect(m_library.get(), &Library::changed, this, &LibraryStore::changed);
+    connect(m_library.get(), &Library::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & LibraryTable::jobs)
+            Q_EMIT workChanged();
+    });
     connect(&m_library->history(), &LibraryHistory::changed, this, &LibraryStore::historyChanged);
     for (const auto &takeOver : opened.takeOver)
         takeOver();

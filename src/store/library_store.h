@@ -49,6 +49,7 @@ public:
     // in the moment when the workspace changes.
     using Reader = std::function<std::function<void()>(const Library &library)>;
     void addReader(Reader read) { m_readers.push_back(std::move(read)); }
+    QList<SideFileOwner *> sideFiles() const;
     bool hasUnsavedMetadata() const; // side files with changes that aren't on disk
     // Ends when no side file is just being written, so that what is unsaved then stays so.
     QCoro::Task<> metadataWritten();
@@ -61,6 +62,7 @@ public:
     bool exporting() const { return running(Work::Export) > 0; }
     int localOperations() const { return running(Work::Local); }
     int activeJobs() const; // queued or running
+    bool isBusy() const;    // with any of these
     // What an import, or a paste, is doing now; empty when none runs.
     const QString &importDetail() const { return m_importDetail; }
     void setImportDetail(const QString &detail);
@@ -78,7 +80,7 @@ Q_SIGNALS:
     void workspaceChanged();
     void openingChanged();
     void historyChanged(); // of Undo and Redo
-    void workChanged();
+    void workChanged();    // jobs too
     void importDetailChanged();
     void marksChanged();
     void failed(const QString &message); // of work that nobody waits for; the window shows it

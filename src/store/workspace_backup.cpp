@@ -1,0 +1,96 @@
+#include "store/workspace_backup.h"
+
+#include "base/task.h"
+#include "store/unfinished_prompt.h"
+
+#include <QDir>
+#include <QPointer>
+
+#include <algorithm>
+
+WorkspaceBackup::WorkspaceBackup(LibraryStore &store, ThumbnailUpkeep &thumbnails)
+    : m_store(store)
+    , m_thumbnails(thumbnails)
+{
+    m_timer.setInterval(200);
+    connect(&m_timer, &QTimer::timeout, this, &WorkspaceBackup::progressChanged);
+}
+
+WorkspaceBackup::~WorkspaceBackup()
+{
+    blockSignals(true);
+    if (isRunning())
+        end();
+}
+
+void WorkspaceBackup::cancel()
+{
+    m_stop.request_stop();
+}
+
+void WorkspaceBackup::requireReady(const QString &destination) const
+{
+    const Library &library = m_store.requireLibrary();
+    if (m_store.isBusy())
+        throw PeloraError(QStringLiteral("Wait for generations, analyses, imports and exports to finish before backing up."));
+    if (liesIn(destination, library.workspace().path()))
+        throw PeloraError(QStringLiteral("Choose a destination outside the workspace folder."));
+    const QList<SideFileOwner *> files = m_store.sideFiles();
+    // A prompt that can't be saved is no reason to go without a backup.
+    if (std::any_of(files.begin(), files.end(),
+            [](SideFileOwner *file) { return !file->issue().isEmpty() && !dynamic_cast<UnfinishedPrompt *>(file); }))
+        throw PeloraError(
+            QStringLiteral("Some saved workspace information needs attention. Open Workspace Health before making a backup."));
+}
+
+void WorkspaceBackup::begin()
+{
+    m_store.library()->setBackingUp(true);
+    m_running = m_store.begin(LibraryStore::Work::Export);
+    m_stop = std::stop_source();
+    m_timer.start();
+}
+
+void WorkspaceBackup::end()
+{
+    m_stop.request_stop();
+    m_timer.stop();
+    onWorker([copy = std::move(m_copy)] {}, &m_copier); // frees it there
+    m_store.library()->setBackingUp(false);
+    for (SideFileOwner *file : m_store.sideFiles())
+        file->setPaused(false);
+    m_running.reset();
+    m_thumbnails.start();
+    Q_EMIT progressChanged();
+}
+
+QCoro::Task<QString> WorkspaceBackup::backUp(QString destination, QDateTime now)
+{
+    requireReady(destination);
+    const QPointer<WorkspaceBackup> self(this);
+    begin();
+    const auto done = qScopeGuard([self] {
+        if (self)
+            self->end();
+    });
+
+    // What is still being written belongs into the copy.
+    co_await m_thumbnails.stop();
+    if (!self)
+        throw Cancelled();
+    co_await m_store.library()->filesAtRest();
+    if (!self)
+        throw Cancelled();
+    for (SideFileOwner *file : m_store.sideFiles()) {
+        co_await file->written();
+        if (!self)
+            throw Cancelled();
+        file->setPaused(true);
+    }
+
+    const QString name = QDir(m_store.workspacePath()).dirName() + QStringLiteral(" Backup ") + now.toString(u"yyyy-MM-dd HHmm");
+    m_copy = std::make_shared<WorkspaceCopy>(m_store.library()->workspace(), destination, name);
+    const QFuture<QString> copying = onWorker([copy = m_copy, stop = m_stop.get_token()] { return copy->make(stop); }, &m_copier);
+    const QString made = co_await copying;
+    co_return QDir(destination).filePath(made);
+}

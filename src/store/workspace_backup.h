@@ -1,0 +1,42 @@
+#pragma once
+
+#include "store/thumbnail_upkeep.h"
+#include "store/workspace_copy.h"
+
+#include <QDateTime>
+#include <QThreadPool>
+#include <QTimer>
+
+// Copies the open workspace to a place that the user chooses. Until that ends nothing in the library can be changed, and what
+// side files are given is written afterwards.
+class WorkspaceBackup : public QObject {
+    Q_OBJECT
+
+public:
+    // The store's side files must outlive it.
+    WorkspaceBackup(LibraryStore &store, ThumbnailUpkeep &thumbnails);
+    ~WorkspaceBackup() override;
+
+    // Returns the new folder, which opens like any workspace.
+    QCoro::Task<QString> backUp(QString destination, QDateTime now = QDateTime::currentDateTime());
+    void cancel(); // ends it with Cancelled, and nothing stays of the copy
+
+    bool isRunning() const { return m_running != nullptr; }
+    double progress() const { return m_copy ? m_copy->progress() : 0; } // to 1
+
+Q_SIGNALS:
+    void progressChanged(); // also at the end
+
+private:
+    void requireReady(const QString &destination) const;
+    void begin();
+    void end();
+
+    LibraryStore &m_store;
+    ThumbnailUpkeep &m_thumbnails;
+    LibraryStore::Running m_running; // while a backup runs
+    std::stop_source m_stop;
+    std::shared_ptr<WorkspaceCopy> m_copy;
+    QThreadPool m_copier;
+    QTimer m_timer;
+};

@@ -1,0 +1,159 @@
+#include "store/workspace_copy.h"
+
+#include "base/task.h"
+#include "workspace/database_snapshot.h"
+#include "workspace/schema_migration.h"
+
+#include <QLocale>
+#include <QSet>
+#include <QStorageInfo>
+
+namespace {
+
+// The library is copied by SQLite. Opened and closed like other files, it would lose the locks of this process.
+bool isLeftOut(const QString &path)
+{
+    static const QSet<QString> paths{libraryFile, libraryFile + QStringLiteral("-wal"), libraryFile + QStringLiteral("-shm"),
+        libraryFile + QStringLiteral("-journal"), QStringLiteral(".pelora/workspace.lock"), QStringLiteral(".pelora/backups"),
+        QStringLiteral("lost+found")}; // of the disk, where a workspace fills it
+    return paths.contains(path);
+}
+
+// Calls see(path, info) for all that belongs into a copy, for a folder before what is in it.
+template<class See>
+void visit(const Folder &workspace, const QString &folder, const std::stop_token &stop, See see)
+{
+    for (const QString &name : workspace.names(folder)) {
+        throwIfStopped(stop);
+        const QString path = folder.isEmpty() ? name : folder + u'/' + name;
+        if (isLeftOut(path))
+            continue;
+        const auto found = workspace.info(path);
+        if (!found) {
+            if (name.contains(QChar::ReplacementCharacter))
+                throw PeloraError(QStringLiteral("Could not copy %1: Its name can’t be read. Give it another one.").arg(path));
+            continue; // another program has just removed it
+        }
+        if (found->link)
+            throw PeloraError(
+                QStringLiteral("The workspace contains a symbolic link. Resolve it before making a portable backup."));
+        see(path, *found);
+        if (found->kind == FileInfo::Kind::Folder)
+            visit(workspace, path, stop, see);
+    }
+}
+
+qint64 sizeOf(const Folder &workspace, const std::stop_token &stop)
+{
+    const auto library = workspace.info(libraryFile);
+    qint64 size = library ? library->size : 0;
+    visit(workspace, {}, stop, [&](const QString &, const FileInfo &info) {
+        if (info.kind == FileInfo::Kind::File)
+            size += info.size;
+    });
+    return size;
+}
+
+void requireRoom(const Folder &destination, qint64 size)
+{
+    const QStorageInfo disk(destination.path());
+    if (disk.bytesTotal() > 0 && disk.bytesAvailable() < size) // some network disks don't tell
+        throw PeloraError(QStringLiteral("There isn’t enough free space for this backup. Choose a disk with %1 free.")
+                              .arg(QLocale(QLocale::English).formattedDataSize(size, 1, QLocale::DataSizeSIFormat)));
+}
+
+template<class Take>
+QString firstFree(const QString &name, Take take)
+{
+    for (int number = 1;; ++number) {
+        const QString numbered = number == 1 ? name : name + u' ' + QString::number(number);
+        if (take(numbered))
+            return numbered;
+    }
+}
+
+} // namespace
+
+WorkspaceCopy::WorkspaceCopy(const Folder &workspace, const QString &destination, const QString &name)
+    : m_workspace(workspace)
+    , m_destination(destination)
+    , m_name(name)
+{
+}
+
+WorkspaceCopy::~WorkspaceCopy()
+{
+    if (m_unfinished.isEmpty())
+        return;
+    try {
+        m_folder->removeAll(m_unfinished);
+    } catch (const PeloraError &error) {
+        qWarning("An unfinished copy is left over: %s", error.what());
+    }
+}
+
+double WorkspaceCopy::progress() const
+{
+    return m_size > 0 ? std::min(1.0, double(m_copied) / double(m_size)) : 0;
+}
+
+QString WorkspaceCopy::make(const std::stop_token &stop)
+{
+    const Folder &folder = m_folder.emplace(m_destination);
+    m_size = sizeOf(m_workspace, stop);
+    requireRoom(folder, m_size);
+    m_unfinished = firstFree(m_name + QStringLiteral(" (unfinished)"), [&](const QString &name) { return !folder.exists(name); });
+    folder.makeFolder(m_unfinished);
+    const Folder copy(folder.absolute(m_unfinished));
+    copyFiles(copy, stop);
+    snapshotDatabase(m_workspace, copy, libraryFile); // puts everything on the disk
+    throwIfStopped(stop);
+    m_unfinished = firstFree(m_name, [&](const QString &name) { return folder.move(m_unfinished, name); });
+    folder.sync();
+    return std::exchange(m_unfinished, {});
+}
+
+// Goes through the workspace until nothing has changed since the last time.
+void WorkspaceCopy::copyFiles(const Folder &copy, const std::stop_token &stop)
+{
+    constexpr int mostRounds = 5;
+    QHash<size_t, size_t> copied; // hashes of paths, and of what the files were like just before
+    for (int round = 0; round < mostRounds; ++round) {
+        bool complete = true;
+        visit(m_workspace, {}, stop, [&](const QString &path, const FileInfo &info) {
+            if (info.kind == FileInfo::Kind::Folder)
+                copy.makeFolder(path);
+            if (info.kind != FileInfo::Kind::File)
+                return;
+            const size_t state = qHashMulti(0, info.size, info.modified.seconds, info.inode);
+            size_t &known = copied[qHash(path)];
+            if (known == state)
+                return;
+            complete = false;
+            if (copyFile(copy, path, round > 0, stop))
+                known = state;
+            m_copied += info.size;
+        });
+        if (complete)
+            return;
+    }
+    throw PeloraError(QStringLiteral(
+        "Other programs keep changing files in this workspace. Wait until they have finished, then back up again."));
+}
+
+// False when another program has just removed the file.
+bool WorkspaceCopy::copyFile(const Folder &copy, const QString &path, bool again, const std::stop_token &stop)
+{
+    try {
+        NewFile file = copy.copy(m_workspace.absolute(path), path.section(u'/', 0, -2), stop);
+        if (again)
+            copy.remove(path);
+        if (!copy.place(file, path, Folder::Sync::Later)) // where upper and lower case are the same
+            throw PeloraError(QStringLiteral("A file with this name already exists."));
+        return true;
+    } catch (const PeloraError &error) {
+        if (m_workspace.exists(path))
+            throw PeloraError(QStringLiteral("Could not copy %1: %2").arg(path, error.message()));
+        return false;
+    }
+}

@@ -1,0 +1,265 @@
+#include "store/library_test.h"
+#include "store/store_test.h"
+#include "store/unfinished_prompt.h"
+#include "store/workspace_backup.h"
+#include "support/faults.h"
+
+#include <QDirIterator>
+#include <QSignalSpy>
+
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+namespace {
+
+const QDateTime now(QDate(2025, 3, 7), QTime(14, 5));
+const QString firstName = QStringLiteral("Pelora Backup 2025-03-07 1405");
+
+class Ledger : public SideFile<QStringList> {
+public:
+    Ledger()
+        : SideFile(QStringLiteral("charges.json"), QStringLiteral("costs"), {})
+    {
+    }
+};
+
+// Every file below a folder, with its contents.
+QMap<QString, QByteArray> filesIn(const QString &path)
+{
+    QMap<QString, QByteArray> files;
+    const Folder folder(path);
+    QDirIterator all(path, QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);
+    while (all.hasNext()) {
+        const QString file = QDir(path).relativeFilePath(all.next());
+        if (folder.isFile(file) && !file.contains(QStringLiteral("library.store"))
+            && !file.endsWith(QStringLiteral("workspace.lock")))
+            files[file] = folder.read(file);
+    }
+    return files;
+}
+
+class WorkspaceBackupTest : public StoreTest {
+protected:
+    WorkspaceBackupTest()
+    {
+        store.addSideFile(ledger);
+        open(QStringLiteral("Other"));
+        open();
+        EXPECT_TRUE(QSignalSpy(&thumbnails, &ThumbnailUpkeep::ended).wait(30'000));
+    }
+
+    QString backUp() { return waited(backup.backUp(disk.path(), now)); }
+    std::string refusalOf(const QString &destination)
+    {
+        const std::string message = refusal([&] { waited(backup.backUp(destination, now)); });
+        EXPECT_FALSE(backup.isRunning());
+        EXPECT_TRUE(leavesNothing());
+        return message;
+    }
+    // What was copied goes behind.
+    bool leavesNothing() const
+    {
+        for (int tenths = 0; !disk.names({}).isEmpty() && tenths < 300; ++tenths)
+            usleep(100'000);
+        return disk.names({}).isEmpty();
+    }
+    QString copyNow() { return WorkspaceCopy(store.library()->workspace(), disk.path(), firstName).make({}); }
+
+    ThumbnailUpkeep thumbnails{store};
+    Ledger ledger;
+    WorkspaceBackup backup{store, thumbnails};
+    const Folder disk{folder.filePath(QStringLiteral("Disk")), true};
+};
+
+} // namespace
+
+TEST_F(WorkspaceBackupTest, IsAWorkspaceThatOpens)
+{
+    insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")));
+    store.library()->workspace().makeFolder(QStringLiteral("Rome-1/empty"));
+    addAsset();
+    writeFile(QStringLiteral(".hidden"), QByteArray(3 << 20, 'x'));
+    store.library()->workspace().makeFolder(QStringLiteral(".pelora/backups"));
+    writeFile(QStringLiteral(".pelora/backups/old"));
+    ASSERT_EQ(mkfifo(QFile::encodeName(path(QStringLiteral("pipe.png"))).constData(), 0600), 0);
+
+    const QString copy = backUp();
+    EXPECT_EQ(copy, disk.path() + u'/' + firstName);
+    QMap<QString, QByteArray> files = filesIn(store.workspacePath());
+    files.remove(QStringLiteral(".pelora/backups/old"));
+    EXPECT_EQ(filesIn(copy).keys(), files.keys());
+    EXPECT_TRUE(filesIn(copy) == files);
+    EXPECT_TRUE(Folder(copy).exists(QStringLiteral("Rome-1/empty")));
+    for (const char16_t *name : {u"backups", u"workspace.lock", u"library.store-wal", u"library.store-shm"})
+        EXPECT_FALSE(Folder(copy).exists(QStringLiteral(".pelora/") + QString::fromUtf16(name)));
+
+    const std::string contents = contentsOf(*store.library());
+    EXPECT_EQ(backUp(), copy + QStringLiteral(" 2"));
+    waited(store.openWorkspace(copy));
+    EXPECT_EQ(contentsOf(*store.library()), contents);
+}
+
+TEST_F(WorkspaceBackupTest, RefusesWhatCannotWork)
+{
+    LibraryStore none;
+    EXPECT_EQ(refusal([&] { waited(WorkspaceBackup(none, thumbnails).backUp(disk.path(), now)); }), "Choose a workspace first.");
+    for (const QString &inside : {store.workspacePath(), path(QStringLiteral("Inbox"))})
+        EXPECT_EQ(refusalOf(inside), "Choose a destination outside the workspace folder.");
+    EXPECT_NE(refusalOf(folder.filePath(QStringLiteral("missing"))), "");
+
+    const std::string busy = "Wait for generations, analyses, imports and exports to finish before backing up.";
+    {
+        const auto running = store.begin(LibraryStore::Work::Import);
+        EXPECT_EQ(refusalOf(disk.path()), busy);
+    }
+    const GenerationJob *job = addJob(QStringLiteral("queued"));
+    EXPECT_EQ(refusalOf(disk.path()), busy);
+    store.library()->edit([&](Edit &edit) { edit.remove(job); });
+
+    std::filesystem::create_symlink("Inbox", path(QStringLiteral("link")).toStdString());
+    EXPECT_EQ(refusalOf(disk.path()), "The workspace contains a symbolic link. Resolve it before making a portable backup.");
+    store.library()->workspace().remove(QStringLiteral("link"));
+
+    // Only a lost prompt is no reason to go without.
+    UnfinishedPrompt prompt(store);
+    store.library()->workspace().makeFolder(QStringLiteral(".pelora/composer.json/in the way"));
+    open(QStringLiteral("Other"));
+    open();
+    prompt.keepComposer({});
+    waited(prompt.written());
+    EXPECT_NE(prompt.issue(), QString());
+    store.library()->workspace().makeFolder(QStringLiteral(".pelora/charges.json/in the way"));
+    ledger.persist();
+    waited(ledger.written());
+    EXPECT_EQ(refusalOf(disk.path()),
+        "Some saved workspace information needs attention. Open Workspace Health before making a backup.");
+    store.library()->workspace().removeAll(QStringLiteral(".pelora/charges.json"));
+    ledger.persist();
+    waited(ledger.written());
+    backUp();
+}
+
+TEST_F(WorkspaceBackupTest, NothingChangesMeanwhile)
+{
+    const QUuid id = addAsset();
+    ledger.entries = {QStringLiteral("before")};
+    ledger.persist(); // and is still being written when the backup begins
+    QObject::connect(&ledger, &SideFileOwner::changed, &backup, [&] {
+        if (!ledger.paused() || ledger.pendingWrite())
+            return;
+        ledger.entries = {QStringLiteral("meanwhile")};
+        ledger.persist();
+    });
+    const auto favor = [&] { store.library()->edit([&](Edit &edit) { edit.set(&asset(id), &Asset::favorite, true); }); };
+    auto running = backup.backUp(disk.path(), now);
+    EXPECT_TRUE(backup.isRunning() && store.exporting());
+    EXPECT_EQ(
+        refusal(favor), "Pelora is backing up this workspace. Please wait until the backup finishes before making changes.");
+    EXPECT_NE(refusal([&] { backUp(); }), "");
+    const QString copy = waited(std::move(running));
+
+    EXPECT_FALSE(backup.isRunning() || store.exporting());
+    favor();
+    waited(ledger.written());
+    const QString file = QStringLiteral(".pelora/charges.json");
+    EXPECT_EQ(Folder(copy).read(file), "[\"before\"]");
+    EXPECT_EQ(store.library()->workspace().read(file), "[\"meanwhile\"]");
+}
+
+TEST_F(WorkspaceBackupTest, LeavesNothingWhenItIsCancelledOrFails)
+{
+    for (int i = 0; i < 3000; ++i)
+        std::ofstream(path(QStringLiteral("Inbox/%1").arg(i)).toStdString()) << std::string(i == 0 ? 1 << 20 : 10'000, 'x');
+    auto running = backup.backUp(disk.path(), now);
+    while (backup.progress() == 0)
+        QCoreApplication::processEvents();
+    backup.cancel();
+    EXPECT_THROW(waited(std::move(running)), Cancelled);
+    EXPECT_TRUE(leavesNothing());
+
+    {
+        // As on a disk that fills up, or takes no large files.
+        ChildProcess child([&] {
+            std::signal(SIGXFSZ, SIG_IGN);
+            const rlimit limit{1 << 19, RLIM_INFINITY};
+            setrlimit(RLIMIT_FSIZE, &limit);
+            EXPECT_TRUE(refusal([&] { copyNow(); }).starts_with("Could not copy Inbox/"));
+        });
+        EXPECT_TRUE(child.succeeded());
+        EXPECT_TRUE(disk.names({}).isEmpty());
+    }
+    ChildProcess child([&] {
+        limitDisk(disk.path(), 20 << 20);
+        EXPECT_TRUE(refusal([&] { copyNow(); }).starts_with("There isn’t enough free space for this backup."));
+        EXPECT_TRUE(Folder(disk.path()).names({}).isEmpty());
+    });
+    EXPECT_TRUE(child.succeeded());
+}
+
+TEST_F(WorkspaceBackupTest, WhenKilledItNeverLooksWhole)
+{
+    for (int i = 0; i < 40; ++i)
+        writeFile(QStringLiteral("Inbox/%1").arg(i), QByteArray(100'000, 'x'));
+    const QMap<QString, QByteArray> files = filesIn(store.workspacePath());
+    for (int i = 0; i < 12; ++i) {
+        ChildProcess child([&] { copyNow(); });
+        usleep(useconds_t(3000 * i));
+        child.kill();
+        for (const QString &name : disk.names({})) {
+            if (!name.startsWith(firstName + QStringLiteral(" (unfinished)"))) {
+                EXPECT_TRUE(filesIn(disk.path() + u'/' + name) == files);
+                EXPECT_TRUE(Folder(disk.path() + u'/' + name).isFile(QStringLiteral(".pelora/library.store")));
+            }
+        }
+    }
+    EXPECT_FALSE(copyNow().contains(QStringLiteral("unfinished")));
+}
+
+TEST_F(WorkspaceBackupTest, HoldsWhatOtherProgramsChangeMeanwhile)
+{
+    const std::filesystem::path inbox = path(QStringLiteral("Inbox")).toStdString();
+    QString copy;
+    for (bool inTime = false; !inTime;) {
+        for (int i = 0; i < 300; ++i)
+            std::ofstream(inbox / std::to_string(i)) << std::string(100'000, 'a');
+        WorkspaceCopy making(store.library()->workspace(), disk.path(), firstName);
+        std::atomic<bool> changed = false;
+        std::jthread other([&] {
+            while (making.progress() == 0)
+                std::this_thread::yield();
+            usleep(20'000); // dates tell them apart
+            for (int i = 0; i < 300; ++i) {
+                const std::filesystem::path file = inbox / std::to_string(i);
+                if (i % 3 == 0)
+                    std::filesystem::rename(file, inbox / "generated" / std::to_string(i));
+                else if (i % 3 == 1)
+                    std::filesystem::remove(file);
+                else
+                    std::ofstream(file) << std::string(100'000 + i % 2, 'b');
+            }
+            changed = true;
+        });
+        copy = making.make({});
+        inTime = changed;
+    }
+    const QMap<QString, QByteArray> copied = filesIn(disk.path() + u'/' + copy);
+    const QMap<QString, QByteArray> files = filesIn(store.workspacePath());
+    EXPECT_GE(files.size(), 200);
+    for (auto file = files.begin(); file != files.end(); ++file)
+        EXPECT_TRUE(copied.value(file.key()) == file.value()) << file.key().toStdString();
+}
+
+TEST_F(WorkspaceBackupTest, QuittingEndsIt)
+{
+    auto quitting = std::make_unique<WorkspaceBackup>(store, thumbnails);
+    auto running = quitting->backUp(disk.path(), now);
+    quitting.reset();
+    EXPECT_THROW(waited(std::move(running)), Cancelled);
+    EXPECT_FALSE(store.isBusy() || store.library()->backingUp());
+    EXPECT_TRUE(disk.names({}).isEmpty());
+}
