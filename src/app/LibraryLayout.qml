@@ -40,6 +40,7 @@ T.SplitView {
             Layout.fillWidth: true
             visible: layout.root.chooser.temporary
             chooser: layout.root.chooser
+            backup: layout.root.backup
         }
         NavigationRow {
             Layout.fillWidth: true

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Dialogs
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.App
@@ -50,23 +49,10 @@ T.ApplicationWindow {
         duration: 350
         running: window.arriving
     }
-    ImportDialogs { panel: window.root.importPanel }
+    FileDialogs { root: window.root }
     ProjectSheetView { sheet: window.root.projectSheet }
     QuickLook { dialogs: window.root.dialogs }
     RenameAlert { dialogs: window.root.dialogs }
+    BackupSheet { panel: window.root.backup }
     QuestionAlert { alerts: window.root.alerts }
-    FolderDialog {
-        id: folderDialog
-
-        title: "Choose a folder for your media and its Pelora library."
-        acceptLabel: "Open Workspace"
-        onAccepted: window.root.chooser.openFolder(selectedFolder)
-    }
-    Connections {
-        target: window.root.chooser
-        function onFolderAsked(startingFrom) {
-            folderDialog.currentFolder = startingFrom;
-            folderDialog.open();
-        }
-    }
 }

@@ -8,6 +8,7 @@ Rectangle {
     id: banner
 
     required property WorkspaceChooser chooser
+    required property BackupPanel backup
 
     implicitHeight: row.implicitHeight + 15
     color: Qt.alpha(PeloraTheme.warning, 0.12)
@@ -31,6 +32,11 @@ Rectangle {
             wrapMode: Text.Wrap
             font: PeloraTheme.callout
             color: PeloraTheme.text
+        }
+        PeloraButton {
+            text: "Back Up…"
+            tip: "Save a copy of this workspace somewhere permanent"
+            onClicked: banner.backup.backUpPanel()
         }
         PeloraButton {
             text: "Open Another…"

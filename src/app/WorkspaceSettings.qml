@@ -83,6 +83,22 @@ Flickable {
         }
         SettingsCard {
             width: parent.width
+            title: "Backup"
+
+            Paragraph {
+                text: "Saves a dated copy of every file, prompt, reference and version. Open the copy as a workspace to restore it."
+            }
+            PeloraButton {
+                text: "Back Up Workspace…"
+                enabled: pane.root.backup.possible
+                onClicked: {
+                    pane.Window.window.close();
+                    pane.root.backup.backUpPanel();
+                }
+            }
+        }
+        SettingsCard {
+            width: parent.width
             title: "Appearance"
 
             SegmentedPicker {

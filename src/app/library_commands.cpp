@@ -5,11 +5,14 @@
 #include <QGuiApplication>
 #include <QQuickItem>
 
-LibraryCommands::LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser, ProjectSheet &sheet)
+LibraryCommands::LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser, BackupPanel &backup,
+    LibraryView &library, ProjectSheet &sheet)
     : m_services(services)
     , m_alerts(alerts)
     , m_bus(bus)
     , m_chooser(chooser)
+    , m_backup(backup)
+    , m_library(library)
     , m_sheet(sheet)
 {
     alerts.follow(*this);
@@ -18,14 +21,21 @@ LibraryCommands::LibraryCommands(Services &services, Alerts &alerts, AppBus &bus
 QList<Choice> LibraryCommands::file()
 {
     return {
-        newProject(),
-        importMedia(),
-        importFolder(),
+        inLibrary(newProject()),
+        inLibrary(importMedia()),
+        inLibrary(importFolder()),
         {},
         showSettings(),
         {},
         {.title = QStringLiteral("Quit"), .action = [] { QCoreApplication::quit(); }, .keys = QStringLiteral("Ctrl+Q")},
     };
+}
+
+// Before the welcome panel there is nothing that it could do.
+Choice LibraryCommands::inLibrary(Choice command) const
+{
+    command.enabled = m_chooser.hasWorkspace();
+    return command;
 }
 
 Choice LibraryCommands::newProject()
@@ -109,16 +119,18 @@ Choice LibraryCommands::forText(const QString &title, const QString &keys, const
 
 QList<Choice> LibraryCommands::workspace()
 {
-    return {{.title = QStringLiteral("Search Media"),
-                .action = [this] { Q_EMIT m_bus.peloraSearch(); },
-                .keys = QStringLiteral("Ctrl+F")},
-        {}, m_chooser.openAnother(), m_chooser.openRecent()};
+    const Choice search{.title = QStringLiteral("Search Media"),
+        .action = [this] { Q_EMIT m_bus.peloraSearch(); },
+        .keys = QStringLiteral("Ctrl+F")};
+    const Choice tab = m_library.gallery();
+    const Choice gallery{.title = tab.title, .action = tab.action, .keys = tab.keys};
+    return {inLibrary(search), {}, inLibrary(gallery), {}, m_chooser.openAnother(), m_chooser.openRecent()};
 }
 
 QList<Choice> LibraryCommands::aboutWorkspace()
 {
     const auto reveal = [this] { m_chooser.revealWorkspace(); };
-    QList<Choice> choices{importMedia(), importFolder(), newProject(), {},
+    QList<Choice> choices{importMedia(), importFolder(), newProject(), m_backup.command(), {},
         {.title = QStringLiteral("Reveal Workspace in Files"), .action = reveal}, m_chooser.openAnother(), m_chooser.openRecent(),
         {}, showSettings()};
     for (Choice &choice : choices)

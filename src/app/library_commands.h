@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app_bus.h"
+#include "app/backup_panel.h"
 #include "app/project_sheet.h"
 #include "app/workspace_chooser.h"
 
@@ -14,7 +15,8 @@ class LibraryCommands : public ViewModel {
     Q_PROPERTY(QStringList shortcuts READ shortcuts CONSTANT)
 
 public:
-    LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser, ProjectSheet &sheet);
+    LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser, BackupPanel &backup,
+        LibraryView &library, ProjectSheet &sheet);
 
     // The menus as they are now.
     Q_INVOKABLE QList<Choice> file();
@@ -28,6 +30,7 @@ public:
 
 private:
     QList<Choice> all() { return file() + edit() + workspace(); }
+    Choice inLibrary(Choice command) const;
     Choice newProject();
     Choice importMedia();
     Choice importFolder();
@@ -39,5 +42,7 @@ private:
     Alerts &m_alerts;
     AppBus &m_bus;
     WorkspaceChooser &m_chooser;
+    BackupPanel &m_backup;
+    LibraryView &m_library;
     ProjectSheet &m_sheet;
 };

@@ -5,10 +5,11 @@
 RootView::RootView(Services &services, PeloraTheme &theme)
     : m_appearance(services.settings, theme)
     , m_chooser(services, m_alerts)
+    , m_backup(services)
     , m_library(services)
     , m_importPanel(services, m_library, m_bus)
     , m_projectSheet(services.projects, m_library)
-    , m_commands(services, m_alerts, m_bus, m_chooser, m_projectSheet)
+    , m_commands(services, m_alerts, m_bus, m_chooser, m_backup, m_library, m_projectSheet)
     , m_sidebar(services, m_library, m_projectSheet)
     , m_filters(services.state)
     , m_status(services)
@@ -16,6 +17,7 @@ RootView::RootView(Services &services, PeloraTheme &theme)
     , m_dialogs(services, m_alerts)
     , m_gallery(services)
 {
+    m_alerts.follow(m_backup);
     m_alerts.follow(m_projectSheet);
     m_alerts.follow(m_sidebar);
     m_alerts.follow(m_gallery);

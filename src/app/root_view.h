@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/appearance.h"
+#include "app/backup_panel.h"
 #include "app/central_view.h"
 #include "app/filter_view.h"
 #include "app/gallery_view.h"
@@ -19,6 +20,7 @@ class RootView : public QObject {
     Q_PROPERTY(AppBus *bus READ bus CONSTANT)
     Q_PROPERTY(Appearance *appearance READ appearance CONSTANT)
     Q_PROPERTY(WorkspaceChooser *chooser READ chooser CONSTANT)
+    Q_PROPERTY(BackupPanel *backup READ backup CONSTANT)
     Q_PROPERTY(LibraryCommands *commands READ commands CONSTANT)
     Q_PROPERTY(QString version READ version CONSTANT)
     Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
@@ -39,6 +41,7 @@ public:
     AppBus *bus() { return &m_bus; }
     Appearance *appearance() { return &m_appearance; }
     WorkspaceChooser *chooser() { return &m_chooser; }
+    BackupPanel *backup() { return &m_backup; }
     LibraryCommands *commands() { return &m_commands; }
     LibraryView *library() { return &m_library; }
     ImportPanel *importPanel() { return &m_importPanel; }
@@ -57,6 +60,7 @@ private:
     AppBus m_bus;
     Appearance m_appearance;
     WorkspaceChooser m_chooser;
+    BackupPanel m_backup;
     LibraryView m_library;
     ImportPanel m_importPanel;
     ProjectSheet m_projectSheet;

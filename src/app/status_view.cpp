@@ -15,8 +15,6 @@ StatusView::StatusView(Services &services)
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::assets)
             Q_EMIT changed();
-        if (changes.tables() & LibraryTable::jobs)
-            Q_EMIT workChanged();
     });
     connect(&services.store, &LibraryStore::workChanged, this, &StatusView::workChanged);
     connect(&services.store, &LibraryStore::importDetailChanged, this, &StatusView::workChanged);

@@ -13,10 +13,6 @@ WorkspaceChooser::WorkspaceChooser(Services &services, Alerts &alerts)
         Q_EMIT workspaceChanged();
     });
     connect(&services.store, &LibraryStore::workChanged, this, &WorkspaceChooser::workChanged);
-    connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
-        if (changes.tables() & LibraryTable::jobs)
-            Q_EMIT workChanged();
-    });
     alerts.follow(*this);
 }
 

@@ -33,9 +33,10 @@ protected:
     Alerts alerts;
     AppBus bus;
     WorkspaceChooser chooser{services, alerts};
+    BackupPanel backup{services};
     LibraryView library{services};
     ProjectSheet sheet{services.projects, library};
-    LibraryCommands commands{services, alerts, bus, chooser, sheet};
+    LibraryCommands commands{services, alerts, bus, chooser, backup, library, sheet};
 };
 
 } // namespace
@@ -85,4 +86,17 @@ TEST_F(LibraryCommandsTest, EditsTheTextThatHasTheKeyboard)
     EXPECT_FALSE(named(commands.edit(), QStringLiteral("Paste")).enabled);
     hand().key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(QTest::qWaitFor([&] { return services.store.tables().projects.rows().isEmpty(); }));
+}
+
+TEST_F(LibraryCommandsTest, ThoseAboutALibraryNeedOne)
+{
+    commands.press(QStringLiteral("Ctrl+N"));
+    EXPECT_FALSE(sheet.isOpen());
+
+    waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    commands.press(QStringLiteral("Ctrl+N"));
+    EXPECT_TRUE(sheet.isOpen());
+    services.state.openAsset(QUuid::createUuid(), {});
+    commands.press(QStringLiteral("Ctrl+1"));
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
 }

@@ -1,0 +1,68 @@
+#include "app/window_test.h"
+
+#include <QDesktopServices>
+#include <QSignalSpy>
+
+namespace {
+
+// Stands in for the desktop, which is asked to open a folder where no file manager answers.
+class Desktop : public QObject {
+    Q_OBJECT
+
+public:
+    Desktop() { QDesktopServices::setUrlHandler(QStringLiteral("file"), this, "open"); }
+    ~Desktop() override { QDesktopServices::unsetUrlHandler(QStringLiteral("file")); }
+    Q_INVOKABLE void open(const QUrl &url) { opened = url; }
+
+    QUrl opened;
+};
+
+class BackupPanelTest : public WindowTest {
+protected:
+    bool ends()
+    {
+        return QTest::qWaitFor([&] { return !panel.busy(); }, 60'000);
+    }
+
+    BackupPanel &panel = *session.root().backup();
+    const Folder disk{folder.filePath(QStringLiteral("Disk")), true};
+    const QUrl destination = QUrl::fromLocalFile(disk.path());
+    Desktop desktop;
+};
+
+} // namespace
+
+TEST_F(BackupPanelTest, CopiesTheWorkspaceAndShowsWhereTo)
+{
+    const QUuid id = addItem();
+    panel.backUp(destination);
+    EXPECT_TRUE(panel.busy());
+    EXPECT_FALSE(panel.command().enabled);
+    ASSERT_TRUE(ends());
+    EXPECT_TRUE(panel.command().enabled);
+    EXPECT_TRUE(vanishes("Backing up your workspace…"));
+    ASSERT_EQ(disk.names({}).size(), 1);
+    EXPECT_TRUE(disk.isFile(disk.names({}).first() + u'/' + item(id).localFilePath));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return desktop.opened == destination; }));
+}
+
+TEST_F(BackupPanelTest, TellsWhyItFailedButNotThatItWasCancelled)
+{
+    panel.backUp(destination);
+    panel.cancel();
+    ASSERT_TRUE(ends());
+    EXPECT_FALSE(session.root().alerts()->asking());
+
+    panel.backUp(QUrl::fromLocalFile(services.store.workspacePath()));
+    hand().item("Choose a destination outside the workspace folder.");
+    EXPECT_TRUE(desktop.opened.isEmpty());
+}
+
+TEST_F(BackupPanelTest, WaitsForJobs)
+{
+    const QSignalSpy changed(&panel, &BackupPanel::possibleChanged);
+    services.store.library()->edit([&](Edit &edit) { edit.insert(GenerationJob(std::nullopt, GenerationRequest())); });
+    EXPECT_FALSE(changed.isEmpty() || panel.isPossible());
+}
+
+#include "tst_backup_panel.moc"
