@@ -2,6 +2,7 @@
 
 #include "base/error.h"
 #include "media/picture.h"
+#include "media/plain_jpeg.h"
 #include "media/transparency.h"
 
 #include <QPainter>
@@ -14,11 +15,14 @@ namespace {
 // As large as the box asks for, give or take a pixel; when it is to fill the box, no smaller.
 QImage read(const QString &file, QSize box, Qt::AspectRatioMode mode)
 {
+    const bool fill = mode == Qt::KeepAspectRatioByExpanding;
+    const auto sizeFor = [&](QSize stored) { return stored.scaled(fill ? box + QSize(1, 1) : box, mode).expandedTo({1, 1}); };
+    if (const QImage plain = readPlainJpeg(file, sizeFor); !plain.isNull())
+        return plain;
     const auto info = pictureInfo(file);
     if (!info || info->size.isEmpty())
         return {};
-    const bool fill = mode == Qt::KeepAspectRatioByExpanding;
-    const QSize size = info->size.scaled(fill ? box + QSize(1, 1) : box, mode).expandedTo({1, 1});
+    const QSize size = sizeFor(info->size);
     const int side = std::max(size.width(), size.height());
     const QImage picture = readPicture(file, side);
     const bool isTooSmall =

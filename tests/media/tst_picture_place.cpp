@@ -1,6 +1,9 @@
 #include "media/picture_place.h"
+#include "media/plain_jpeg.h"
+#include "media/thumbnail.h"
 #include "support/media_files.h"
 
+#include <QFile>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -53,4 +56,30 @@ TEST_F(Places, MountWholePicturesBeforeABlurredCopy)
     EXPECT_GT(corner.red(), 120);
     EXPECT_LT(corner.red(), 200);
     EXPECT_LT(corner.green(), 60);
+}
+
+TEST_F(Places, TakeTheShortWayForThumbnailsOnly)
+{
+    const QString file = folder.filePath(QStringLiteral("a.jpg"));
+    const auto takesShortWay = [&] { return !readPlainJpeg(file, [](QSize size) { return size; }).isNull(); };
+    const auto write = [&](const QByteArray &bytes) {
+        QFile out(file);
+        EXPECT_TRUE(out.open(QFile::WriteOnly) && out.write(bytes) == bytes.size());
+    };
+    const PicturePlace place{.fill = PicturePlace::Fitted, .size = {120, 120}};
+
+    const QByteArray whole = thumbnail(picture({.size = {1400, 700}}), MediaType::image);
+    write(whole);
+    EXPECT_TRUE(takesShortWay());
+    EXPECT_EQ(drawFor(place, file).size(), QSize(120, 60));
+    EXPECT_EQ(quartersOf(drawFor(place, file)), "rgbw");
+    for (const qsizetype length : {qsizetype(0), qsizetype(2), qsizetype(200), whole.size() / 2}) {
+        write(whole.first(length));
+        EXPECT_FALSE(takesShortWay()) << length;
+    }
+
+    makePicture(file, {.size = {400, 200}, .orientation = 6});
+    EXPECT_EQ(quartersOf(drawFor(place, file)), "brwg");
+    makePicture(file, {.cmyk = true});
+    EXPECT_FALSE(takesShortWay());
 }
