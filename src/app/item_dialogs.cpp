@@ -1,13 +1,9 @@
 #include "app/item_dialogs.h"
 
+#include "base/text.h"
 #include "store/lookups.h"
 
 #include <QFileInfo>
-
-static QString counted(qsizetype count, const QString &thing)
-{
-    return QStringLiteral("%1 %2%3").arg(count).arg(thing, count == 1 ? QString() : QStringLiteral("s"));
-}
 
 ItemDialogs::ItemDialogs(Services &services, Alerts &alerts)
     : m_services(services)

@@ -1,5 +1,6 @@
 #include "app/status_view.h"
 
+#include "base/text.h"
 #include "store/lookups.h"
 #include "ui/file_manager.h"
 
@@ -43,8 +44,7 @@ QString StatusView::count() const
         return QStringLiteral("%1 selected").arg(selected);
     if (!m_services.state.mode().isGallery())
         return {};
-    const int count = m_services.items.count();
-    return QStringLiteral("%1 item%2").arg(count).arg(count == 1 ? QString() : QStringLiteral("s"));
+    return counted(m_services.items.count(), QStringLiteral("item"));
 }
 
 QString StatusView::work() const

@@ -93,6 +93,11 @@ static std::optional<Number> strictNumber(QStringView text)
     return number;
 }
 
+QString counted(qsizetype count, const QString &thing)
+{
+    return QStringLiteral("%1 %2%3").arg(count).arg(thing, count == 1 ? QString() : QStringLiteral("s"));
+}
+
 std::optional<qint64> wholeNumber(QStringView text)
 {
     return strictNumber<qint64>(text);

@@ -25,6 +25,9 @@ QString folded(const QString &text);
 qsizetype characterCount(const QString &text);
 QString firstCharacters(const QString &text, qsizetype count);
 
+// "1 item", "3 items"
+QString counted(qsizetype count, const QString &thing);
+
 // A number, perhaps with a sign, and nothing else: no blanks, no grouping, no locale.
 std::optional<qint64> wholeNumber(QStringView text);
 std::optional<double> decimalNumber(QStringView text);
