@@ -13,8 +13,11 @@ LibraryView::LibraryView(Services &services)
     connect(&state, &WorkspaceState::columnsChanged, this, &LibraryView::columnsChanged);
     connect(&services.store, &LibraryStore::workspaceChanged, this, &LibraryView::updateTitle);
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
-        if (changes.tables() & LibraryTable::projects)
-            updateTitle();
+        if (!(changes.tables() & LibraryTable::projects))
+            return;
+        if (uuidFrom(m_services.state.filter().location) && !currentProject()) // its creation was undone, say
+            changeLocation(QStringLiteral("inbox"));
+        updateTitle();
     });
     updateTitle();
 }

@@ -76,6 +76,14 @@ TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
     }
 }
 
+TEST_F(LibraryViewTest, LeavesAProjectThatIsGone)
+{
+    view.changeLocation(uuidText(services.projects.createProject(QStringLiteral("Harbour film"))));
+    waited(services.undo.applyHistory(false));
+    EXPECT_EQ(state.filter().location, QStringLiteral("inbox"));
+    EXPECT_EQ(view.title(), QStringLiteral("Inbox"));
+}
+
 TEST_F(LibraryViewTest, FollowsTheSearch)
 {
     const auto search = [&](const QString &text) {
