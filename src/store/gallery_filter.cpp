@@ -103,5 +103,10 @@ QList<ActiveFilter> activeFilters(const GalleryFilter &filter)
     addActive<&GalleryFilter::minimumRating>(active, filter, QStringLiteral("Rating: %1+ ★").arg(filter.minimumRating));
     addActive<&GalleryFilter::orientation>(active, filter, capitalized(filter.orientation));
     addActive<&GalleryFilter::days>(active, filter, QStringLiteral("Created: last %1 days").arg(filter.days));
+    if (const auto &interval = filter.generatedInterval) {
+        const auto day = [](Date date) { return dateText(date, QStringLiteral("yMMMd")); };
+        addActive<&GalleryFilter::generatedInterval>(
+            active, filter, QStringLiteral("Generated: %1 – %2").arg(day(interval->start), day(interval->end + -1)));
+    }
     return active;
 }

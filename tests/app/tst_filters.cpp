@@ -32,11 +32,14 @@ TEST_F(Filters, AreListedAndTakenBackOneByOne)
     filter.minimumRating = 1;
     filter.orientation = QStringLiteral("portrait");
     filter.days = 1;
+    const Date midnight = Date::from(QDate(2025, 3, 7).startOfDay());
+    filter.generatedInterval = DateInterval{midnight, midnight + 86'400};
+    const QString day = dateText(midnight, QStringLiteral("yMMMd"));
     state.setFilter(filter);
     const QStringList all{QStringLiteral("Search:  "), QStringLiteral("Type: Images & Videos"),
         QStringLiteral("Model: fal-ai/flux"), QStringLiteral("Provider: fal.ai"), QStringLiteral("Favorites"),
         QStringLiteral("Status: Shortlist"), QStringLiteral("Rating: 1+ ★"), QStringLiteral("Portrait"),
-        QStringLiteral("Created: last 1 days")};
+        QStringLiteral("Created: last 1 days"), QStringLiteral("Generated: %1 – %1").arg(day)};
     EXPECT_EQ(active(), all);
 
     for (qsizetype left = all.size(); left > 0; --left) {
