@@ -18,6 +18,7 @@ struct Services {
     }
 
     Settings settings;
+    HttpSession http;
     LibraryStore store;
     ThumbnailUpkeep thumbnails{store};
     Workspaces workspaces{store, settings};

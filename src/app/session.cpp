@@ -42,6 +42,7 @@ static void bringToFront(QWindow &window)
 
 void Session::start()
 {
+    m_services.catalog.rereadIfStale({&m_services.http});
     m_splash = std::make_unique<SplashWindow>(*openView(QStringLiteral("SplashWindow")));
     QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] {
         m_window->setProperty("arriving", true);
