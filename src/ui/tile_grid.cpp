@@ -4,6 +4,7 @@
 #include <QQmlContext>
 #include <QQuickWindow>
 
+#include <algorithm>
 #include <cmath>
 
 TileGrid::TileGrid(QQuickItem *parent)
@@ -51,9 +52,11 @@ void TileGrid::change()
 
 void TileGrid::keepInSight()
 {
-    const bool atTop = m_anchorOffset <= 0 && m_anchor.row() == 0;
-    if (m_anchor.isValid() && !atTop)
-        m_view->setProperty("contentY", std::round(place(m_anchor.row()).top() + m_anchorOffset));
+    if (!m_anchor.isValid() || m_lastY <= 0) // at the top, new rows are what the user waits for
+        return;
+    const qreal lowest = std::max(m_view->property("contentHeight").toReal() - m_view->height(), 0.);
+    const qreal top = y() + place(m_anchor.row()).top() + std::min(m_anchorOffset, m_cell.height() - 1);
+    m_view->setProperty("contentY", std::clamp(std::round(top), 0., lowest));
 }
 
 void TileGrid::remember()
@@ -68,9 +71,13 @@ void TileGrid::updatePolish()
 {
     if (!m_view || !m_model || !m_delegate || m_cell.isEmpty())
         return;
+    // The anchor is chosen anew only by scrolling, or rows that come one by one would push it out of sight.
+    const bool moved = m_view->property("contentY").toReal() != m_lastY;
     if (std::exchange(m_changed, false))
         keepInSight();
-    remember();
+    if (moved || !m_anchor.isValid())
+        remember();
+    m_lastY = m_view->property("contentY").toReal();
 
     // One more line on each side: its pictures are there before it is seen.
     const qreal top = m_view->property("contentY").toReal() - y();
