@@ -14,25 +14,11 @@ Item {
     property bool favorite: false
     property int rating: 0
     property string status
+    readonly property real line: height - 17 // the middle of what stands at the lower edge
 
     signal heartClicked
     signal rated(int stars)
 
-    component Badge: Rectangle {
-        default property alias content: row.data
-
-        width: row.width + 12
-        height: 18
-        radius: 4
-        color: Qt.rgba(0, 0, 0, 0.65)
-
-        Row {
-            id: row
-
-            anchors.centerIn: parent
-            spacing: 3
-        }
-    }
     component BadgeText: Text {
         textFormat: Text.PlainText
         font.family: PeloraTheme.caption.family
@@ -80,15 +66,22 @@ Item {
             color: marks.favorite ? PeloraTheme.rose : "white"
         }
     }
-    Row {
-        x: 7
-        anchors.bottom: parent.bottom
-        anchors.bottomMargin: 7
-        spacing: 5
+    Rectangle {
+        id: kind
 
-        Badge {
-            anchors.verticalCenter: parent.verticalCenter
-            visible: marks.length
+        x: 7
+        y: marks.line - height / 2
+        width: visible ? length.width + 12 : 0
+        height: 18
+        visible: marks.length
+        radius: 4
+        color: Qt.rgba(0, 0, 0, 0.65)
+
+        Row {
+            id: length
+
+            anchors.centerIn: parent
+            spacing: 3
 
             Symbol {
                 anchors.verticalCenter: parent.verticalCenter
@@ -101,18 +94,24 @@ Item {
                 text: marks.length
             }
         }
-        TileRating {
-            anchors.verticalCenter: parent.verticalCenter
-            rating: marks.rating
-            whole: marks.hovered || marks.selected
-            live: marks.hovered
-            onRated: stars => marks.rated(stars)
-        }
+    }
+    TileRating {
+        readonly property real start: kind.visible ? kind.x + kind.width + 5 : 7
+        // Where the line has no room for them, the stars stand above it.
+        readonly property bool raised: start + width > (badge.visible ? badge.x - 4 : marks.width - 7)
+
+        x: raised ? 7 : start
+        y: Math.round(marks.line - (raised ? 13 + height : height / 2))
+        rating: marks.rating
+        whole: marks.hovered || marks.selected
+        live: marks.hovered
+        onRated: stars => marks.rated(stars)
     }
     Rectangle {
-        anchors.right: parent.right
-        anchors.bottom: parent.bottom
-        anchors.margins: 7
+        id: badge
+
+        x: marks.width - 7 - width
+        y: Math.round(marks.line - height / 2)
         visible: marks.status
         width: status.width + 10
         height: status.height + 4
