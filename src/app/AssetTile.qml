@@ -110,6 +110,7 @@ Item {
         onPressed: tile.forceActiveFocus(Qt.MouseFocusReason)
         onClicked: modifiers => tile.view.click(tile.assetID, modifiers)
         onDoubleClicked: tile.view.doubleClick()
+        onDragged: tile.view.drag(tile.assetID, tile)
         onMenuAsked: (menu.createObject(tile) as ChoiceMenu).openAtPointer(tile.view.menu(tile.assetID))
     }
     TileMarks {

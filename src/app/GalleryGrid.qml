@@ -8,9 +8,10 @@ FocusScope {
     id: gallery
 
     required property GalleryView view
-    readonly property int columns: view.columns(width)
+    readonly property int columns: view.columns(width, view.tileSize)
 
     clip: true
+    activeFocusOnTab: true
     Keys.onPressed: event => {
         event.accepted = view.press(event.key, event.modifiers, columns) || scroller.press(event.key);
     }
@@ -58,10 +59,17 @@ FocusScope {
     }
     Connections {
         target: gallery.view
+        function onBeganAnew() {
+            scroller.show(0, 0);
+        }
         function onReached(row) {
             const place = tiles.place(row);
             scroller.show(place.top, place.bottom - 16 + 28);
         }
+    }
+    FileDropArea {
+        enabled: !gallery.view.dragging // a slip of the mouse moves nothing
+        onReceived: files => gallery.view.receive(files)
     }
     Column {
         anchors.centerIn: parent

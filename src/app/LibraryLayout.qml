@@ -69,6 +69,8 @@ T.SplitView {
         StatusBar {
             Layout.fillWidth: true
             view: layout.root.status
+            gallery: layout.root.gallery
+            viewingGallery: layout.root.library.viewingGallery
         }
     }
 }

@@ -19,6 +19,7 @@ FocusScope {
     Keys.onUpPressed: view.step(-1)
     Keys.onDownPressed: view.step(1)
     Keys.onReturnPressed: event => event.accepted = view.renameProject()
+    Keys.onEnterPressed: event => event.accepted = view.renameProject()
 
     component Caption: Text {
         leftPadding: 10
@@ -155,4 +156,6 @@ FocusScope {
             }
         }
     }
+    EdgeScroller { view: list; upper: true }
+    EdgeScroller { view: list; upper: false }
 }

@@ -8,10 +8,19 @@ Item {
     id: bar
 
     required property StatusView view
+    required property GalleryView gallery
+    required property bool viewingGallery
 
     implicitHeight: view.fileName ? 40 : 28
     PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
+    // Where the tiles go out of sight
+    Rectangle {
+        width: parent.width
+        height: 1
+        visible: bar.viewingGallery
+        color: PeloraTheme.border
+    }
     RowLayout {
         anchors.fill: parent
         anchors.leftMargin: 16
@@ -66,6 +75,7 @@ Item {
             color: PeloraTheme.rose
         }
         Text {
+            Layout.maximumWidth: bar.width / 2
             visible: text
             text: bar.view.work
             textFormat: Text.PlainText
@@ -77,6 +87,28 @@ Item {
             visible: bar.view.fileName
             text: "Reveal in Files"
             onClicked: bar.view.revealFile()
+        }
+        RowLayout {
+            Layout.fillWidth: false
+            visible: bar.viewingGallery
+            spacing: 7
+
+            Text {
+                text: "Thumbnails"
+                font: PeloraTheme.subheadline
+                color: PeloraTheme.secondary
+            }
+            PeloraSlider {
+                Layout.preferredWidth: 80
+                from: bar.gallery.smallestTile
+                to: bar.gallery.largestTile
+                value: bar.gallery.tileSize
+                Accessible.name: "Thumbnail size"
+                Tip.text: Accessible.name
+                Keys.onLeftPressed: bar.gallery.tileSize -= 10
+                Keys.onRightPressed: bar.gallery.tileSize += 10
+                onMoved: bar.gallery.tileSize = value
+            }
         }
     }
 }

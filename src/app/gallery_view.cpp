@@ -1,8 +1,12 @@
 #include "app/gallery_view.h"
 
+#include "base/text.h"
 #include "store/lookups.h"
+#include "ui/file_drag.h"
 
 #include <QLocale>
+
+#include <algorithm>
 
 static const auto tileSizeKey = QStringLiteral("gridSize");
 
@@ -12,6 +16,8 @@ GalleryView::GalleryView(Services &services)
 {
     connect(&services.items, &GalleryModel::shownChanged, this, &GalleryView::updateNotice);
     connect(&services.state, &WorkspaceState::filterChanged, this, &GalleryView::updateNotice);
+    connect(&services.state, &WorkspaceState::filterChanged, this, &GalleryView::beganAnew);
+    connect(&services.store, &LibraryStore::workspaceChanged, this, &GalleryView::beganAnew);
     connect(&services.state, &WorkspaceState::modeChanged, this, &GalleryView::updateNotice);
     connect(&services.state, &WorkspaceState::selectionChanged, this, &GalleryView::follow);
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
@@ -45,7 +51,7 @@ void GalleryView::updateNotice()
 double GalleryView::tileSize() const
 {
     constexpr double usual = 210;
-    return m_services.settings.get<double>(tileSizeKey).value_or(usual);
+    return std::clamp(m_services.settings.get<double>(tileSizeKey).value_or(usual), smallestTile, largestTile);
 }
 
 void GalleryView::setTileSize(double size)
@@ -128,6 +134,36 @@ bool GalleryView::press(int key, int modifiers, int columns)
         return true;
     }
     return false;
+}
+
+QList<QUrl> GalleryView::draggedFiles(const QUuid &id) const
+{
+    const QSet<QUuid> &selection = m_services.state.selection();
+    const QSet<QUuid> dragged = selection.contains(id) ? selection : QSet{id};
+    QList<QUrl> files;
+    for (int row = 0; row < m_services.items.count(); ++row) {
+        if (const AssetRow &item = m_services.items.at(row); dragged.contains(item.id))
+            files.append(url(m_services.store.requireLibrary(), *item.asset));
+    }
+    files.removeAll(QUrl());
+    return files;
+}
+
+void GalleryView::drag(const QUuid &id, QQuickItem *tile)
+{
+    const QList<QUrl> files = draggedFiles(id);
+    if (files.isEmpty())
+        return;
+    m_dragging = true;
+    Q_EMIT draggingChanged();
+    dragFiles(*tile, files, counted(files.size(), QStringLiteral("media item")));
+    m_dragging = false;
+    Q_EMIT draggingChanged();
+}
+
+void GalleryView::receive(const QList<QUrl> &files)
+{
+    run(m_services.drop.receive(files, m_services.state.filter().location));
 }
 
 void GalleryView::toggleFavorite(const QUuid &id)

@@ -4,6 +4,8 @@
 #include "ui/choice.h"
 #include "ui/view_model.h"
 
+#include <QQuickItem>
+
 // What the gallery says where it has no items.
 struct GalleryNotice {
     Q_GADGET
@@ -29,21 +31,32 @@ class GalleryView : public ViewModel {
     Q_PROPERTY(QAbstractItemModel *items READ items CONSTANT)
     Q_PROPERTY(GalleryNotice notice READ notice NOTIFY noticeChanged)
     Q_PROPERTY(double tileSize READ tileSize WRITE setTileSize NOTIFY tileSizeChanged) // the least width of a tile
+    Q_PROPERTY(double smallestTile MEMBER smallestTile CONSTANT)
+    Q_PROPERTY(double largestTile MEMBER largestTile CONSTANT)
+    Q_PROPERTY(bool dragging READ isDragging NOTIFY draggingChanged) // its own items
 
 public:
+    static constexpr double smallestTile = 130;
+    static constexpr double largestTile = 310;
+
     explicit GalleryView(Services &services);
 
     QAbstractItemModel *items() const { return &m_services.items; }
     GalleryNotice notice() const { return m_notice; }
     double tileSize() const;
     void setTileSize(double size);
-    Q_INVOKABLE int columns(double width) const { return GallerySelection::columns(width, tileSize()); }
+    Q_INVOKABLE int columns(double width, double tileSize) const { return GallerySelection::columns(width, tileSize); }
 
     Q_INVOKABLE void click(const QUuid &id, int modifiers); // those that were held as the button went down
     Q_INVOKABLE void doubleClick();                         // on the item of the click before: the view may have scrolled
     Q_INVOKABLE void clickBeside();
     Q_INVOKABLE QList<Choice> menu(const QUuid &id);
     Q_INVOKABLE bool press(int key, int modifiers, int columns); // false: the gallery has no use for this key
+
+    QList<QUrl> draggedFiles(const QUuid &id) const; // of the selection if the item belongs to it, as the gallery shows them
+    Q_INVOKABLE void drag(const QUuid &id, QQuickItem *tile);
+    bool isDragging() const { return m_dragging; }
+    Q_INVOKABLE void receive(const QList<QUrl> &files); // that were dropped on it
 
     Q_INVOKABLE void toggleFavorite(const QUuid &id);
     Q_INVOKABLE void rate(const QUuid &id, int stars); // as many as it has: takes them away
@@ -54,6 +67,8 @@ public:
 Q_SIGNALS:
     void noticeChanged();
     void tileSizeChanged();
+    void draggingChanged();
+    void beganAnew();      // with another place, search, filter or order
     void reached(int row); // it should be in sight now
     // What the window does:
     void importAsked();
@@ -80,4 +95,5 @@ private:
     GalleryNotice m_notice;
     std::optional<QUuid> m_inspected;
     QUuid m_clicked;
+    bool m_dragging = false;
 };

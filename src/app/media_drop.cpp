@@ -1,6 +1,7 @@
 #include "app/media_drop.h"
 
 #include "base/task.h"
+#include "base/text.h"
 
 #include <QDir>
 
@@ -16,7 +17,7 @@ static QStringList placesIn(const QString &workspace, const QStringList &files)
     return places;
 }
 
-QCoro::Task<> MediaDrop::receive(QList<QUrl> files, std::optional<QUuid> projectID)
+QCoro::Task<> MediaDrop::receive(QList<QUrl> files, QString location)
 {
     QStringList paths;
     for (const QUrl &file : files) {
@@ -56,9 +57,11 @@ QCoro::Task<> MediaDrop::receive(QList<QUrl> files, std::optional<QUuid> project
             moved.append(id);
     }
 
+    const std::optional<QUuid> projectID = uuidFrom(location);
     std::exception_ptr failure;
     try {
-        co_await m_projects.moveItems(moved, projectID);
+        if (!moved.isEmpty() && (projectID || location == QLatin1String("inbox")))
+            co_await m_projects.moveItems(moved, projectID);
         m_selection.dropHidden();
     } catch (...) {
         failure = std::current_exception();

@@ -6,7 +6,8 @@
 
 #include <QUrl>
 
-// Files dropped onto a project or the Inbox. Those of the library's own items move there, all others are imported.
+// Files dropped onto a place of the window. Those of the library's own items move there if it is a project or the Inbox; all
+// others are imported.
 class MediaDrop {
 public:
     MediaDrop(LibraryStore &store, Projects &projects, MediaImport &import, GallerySelection &selection)
@@ -17,7 +18,7 @@ public:
     {
     }
 
-    QCoro::Task<> receive(QList<QUrl> files, std::optional<QUuid> projectID);
+    QCoro::Task<> receive(QList<QUrl> files, QString location);
 
 private:
     LibraryStore &m_store;

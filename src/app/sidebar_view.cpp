@@ -81,5 +81,5 @@ QList<Choice> SidebarView::menu(const QString &location)
 
 void SidebarView::receive(const QList<QUrl> &files, const QString &location)
 {
-    run(m_services.drop.receive(files, uuidFrom(location)));
+    run(m_services.drop.receive(files, location));
 }

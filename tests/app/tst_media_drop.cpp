@@ -18,7 +18,9 @@ protected:
     QUrl fileOf(const QUuid &id) const { return QUrl::fromLocalFile(workspace + u'/' + item(id).localFilePath); }
     bool settles()
     {
-        return QTest::qWaitFor([&] { return !session.root().sidebar()->busy() && !services.store.importing(); });
+        return QTest::qWaitFor([&] {
+            return !session.root().sidebar()->busy() && !session.root().gallery()->busy() && !services.store.importing();
+        });
     }
 
     const QString workspace = services.store.workspacePath();
@@ -69,4 +71,32 @@ TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
     hand().drop({file, QUrl(QStringLiteral("https://example.com/a.png"))}, QStringLiteral("Boats"));
     hand().item("Drop local media files into a project.");
     EXPECT_EQ(items.size(), 0);
+}
+
+TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
+{
+    session.root().library()->changeLocation(uuidText(projectID));
+    EXPECT_EQ(hand().drop({newPicture(QStringLiteral("boat.png"), 0xff0000)}, QStringLiteral("Import Media…")), Qt::CopyAction);
+    ASSERT_TRUE(settles());
+    ASSERT_EQ(items.size(), 1);
+    const Asset &boat = *items.first();
+    EXPECT_EQ(boat.projectID, projectID);
+    EXPECT_EQ(services.store.library()->history().undo().size(), 2u) << "the project, and the import";
+
+    // A place that shows items of all projects takes none out of theirs.
+    session.root().library()->changeLocation(QStringLiteral("all"));
+    hand().drop({fileOf(boat.id), newPicture(QStringLiteral("new.png"), 0x0000ff)}, boat.filename());
+    ASSERT_TRUE(settles());
+    ASSERT_EQ(items.size(), 2);
+    for (const Asset *each : items)
+        EXPECT_EQ(each->projectID, each == &boat ? std::optional(projectID) : std::nullopt);
+}
+
+TEST_F(MediaDropTest, TheSidebarScrollsToProjectsThatAreOutOfSight)
+{
+    for (int i = 1; i <= 40; ++i)
+        services.projects.createProject(QStringLiteral("Scene %1").arg(i));
+    hand().drag({newPicture(QStringLiteral("new.png"), 0xff0000)},
+        QPoint(100, int(hand().item("About this workspace").mapToScene({}).y()) - 22));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows("Scene 40"); }));
 }

@@ -92,11 +92,16 @@ static constexpr auto anyCopy = Qt::CopyAction | Qt::MoveAction;
 
 void WindowDriver::drag(const QList<QUrl> &files, const QString &name) const
 {
+    drag(files, middle(name));
+}
+
+void WindowDriver::drag(const QList<QUrl> &files, QPoint to) const
+{
     QMimeData data;
     data.setUrls(files);
-    QDragEnterEvent enter(middle(name), anyCopy, &data, Qt::LeftButton, {});
+    QDragEnterEvent enter(to, anyCopy, &data, Qt::LeftButton, {});
     QCoreApplication::sendEvent(&m_window, &enter);
-    QDragMoveEvent move(middle(name), anyCopy, &data, Qt::LeftButton, {});
+    QDragMoveEvent move(to, anyCopy, &data, Qt::LeftButton, {});
     QCoreApplication::sendEvent(&m_window, &move);
 }
 

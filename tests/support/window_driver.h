@@ -18,6 +18,7 @@ public:
     void click(const QString &name, Qt::MouseButton button = Qt::LeftButton) const;
     // Files from a file manager, which would let them be moved. Dropping returns what becomes of them there.
     void drag(const QList<QUrl> &files, const QString &name) const;
+    void drag(const QList<QUrl> &files, QPoint to) const;
     Qt::DropAction drop(const QList<QUrl> &files, const QString &name) const;
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
     void type(const QString &text) const;

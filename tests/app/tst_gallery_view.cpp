@@ -1,0 +1,170 @@
+#include "app/window_test.h"
+#include "store/lookups.h"
+
+#include <QSignalSpy>
+
+namespace {
+
+// Items are named 1.png, 2.png …, the newest first, in five columns.
+class Gallery : public WindowTest {
+protected:
+    Gallery() { session.window()->resize(1360, 880); }
+
+    void addItems(int count)
+    {
+        const Date now = Date::now();
+        for (int i = 0; i < count; ++i)
+            ids.append(addItem([&](Asset &asset) { asset.createdAt = now + -double(i + 1); }));
+    }
+    static QString name(int number) { return QStringLiteral("%1.png").arg(number); }
+    QRectF place(int number)
+    {
+        const QQuickItem &title = hand().item(name(number));
+        return title.mapRectToScene(title.boundingRect());
+    }
+    void click(int number, Qt::KeyboardModifiers modifiers = {})
+    {
+        QTest::mouseClick(session.window(), Qt::LeftButton, modifiers, place(number).center().toPoint());
+    }
+    std::string selected() const
+    {
+        std::string numbers;
+        for (qsizetype i = 0; i < ids.size(); ++i) {
+            if (services.state.selection().contains(ids[i]))
+                numbers += (numbers.empty() ? "" : " ") + std::to_string(i + 1);
+        }
+        return numbers;
+    }
+
+    GalleryView &view = *session.root().gallery();
+    QList<QUuid> ids;
+};
+
+} // namespace
+
+TEST_F(Gallery, SelectsAndOpensWithMouseAndKeys)
+{
+    addItems(8);
+    click(2);
+    click(4, Qt::ShiftModifier);
+    click(3, Qt::ControlModifier);
+    EXPECT_EQ(selected(), "2 4");
+    hand().key(Qt::Key_Down);
+    EXPECT_EQ(selected(), "7");
+
+    hand().key(Qt::Key_Return);
+    hand().item("7 of 8");
+    hand().key(Qt::Key_Escape);
+    hand().key(Qt::Key_Right);
+    EXPECT_EQ(selected(), "8");
+    QTest::mouseDClick(session.window(), Qt::LeftButton, {}, place(1).center().toPoint());
+    hand().item("1 of 8");
+    hand().click("Back to Gallery");
+
+    hand().key(Qt::Key_A, Qt::ControlModifier);
+    hand().key(Qt::Key_Delete);
+    hand().item("Move 8 items to Trash?");
+    hand().key(Qt::Key_Return);
+    hand().item("Nothing here yet");
+}
+
+TEST_F(Gallery, LeavesKeysToTheSearchField)
+{
+    addItems(1);
+    click(1);
+    hand().key(Qt::Key_F, Qt::ControlModifier);
+    hand().key(Qt::Key_Delete);
+    hand().type(" ");
+    EXPECT_EQ(services.state.filter().search, " ");
+    EXPECT_FALSE(session.root().dialogs()->preview().isThere() || session.root().alerts()->asking());
+}
+
+TEST_F(Gallery, HeartAndStarsChangeTheirItemAndSelectNothing)
+{
+    addItems(2);
+    hand().hover(name(2));
+    hand().click("Rate 3 stars");
+    hand().click("Favorite");
+    EXPECT_EQ(item(ids[1]).rating, 3);
+    EXPECT_TRUE(item(ids[1]).favorite);
+    hand().click("Clear the rating");
+    EXPECT_EQ(item(ids[1]).rating, std::nullopt);
+    EXPECT_EQ(selected(), "");
+}
+
+TEST_F(Gallery, TheMenuIsAboutTheSelectionIfTheItemBelongsToIt)
+{
+    addItems(3);
+    services.state.select({ids[0], ids[1]}, ids[0]);
+    for (const auto &[number, status] : {std::pair(1, "Final"), std::pair(3, "Rejected")}) {
+        hand().click(name(number), Qt::RightButton);
+        hand().click("Status");
+        hand().click(status);
+        ASSERT_TRUE(vanishes("Status"));
+    }
+    EXPECT_EQ(item(ids[0]).statusRaw + item(ids[1]).statusRaw + item(ids[2]).statusRaw, "finalfinalrejected");
+    EXPECT_EQ(selected(), "1 2");
+
+    hand().click(name(3), Qt::RightButton);
+    hand().click("Move to Trash");
+    hand().item("Move 1 item to Trash?");
+    EXPECT_EQ(selected(), "3");
+}
+
+TEST_F(Gallery, DragsTheSelectionInItsOwnOrder)
+{
+    addItems(4);
+    const auto files = [&](const QList<int> &numbers) {
+        QList<QUrl> urls;
+        for (int number : numbers)
+            urls.append(url(*services.store.library(), item(ids[number - 1])));
+        return urls;
+    };
+    services.state.select({ids[0], ids[1], ids[3]}, ids[0]);
+    services.state.chooseSort(GallerySort::oldest);
+    EXPECT_EQ(view.draggedFiles(ids[1]), files({4, 2, 1}));
+    EXPECT_EQ(view.draggedFiles(ids[2]), files({3}));
+
+    // Three points are a click, four a drag.
+    const QSignalSpy dragging(&view, &GalleryView::draggingChanged);
+    for (const auto &[distance, selection] : {std::pair(4, "1 2 4"), std::pair(3, "3")}) {
+        const QPoint from = place(3).center().toPoint();
+        QTest::mousePress(session.window(), Qt::LeftButton, {}, from);
+        QTest::mouseMove(session.window(), from + QPoint(distance, 0));
+        QTest::mouseRelease(session.window(), Qt::LeftButton, {}, from + QPoint(distance, 0));
+        EXPECT_EQ(selected(), selection);
+        EXPECT_EQ(dragging.size(), 2);
+    }
+}
+
+TEST_F(Gallery, StaysWhereTheUserLooksUntilItShowsSomethingElse)
+{
+    addItems(100);
+    click(1);
+    for (int line = 0; line < 10; ++line)
+        hand().key(Qt::Key_Down);
+    const QRectF before = place(51);
+    EXPECT_LT(before.bottom(), session.window()->height());
+    for (int i = 0; i < 5; ++i) {
+        addItem();
+        place(51);
+    }
+    EXPECT_EQ(place(51).x(), before.x());
+    EXPECT_NEAR(place(51).y(), before.y(), 0.5);
+
+    services.state.chooseSort(GallerySort::oldest);
+    EXPECT_GT(place(100).top(), 0);
+    EXPECT_LT(place(100).bottom(), session.window()->height());
+}
+
+TEST_F(Gallery, TheSliderSizesTilesAlsoForTheNextTime)
+{
+    addItems(8);
+    const QQuickItem &slider = hand().item("Thumbnail size");
+    QTest::mouseClick(session.window(), Qt::LeftButton, {}, slider.mapToScene({1, 9}).toPoint());
+    EXPECT_EQ(services.settings.get<double>(QStringLiteral("gridSize")), 130);
+    EXPECT_EQ(place(8).y(), place(1).y());
+
+    services.settings.set(QStringLiteral("gridSize"), -10.);
+    EXPECT_EQ(view.tileSize(), 130) << "whatever the settings say";
+}
