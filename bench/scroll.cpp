@@ -1,16 +1,18 @@
-// Scrolls through the gallery of the real window, and jumps about in it, with a large library. The yardstick for a jump is a plain
-// grid of `Image`s of the same size.
+// The real window with a large library: its start, scrolling, jumping and searching. The yardstick for the start is a small
+// library, that for a jump a plain grid of `Image`s of the same size.
 
 #include "app/session.h"
+#include "store/lookups.h"
 #include "support/faults.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/waited.h"
+#include "ui/cached_picture.h"
+#include "ui/tile_grid.h"
 
 #include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QQmlComponent>
-#include <QQuickItem>
 #include <QQuickWindow>
 #include <QRandomGenerator>
 #include <QTest>
@@ -19,15 +21,18 @@
 
 namespace {
 
-double milliseconds(const QElapsedTimer &time)
+double measure(const std::function<void()> &work)
 {
+    QElapsedTimer time;
+    time.start();
+    work();
     return double(time.nsecsElapsed()) / 1e6;
 }
 
-double threadTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID)
+double threadTime()
 {
     timespec time;
-    clock_gettime(clock, &time);
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
@@ -35,53 +40,154 @@ void print(const char *what, std::vector<double> times)
 {
     std::sort(times.begin(), times.end());
     const auto slow = times.end() - std::upper_bound(times.begin(), times.end(), 16);
-    printf("%-36s median %5.1f ms, 95%% %5.1f ms, 99%% %5.1f ms, longest %5.1f ms, %zd of %zu over 16 ms\n", what,
-        times[times.size() / 2], times[times.size() * 95 / 100], times[times.size() * 99 / 100], times.back(), slow,
-        times.size());
+    printf("%-34s median %5.1f ms, 95%% %5.1f ms, longest %5.1f ms, %zd of %zu over 16 ms\n", what, times[times.size() / 2],
+        times[times.size() * 95 / 100], times.back(), slow, times.size());
 }
 
-qint64 megabytes()
+void printMemory()
 {
     QFile status(QStringLiteral("/proc/self/status"));
-    if (!status.open(QFile::ReadOnly))
-        return 0;
-    const QByteArray text = status.readAll();
-    return text.mid(text.indexOf("VmRSS:") + 6).simplified().split(' ').value(0).toLongLong() / 1024;
+    const QByteArray text = status.open(QFile::ReadOnly) ? status.readAll() : QByteArray();
+    printf("memory: %lld MB\n", text.mid(text.indexOf("VmRSS:") + 6).simplified().split(' ').value(0).toLongLong() / 1024);
 }
 
-QQuickItem *find(QQuickItem *item, const char *type)
+void drawFrame(QQuickWindow &window)
 {
-    if (item->inherits(type))
-        return item;
-    for (QQuickItem *child : item->childItems()) {
-        if (QQuickItem *found = find(child, type))
-            return found;
-    }
-    return nullptr;
+    // A frame that is under way doesn't show the latest changes yet.
+    QEventLoop frame;
+    QObject::connect(
+        &window, &QQuickWindow::afterAnimating, &frame,
+        [&] { QObject::connect(&window, &QQuickWindow::frameSwapped, &frame, &QEventLoop::quit); }, Qt::SingleShotConnection);
+    window.update();
+    frame.exec();
 }
 
-// Moves the view for each frame, and gives what the frames took.
+// Until all pictures in sight are on the screen. They are items of a type, with a property that says so.
+void drawPictures(QQuickWindow &window, const char *type, const char *drawn, const QVariant &value)
+{
+    int pictures = 0;
+    const std::function<bool(QQuickItem *)> isComplete = [&](QQuickItem *item) {
+        if (!item->isVisible())
+            return true;
+        if (!item->inherits(type))
+            return std::ranges::all_of(item->childItems(), isComplete);
+        const QRectF place = item->mapRectToScene(item->boundingRect());
+        if (place.bottom() < 0 || place.top() > window.height())
+            return true;
+        ++pictures;
+        return item->property(drawn) == value;
+    };
+    drawFrame(window);
+    bool waited = false;
+    while (!isComplete(window.contentItem()) || pictures == 0) {
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        waited = true;
+    }
+    if (waited)
+        drawFrame(window);
+}
+
+void drawTiles(QQuickWindow &window)
+{
+    drawPictures(window, "CachedPicture", "drawn", true);
+}
+
+// Behind the splash, which stays for two seconds in any case.
+void start(Session &session, const char *what)
+{
+    double open = 0;
+    const double shown = measure([&] {
+        open = measure([&] {
+            session.start();
+            while (session.root().chooser()->restoring())
+                QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        });
+        while (!session.window()->isExposed())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        drawTiles(*session.window());
+    });
+    printf("start with %s: open after %.0f ms, all tiles shown after %.0f ms\n", what, open, shown);
+    QTest::qWait(500); // for the splash to leave
+}
+
 void scroll(QQuickWindow &window, QQuickItem &view, const char *what, double step, int frames)
 {
     std::vector<double> whole;
     std::vector<double> ours;
-    std::vector<double> all;
     for (int i = 0; i < frames; ++i) {
-        QElapsedTimer time;
-        time.start();
         const double before = threadTime();
-        const double beforeAll = threadTime(CLOCK_PROCESS_CPUTIME_ID);
-        window.update(); view.setProperty("contentY", view.property("contentY").toDouble() + step);
-        QEventLoop frame;
-        QObject::connect(&window, &QQuickWindow::frameSwapped, &frame, &QEventLoop::quit);
-        frame.exec();
-        whole.push_back(milliseconds(time));
+        whole.push_back(measure([&] {
+            view.setProperty("contentY", view.property("contentY").toDouble() + step);
+            drawFrame(window);
+        }));
         ours.push_back(threadTime() - before);
-        all.push_back(threadTime(CLOCK_PROCESS_CPUTIME_ID) - beforeAll);
     }
     print(what, whole);
     print("  of it, the main thread worked", ours);
-    print("  all threads", all);
+}
+
+void jump(QQuickItem &view, const char *what, int jumps, const std::function<void()> &draw)
+{
+    QRandomGenerator random(1);
+    std::vector<double> times;
+    for (int i = 0; i < jumps; ++i) {
+        const double to = std::round(random.bounded(view.property("contentHeight").toDouble() - view.height()));
+        times.push_back(measure([&] {
+            view.setProperty("contentY", to);
+            draw();
+        }));
+    }
+    print(what, times);
+}
+
+void jumpInPlainGrid(Services &services, const TileGrid &tiles, QSize size, int jumps)
+{
+    QStringList files;
+    for (int row = 0; row < services.items.count(); ++row)
+        files.append(thumbnailURL(*services.store.library(), *services.items.at(row).asset).toString());
+    QQmlEngine engine;
+    QQmlComponent component(&engine);
+    component.setData(R"(import QtQuick
+        GridView {
+            id: grid
+            anchors.fill: parent
+            delegate: Image {
+                width: grid.cellWidth - 10; height: width / 1.2
+                source: modelData; asynchronous: true; fillMode: Image.PreserveAspectCrop
+            }
+        })",
+        {});
+    QQuickWindow window;
+    window.resize(size);
+    const QSizeF cell = tiles.place(0).size();
+    const std::unique_ptr<QObject> grid(component.createWithInitialProperties(
+        {{QStringLiteral("parent"), QVariant::fromValue(window.contentItem())}, {QStringLiteral("model"), files},
+            {QStringLiteral("cellWidth"), cell.width()}, {QStringLiteral("cellHeight"), cell.height()}}));
+    window.show();
+    if (QTest::qWaitForWindowExposed(&window)) {
+        jump(static_cast<QQuickItem &>(*grid), "  a plain grid of Images", jumps,
+            [&] { drawPictures(window, "QQuickImage", "progress", 1.); });
+    }
+}
+
+void search(Session &session, int rounds)
+{
+    QQuickWindow &window = *session.window();
+    Q_EMIT session.root().bus()->peloraSearch();
+    std::vector<double> times;
+    const auto press = [&](auto key) {
+        drawTiles(window);
+        times.push_back(measure([&] {
+            QTest::keyClick(&window, key);
+            drawFrame(window);
+        }));
+    };
+    const std::string_view text = "fox asleep";
+    for (int round = 0; round < rounds; ++round) {
+        std::ranges::for_each(text, press);
+        std::ranges::for_each(text, [&](char) { press(Qt::Key_Backspace); });
+    }
+    print("a key of search, until its frame", times);
 }
 
 } // namespace
@@ -89,46 +195,49 @@ void scroll(QQuickWindow &window, QQuickItem &view, const char *what, double ste
 int main(int argc, char **argv)
 {
     const OwnFolders folders;
-    const int assets = argc > 1 ? 200 : 100'000;
-    const QString workspace = qEnvironmentVariable("BENCH_LIBRARY", folders.path() + QStringLiteral("/Pelora"));
-    if (!QFile::exists(workspace)) {
-        ChildProcess maker([&] {
-            qputenv("QT_QPA_PLATFORM", "offscreen");
-            const QGuiApplication application(argc, argv);
-            makeSampleLibrary(workspace, {assets, 24});
-            QThreadPool::globalInstance()->waitForDone();
-        });
-        if (!maker.succeeded())
-            return 1;
-    }
-
-    const QGuiApplication application(argc, argv);
-    if (qEnvironmentVariableIsSet("NATIVE")) QQuickWindow::setTextRenderType(QQuickWindow::NativeTextRendering);
-    Session session(folders.path() + QStringLiteral("/settings"));
-    session.showWindow();
-    QQuickWindow &window = *session.window();
-    if (!QTest::qWaitForWindowExposed(&window))
+    const bool brief = argc > 1;
+    const QString small = folders.path() + QStringLiteral("/Small");
+    const QString large = brief ? small : folders.path() + QStringLiteral("/Large");
+    // In a process of its own, so that the memory that it takes isn't counted.
+    ChildProcess maker([&] {
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+        const QGuiApplication application(argc, argv);
+        makeSampleLibrary(small, {brief ? 200 : 1'000, brief ? 4 : 24});
+        if (!brief)
+            makeSampleLibrary(large, {100'000, 24});
+        QThreadPool::globalInstance()->waitForDone();
+    });
+    if (!maker.succeeded())
         return 1;
-    QElapsedTimer time;
-    time.start();
-    waited(session.services().workspaces.openWorkspace(workspace));
-    session.services().state.setFilter({});
-    printf("open %.0f ms, %lld MB\n", milliseconds(time), megabytes());
-    QTest::qWait(1000);
 
-    QQuickItem &view = *find(window.contentItem(), "QQuickFlickable");
-    if (qEnvironmentVariableIsSet("EMPTY")) {view.setVisible(false); scroll(window, view, "empty", 0, 300); view.setVisible(true);}
-    scroll(window, view, "still", 0, 300);
-    if (qEnvironmentVariableIsSet("ABL")) {
-        const std::function<void(QQuickItem*,const char*,bool)> hide=[&](QQuickItem*i,const char*t,bool v){ if(i->inherits(t)) {i->setOpacity(v?1:0);} for(auto c:i->childItems()) hide(c,t,v);};
-        for (int k=0;k<4;++k) { scroll(window,view,"everything",0,80);
-            for (const char*t:{"QQuickText","CachedPicture","TileMarks_QMLTYPE_12"}) { hide(&view,t,false); scroll(window,view,t,0,80); hide(&view,t,true);} 
-            hide(&view,"QQuickText",false); hide(&view,"CachedPicture",false); scroll(window,view,"both",0,80); hide(&view,"QQuickText",true); hide(&view,"CachedPicture",true);}
-        return 0;
+    qputenv("QT_QPA_UPDATE_IDLE_TIME", "0"); // Qt would rest for 5 ms before each frame
+    const QGuiApplication application(argc, argv);
+    const QString settings = folders.path() + QStringLiteral("/settings");
+    if (!brief) {
+        qputenv("PELORA_WORKSPACE", small.toUtf8());
+        Session session(settings);
+        start(session, "1,000 items");
     }
-    if (qEnvironmentVariableIsSet("ONLY")) return 0;
-    scroll(window, view, "scroll, 3 rows a second", 12, 600);
-    scroll(window, view, "scroll, 10 rows a second", 40, 600);
-    scroll(window, view, "scroll, a row each frame", 250, 300);
-    printf("%lld MB\n", megabytes());
+    qputenv("PELORA_WORKSPACE", large.toUtf8());
+    Session session(settings);
+    start(session, brief ? "200 items" : "100,000 items");
+    QQuickWindow &window = *session.window();
+    session.root().library()->changeLocation(QStringLiteral("all"));
+    drawTiles(window);
+    printMemory();
+
+    const TileGrid &tiles = *window.findChild<TileGrid *>();
+    QQuickItem &view = *tiles.view();
+    const int frames = brief ? 3 : 600;
+    scroll(window, view, "a frame in which nothing moves", 0, frames);
+    scroll(window, view, "scroll, a line in 20 frames", 12, frames);
+    scroll(window, view, "scroll, a line in 6 frames", 40, frames);
+    scroll(window, view, "scroll, a line each frame", 250, frames);
+    printMemory();
+    const int jumps = brief ? 1 : 100;
+    jump(view, "jump, until all tiles show", jumps, [&] { drawTiles(window); });
+    search(session, brief ? 1 : 5);
+    printMemory();
+    window.hide();
+    jumpInPlainGrid(session.services(), tiles, view.size().toSize(), jumps);
 }
