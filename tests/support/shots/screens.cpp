@@ -209,20 +209,54 @@ QQuickWindow *restore(Session &session)
 template<int tileSize>
 QQuickWindow *gallery(Session &session)
 {
-    static const QString workspace = [] {
-        const QString folder = QDir::home().filePath(QStringLiteral("Sample"));
-        makeSampleLibrary(folder);
-        return folder;
-    }();
-    waited(session.services().workspaces.openWorkspace(workspace));
-    session.root().library()->changeLocation(QStringLiteral("all"));
+    library(session);
     session.root().gallery()->setTileSize(tileSize);
     QQuickWindow *window = session.window();
     QTest::qWait(300);
     for (const Qt::KeyboardModifiers keys : {Qt::NoModifier, Qt::ShiftModifier})
         QTest::mouseClick(window, Qt::LeftButton, keys, {keys ? 600 : 300, 400});
-    QTest::mouseMove(window, {100, 300});
+    QTest::mouseMove(window, {520, 230});
     return window;
+}
+
+QQuickWindow *itemMenu(Session &session)
+{
+    QQuickWindow *window = library(session);
+    QTest::qWait(300);
+    const QPoint tile(560, 240);
+    QCursor::setPos(window->mapToGlobal(tile));
+    QTest::mouseClick(window, Qt::RightButton, {}, tile);
+    WindowDriver(*window).click(QStringLiteral("Rating"));
+    return window;
+}
+
+QQuickWindow *emptyTrash(Session &session)
+{
+    WindowDriver(*newLibrary(session)).click(QStringLiteral("Trash"));
+    return session.window();
+}
+
+// A new workspace in a place that the system clears, while files come in.
+QQuickWindow *importing(Session &session)
+{
+    waited(session.services().workspaces.openWorkspace(QDir::home().filePath(QStringLiteral("Temporary"))));
+    addItem(session, SampleItem::portrait);
+    addItem(session, SampleItem::seeThrough);
+    LibraryStore &store = session.services().store;
+    QObject::connect(session.window(), &QObject::destroyed, [running = store.begin(LibraryStore::Work::Import)] {});
+    store.setImportDetail(QStringLiteral("Importing 3 · Evening over the hills.png"));
+    return session.window();
+}
+
+QQuickWindow *backup(Session &session)
+{
+    library(session);
+    // A real one would be over before its picture is taken.
+    for (QObject *each : session.window()->findChildren<QObject *>()) {
+        if (QByteArray(each->metaObject()->className()).startsWith("BackupSheet"))
+            QMetaObject::invokeMethod(each, "open");
+    }
+    return session.window();
 }
 
 constexpr char editMenu[] = "Edit";
@@ -242,6 +276,10 @@ constexpr auto shots = std::to_array<ScreenShot>({
     {"gallery", gallery<210>},
     {"gallery-small", gallery<130>},
     {"gallery-large", gallery<310>},
+    {"item-menu", itemMenu},
+    {"trash-empty", emptyTrash},
+    {"importing", importing},
+    {"backup", backup},
     {"settings", settings},
     {"sidebar-full", manyProjects},
     {"project-new", clicked<newProject>},
