@@ -16,7 +16,8 @@ T.MenuItem {
 
     implicitWidth: leftPadding + implicitContentWidth + rightPadding
     implicitHeight: 26
-    horizontalPadding: 8
+    leftPadding: 8
+    rightPadding: subMenu ? 30 : 8
     opacity: enabled ? 1 : 0.45
     font: PeloraTheme.callout
     Accessible.name: text
