@@ -36,9 +36,10 @@ TEST_F(WindowPlaceTest, ComesBackWhereItStood)
         place.show();
         first->setFramePosition(corner);
         first->resize(300, 200);
-        QTest::qWait(300);
+        const auto kept = [&] { return settings.get<Place>(QStringLiteral("window")).value_or(Place()); };
+        ASSERT_TRUE(QTest::qWaitFor([&] { return kept().width == 300; }));
         first->showMaximized();
-        QTest::qWait(300);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return kept().maximized; }));
     }
     const auto second = window();
     WindowPlace place(*second, settings);

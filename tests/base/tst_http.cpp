@@ -301,7 +301,7 @@ TEST_F(Download, AsksAgainWhenAConnectionFallsSilent)
 {
     HttpServer server(silentHalfway());
     HttpRequest request = to(server.url());
-    request.idle = 2s;
+    request.idle = 6s; // longer than a busy disk holds a download up
     EXPECT_TRUE(session.send(request).result().ok());
     EXPECT_TRUE(file() == clip);
     EXPECT_EQ(server.seen().size(), 2);

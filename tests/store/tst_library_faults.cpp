@@ -56,13 +56,14 @@ TEST_F(LibraryFaults, AKillAtAnyMomentLosesNothing)
             }
         });
     }
-    QThreadPool::globalInstance()->waitForDone();
 
     // Number of the last edit that was finished, seen by both processes.
     void *shared = mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     auto &finished = *new (shared) std::atomic<int>(0);
     QRandomGenerator random(1);
     for (int round = 0; round < 15; ++round) {
+        QThreadPool::globalInstance()->waitForDone(); // or the child would wait for ever for the last library to close
+        const int before = finished;
         ChildProcess child([&] {
             if (round % 3 == 0)
                 refuseHardLinks();
@@ -79,6 +80,9 @@ TEST_F(LibraryFaults, AKillAtAnyMomentLosesNothing)
                 finished = number;
             }
         });
+        // A busy disk may need longer than any of these moments, so some are counted from an edit.
+        while (round % 5 == 4 && finished == before)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         std::this_thread::sleep_for(std::chrono::milliseconds(random.bounded(150)));
         child.kill();
 

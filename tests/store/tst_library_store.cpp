@@ -1,6 +1,7 @@
 #include "store/store_test.h"
 #include "support/faults.h"
 
+#include <QSemaphore>
 #include <QSignalSpy>
 
 #include <filesystem>
@@ -109,15 +110,25 @@ TEST_F(LibraryStoreTest, RunningWorkKeepsItsWorkspace)
 
 TEST_F(LibraryStoreTest, TheNewestChoiceWins)
 {
+    // No opening ends before the last choice is made.
+    const auto choices = std::make_shared<QSemaphore>();
+    store.addReader([choices](const Library &) -> std::function<void()> {
+        choices->acquire();
+        choices->release();
+        return [] {};
+    });
     auto first = store.openWorkspace(folder.filePath(QStringLiteral("First")));
     auto second = store.openWorkspace(folder.filePath(QStringLiteral("Second")));
+    choices->release();
     EXPECT_THROW(waited(std::move(first)), Cancelled);
     waited(std::move(second));
     EXPECT_EQ(openName(), QStringLiteral("Second"));
 
+    choices->acquire();
     std::vector<QCoro::Task<>> same;
     for (int click = 0; click < 5; ++click)
-        same.push_back(store.openWorkspace(folder.filePath(QStringLiteral("First"))));
+        same.push_back(store.openWorkspace(folder.filePath(QStringLiteral("Third"))));
+    choices->release();
     for (int click = 0; click < 4; ++click)
         EXPECT_THROW(waited(std::move(same[click])), Cancelled);
     waited(std::move(same.back()));
