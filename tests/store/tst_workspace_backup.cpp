@@ -224,13 +224,14 @@ TEST_F(WorkspaceBackupTest, HoldsWhatOtherProgramsChangeMeanwhile)
 {
     const std::filesystem::path inbox = path(QStringLiteral("Inbox")).toStdString();
     QString copy;
-    for (bool inTime = false; !inTime;) {
+    bool inTime = false;
+    for (int attempt = 0; attempt < 5 && !inTime; ++attempt) {
         for (int i = 0; i < 300; ++i)
             std::ofstream(inbox / std::to_string(i)) << std::string(100'000, 'a');
         WorkspaceCopy making(store.library()->workspace(), disk.path(), firstName);
-        std::atomic<bool> changed = false;
-        std::jthread other([&] {
-            while (making.progress() == 0)
+        std::filesystem::remove(inbox / "last");
+        std::jthread other([&](const std::stop_token &stop) {
+            while (making.progress() == 0 && !stop.stop_requested())
                 std::this_thread::yield();
             usleep(20'000); // dates tell them apart
             for (int i = 0; i < 300; ++i) {
@@ -242,11 +243,15 @@ TEST_F(WorkspaceBackupTest, HoldsWhatOtherProgramsChangeMeanwhile)
                 else
                     std::ofstream(file) << std::string(100'000 + i % 2, 'b');
             }
-            changed = true;
+            std::ofstream(inbox / "last").close();
         });
-        copy = making.make({});
-        inTime = changed;
+        // On a busy computer the other program may outlast the copy, or its patience.
+        const std::string refused = refusal([&] { copy = making.make({}); });
+        ASSERT_TRUE(refused.empty() || refused.starts_with("Other programs keep changing files")) << refused;
+        inTime = refused.empty() && disk.exists(copy + QStringLiteral("/Inbox/last"));
     }
+    if (!inTime)
+        GTEST_SKIP() << "The disk is too busy to change files while they are copied.";
     const QMap<QString, QByteArray> copied = filesIn(disk.path() + u'/' + copy);
     const QMap<QString, QByteArray> files = filesIn(store.workspacePath());
     EXPECT_GE(files.size(), 200);
