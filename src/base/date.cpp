@@ -7,12 +7,13 @@
 #include <unicode/udatpg.h>
 
 #include <array>
+#include <memory>
 
 QString dateText(Date date, const QString &parts)
 {
     // ICU sets its objects up slowly, so one for each order of parts stays.
-    static QHash<QString, UDateFormat *> formats;
-    UDateFormat *&format = formats[parts];
+    static QHash<QString, std::shared_ptr<UDateFormat>> formats;
+    std::shared_ptr<UDateFormat> &format = formats[parts];
     std::array<char16_t, 100> text;
     UErrorCode error = U_ZERO_ERROR;
     if (!format) {
@@ -21,9 +22,10 @@ QString dateText(Date date, const QString &parts)
         const int length = udatpg_getBestPattern(generator, reinterpret_cast<const char16_t *>(parts.utf16()), int(parts.size()),
             text.data(), int(text.size()), &error);
         udatpg_close(generator);
-        format = udat_open(UDAT_PATTERN, UDAT_PATTERN, locale.constData(), nullptr, 0, text.data(), length, &error);
+        format.reset(udat_open(UDAT_PATTERN, UDAT_PATTERN, locale.constData(), nullptr, 0, text.data(), length, &error),
+            [](UDateFormat *opened) { udat_close(opened); });
     }
     const int length =
-        udat_format(format, double(date.toDateTime().toMSecsSinceEpoch()), text.data(), int(text.size()), nullptr, &error);
+        udat_format(format.get(), double(date.toDateTime().toMSecsSinceEpoch()), text.data(), int(text.size()), nullptr, &error);
     return U_SUCCESS(error) ? QString::fromUtf16(text.data(), length) : date.toDateTime().toString(Qt::ISODate);
 }
