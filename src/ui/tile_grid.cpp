@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 #include <QQmlContext>
 #include <QQuickWindow>
+#include <QScopedValueRollback>
 
 #include <algorithm>
 #include <cmath>
@@ -42,18 +43,28 @@ QRectF TileGrid::place(int row) const
     return {QPointF(row % m_columns * m_cell.width(), row / m_columns * m_cell.height()), m_cell};
 }
 
+void TileGrid::scrolled()
+{
+    // The anchor is chosen anew only by scrolling, or rows that come one by one would push it out of sight.
+    if (!m_changing)
+        remember();
+    polish();
+}
+
 void TileGrid::change()
 {
-    m_changed = true;
+    const QScopedValueRollback changing(m_changing, true);
     const int lines = m_model ? (m_model->rowCount() + m_columns - 1) / m_columns : 0;
     setImplicitHeight(lines * m_cell.height());
+    if (m_anchor.isValid())
+        keepInSight();
+    else
+        remember();
     polish();
 }
 
 void TileGrid::keepInSight()
 {
-    if (!m_anchor.isValid() || m_lastY <= 0) // at the top, new rows are what the user waits for
-        return;
     const qreal lowest = std::max(m_view->property("contentHeight").toReal() - m_view->height(), 0.);
     const qreal top = y() + place(m_anchor.row()).top() + std::min(m_anchorOffset, m_cell.height() - 1);
     m_view->setProperty("contentY", std::clamp(std::round(top), 0., lowest));
@@ -61,6 +72,10 @@ void TileGrid::keepInSight()
 
 void TileGrid::remember()
 {
+    m_anchor = QModelIndex();
+    // At the top, new rows are what the user waits for.
+    if (!m_view || !m_model || m_cell.isEmpty() || m_view->property("contentY").toReal() <= 0)
+        return;
     const qreal top = m_view->property("contentY").toReal() - y();
     const int line = std::max(int(top / m_cell.height()), 0);
     m_anchor = m_model->index(line * m_columns, 0);
@@ -71,13 +86,6 @@ void TileGrid::updatePolish()
 {
     if (!m_view || !m_model || !m_delegate || m_cell.isEmpty())
         return;
-    // The anchor is chosen anew only by scrolling, or rows that come one by one would push it out of sight.
-    const bool moved = m_view->property("contentY").toReal() != m_lastY;
-    if (std::exchange(m_changed, false))
-        keepInSight();
-    if (moved || !m_anchor.isValid())
-        remember();
-    m_lastY = m_view->property("contentY").toReal();
 
     // One more line on each side: its pictures are there before it is seen.
     const qreal top = m_view->property("contentY").toReal() - y();
@@ -113,7 +121,7 @@ void TileGrid::updatePolish()
             const QModelIndex index = m_model->index(row, 0);
             m_tiles.push_back({make(index), index});
         } else {
-            QMetaObject::invokeMethod(this, &TileGrid::scrolled, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(this, &TileGrid::polish, Qt::QueuedConnection);
             break;
         }
     }

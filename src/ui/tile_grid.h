@@ -52,10 +52,9 @@ private:
     // What the user looks at stays in its line when others come or go before it.
     QPersistentModelIndex m_anchor;
     qreal m_anchorOffset = 0; // of the view's top from that of its line
-    qreal m_lastY = 0;        // of the view, at the last polishing
-    bool m_changed = false;   // since the last polishing: the order of rows, or the layout
+    bool m_changing = false;  // the order of rows, or the layout
 
 private Q_SLOTS:
-    void scrolled() { polish(); }
+    void scrolled();
     void change();
 };

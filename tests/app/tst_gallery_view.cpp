@@ -157,6 +157,28 @@ TEST_F(Gallery, StaysWhereTheUserLooksUntilItShowsSomethingElse)
     EXPECT_LT(place(100).bottom(), session.window()->height());
 }
 
+TEST_F(Gallery, ScrollsWhileItemsComeIn)
+{
+    addItems(100);
+    click(1);
+    hand().key(Qt::Key_PageDown);
+    place(21);
+    hand().key(Qt::Key_End);
+    addItem(); // before the next frame
+    EXPECT_LT(place(100).top(), session.window()->height());
+}
+
+TEST_F(Gallery, KeepsItsPlaceWhenTilesShrink)
+{
+    addItems(400);
+    click(1);
+    services.state.inspect(item(ids[300]));
+    place(301);
+    view.setTileSize(GalleryView::smallestTile);
+    EXPECT_GT(place(301).top(), 0);
+    EXPECT_LT(place(301).bottom(), session.window()->height());
+}
+
 TEST_F(Gallery, TheSliderSizesTilesAlsoForTheNextTime)
 {
     addItems(8);
