@@ -56,6 +56,7 @@ double GalleryView::tileSize() const
 
 void GalleryView::setTileSize(double size)
 {
+    size = std::clamp(size, smallestTile, largestTile);
     if (size == tileSize())
         return;
     m_services.settings.set(tileSizeKey, size);
@@ -187,8 +188,8 @@ QString GalleryView::tip(const QUuid &id) const
     const int row = m_services.items.rowOf(id);
     const QString name = row >= 0 ? m_services.items.at(row).name() : shown->filename();
     const QString when = QLocale().toString(shown->createdAt.toDateTime(), QLocale::ShortFormat);
-    return (name.size() > mostCharacters ? name.left(mostCharacters) + u'…' : name) + u'\n' + shown->filename()
-        + QStringLiteral(" · ") + when;
+    const QString start = firstCharacters(name, mostCharacters);
+    return (start == name ? name : start + u'…') + u'\n' + shown->filename() + QStringLiteral(" · ") + when;
 }
 
 QString GalleryView::day(const QUuid &id) const
