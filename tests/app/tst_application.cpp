@@ -16,9 +16,10 @@ class Display : public QProcess {
 public:
     Display()
     {
+        // Left to itself it starts over whenever its last client leaves, and drops one that is just connecting.
         start(QStringLiteral("Xvfb"),
-            {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"), QStringLiteral("0"),
-                QStringLiteral("1600x1000x24")});
+            {QStringLiteral("-noreset"), QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"),
+                QStringLiteral("0"), QStringLiteral("1600x1000x24")});
         while (!canReadLine() && waitForReadyRead()) { }
         name = u':' + QString::fromLatin1(readLine().trimmed());
     }
@@ -96,7 +97,7 @@ TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
 {
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
         Studio first(display.environment());
-        ASSERT_TRUE(waitForWindow());
+        ASSERT_TRUE(waitForWindow()) << first.readAllStandardError().toStdString();
 
         Studio second(display.environment());
         EXPECT_EQ(second.end(), 0);
