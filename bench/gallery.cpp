@@ -3,8 +3,8 @@
 
 #include "base/database.h"
 #include "base/settings.h"
+#include "gallery/gallery_model.h"
 #include "providers/fal_catalog.h"
-#include "store/gallery_model.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/waited.h"
@@ -77,8 +77,7 @@ int main(int argc, char **argv)
 
     for (const char *sort : rawValues<GallerySort>) {
         const GalleryFilter filter{.sort = *fromRawText<GallerySort>(QString::fromLatin1(sort))};
-        const double order =
-            measure([&] { state.setFilter(filter); }, [&] { state.setFilter({.location = QStringLiteral("trash")}); });
+        const double order = measure([&] { state.setFilter(filter); }, [&] { state.setFilter({.location = Place::trash}); });
         int rating = 0;
         const double edit = measure([&] {
             rating = rating % 5 + 1;

@@ -1,7 +1,7 @@
 // Opening a large library while the main thread goes on, beside SQLite's own scan of its tables. Then single edits and their
 // Undo.
 
-#include "store/library.h"
+#include "library/library.h"
 
 #include "base/task.h"
 #include "support/faults.h"

@@ -7,6 +7,7 @@
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/waited.h"
+#include "support/window_driver.h"
 #include "ui/cached_picture.h"
 #include "ui/tile_grid.h"
 
@@ -140,11 +141,12 @@ void jump(QQuickItem &view, const char *what, int jumps, const std::function<voi
     print(what, times);
 }
 
-void jumpInPlainGrid(Services &services, const TileGrid &tiles, QSize size, int jumps)
+void jumpInPlainGrid(Session &session, const TileGrid &tiles, QSize size, int jumps)
 {
     QStringList files;
-    for (int row = 0; row < services.items.count(); ++row)
-        files.append(thumbnailURL(*services.store.library(), *services.items.at(row).asset).toString());
+    const GalleryModel &items = session.root().gallery()->items();
+    for (int row = 0; row < items.count(); ++row)
+        files.append(thumbnailURL(*session.services().store.library(), *items.at(row).asset).toString());
     QQmlEngine engine;
     QQmlComponent component(&engine);
     component.setData(R"(import QtQuick
@@ -222,11 +224,11 @@ int main(int argc, char **argv)
     Session session(settings);
     start(session, brief ? "200 items" : "100,000 items");
     QQuickWindow &window = *session.window();
-    session.root().library()->changeLocation(QStringLiteral("all"));
+    session.root().library()->changeLocation(Place::all);
     drawTiles(window);
     printMemory();
 
-    const TileGrid &tiles = *window.findChild<TileGrid *>();
+    const TileGrid &tiles = *findItem<TileGrid>(window.contentItem());
     QQuickItem &view = *tiles.view();
     const int frames = brief ? 3 : 600;
     scroll(window, view, "a frame in which nothing moves", 0, frames);
@@ -239,5 +241,5 @@ int main(int argc, char **argv)
     search(session, brief ? 1 : 5);
     printMemory();
     window.hide();
-    jumpInPlainGrid(session.services(), tiles, view.size().toSize(), jumps);
+    jumpInPlainGrid(session, tiles, view.size().toSize(), jumps);
 }

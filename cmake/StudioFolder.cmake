@@ -1,7 +1,7 @@
 # One folder below src/ is one static library, and one QML module (Pelora.Ui, Pelora.Audio …) if it holds .qml files.
-#   studio_folder(name DEPENDS libraries… IMPORTS qml-modules…)
+#   studio_folder(name DEPENDS libraries… PRIVATE libraries that no header shows… IMPORTS qml-modules…)
 function(studio_folder name)
-    cmake_parse_arguments(arg "" "" "DEPENDS;IMPORTS" ${ARGN})
+    cmake_parse_arguments(arg "" "" "DEPENDS;PRIVATE;IMPORTS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp *.h)
     file(GLOB qml CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.qml)
     list(REMOVE_ITEM sources main.cpp)
@@ -11,7 +11,7 @@ function(studio_folder name)
     set(module ${first}${rest})
     qt_add_library(${name} STATIC)
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
-    target_link_libraries(${name} PUBLIC ${arg_DEPENDS})
+    target_link_libraries(${name} PUBLIC ${arg_DEPENDS} PRIVATE ${arg_PRIVATE})
     target_precompile_headers(${name} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/precompiled.h)
     # CMake doesn't look into a header that is new in a folder that was built before.
     if(NOT "${sources}" STREQUAL "${${name}_known_sources}")
@@ -21,10 +21,19 @@ function(studio_folder name)
     if(qml)
         qt_add_qml_module(${name} URI Pelora.${module} VERSION 1.0 SOURCES ${sources} QML_FILES ${qml}
             IMPORT_PATH ${QT_QML_OUTPUT_DIRECTORY} DEPENDENCIES QtQuick ${arg_IMPORTS})
+        studio_compile_qml_together(${name})
         set_property(GLOBAL APPEND PROPERTY STUDIO_QML_PLUGINS ${name}plugin)
     else()
         target_sources(${name} PRIVATE ${sources})
     endif()
+endfunction()
+
+# Qt turns each QML file into C++ whose headers take longer to read than its code to compile, so they are read once a module.
+function(studio_compile_qml_together target)
+    get_target_property(generated ${target} SOURCES)
+    list(FILTER generated INCLUDE REGEX "/qmlcache/.*_qml\\.cpp$")
+    set_source_files_properties(${generated} PROPERTIES UNITY_GROUP qml SKIP_UNITY_BUILD_INCLUSION OFF)
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
 endfunction()
 
 # Links the QML modules of all folders into an executable.

@@ -2,13 +2,14 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.App
 
 // The menus of the library window, and their shortcuts.
 T.MenuBar {
     id: bar
 
-    required property LibraryCommands commands
+    required property Commands commands
 
     implicitWidth: contentItem.implicitWidth
     implicitHeight: 28
@@ -17,15 +18,15 @@ T.MenuBar {
 
     ChoiceMenu {
         title: "&File"
-        onAboutToShow: fill(bar.commands.file())
+        onAboutToShow: fill(bar.commands.menu(Commands.File))
     }
     ChoiceMenu {
         title: "&Edit"
-        onAboutToShow: fill(bar.commands.edit())
+        onAboutToShow: fill(bar.commands.menu(Commands.Edit))
     }
     ChoiceMenu {
         title: "&Workspace"
-        onAboutToShow: fill(bar.commands.workspace())
+        onAboutToShow: fill(bar.commands.menu(Commands.Workspace))
     }
 
     contentItem: Row {

@@ -1,12 +1,14 @@
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Shell
+import Pelora.Gallery
 import Pelora.App
 
 T.ApplicationWindow {
     id: window
 
-    required property RootView root
+    required property RootViewModel root
     property bool arriving: false // it fades in
 
     title: "Pelora Studio"
@@ -17,7 +19,7 @@ T.ApplicationWindow {
     color: PeloraTheme.window
     menuBar: LibraryMenuBar { commands: window.root.commands }
 
-    LibraryLayout {
+    LibraryView {
         anchors.fill: parent
         visible: window.root.chooser.hasWorkspace
         root: window.root
@@ -49,10 +51,9 @@ T.ApplicationWindow {
         duration: 350
         running: window.arriving
     }
-    FileDialogs { root: window.root }
+    FileChooserView { chooser: window.root.files }
     ProjectSheetView { sheet: window.root.projectSheet }
-    QuickLook { dialogs: window.root.dialogs }
-    RenameAlert { dialogs: window.root.dialogs }
-    BackupSheet { panel: window.root.backup }
+    ItemDialogsView { view: window.root.gallery.dialogs }
+    BackupView { panel: window.root.backup }
     QuestionAlert { alerts: window.root.alerts }
 }

@@ -1,13 +1,14 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Gallery
 import Pelora.App
 
 // The row above the gallery or an item: the way back and to the next one, what is searched for, and in which order.
 Item {
     id: navigation
 
-    required property RootView root
+    required property RootViewModel root
 
     implicitHeight: row.implicitHeight + 16
 
@@ -26,15 +27,15 @@ Item {
 
             Layout.fillWidth: true
             Layout.maximumWidth: 340
-            view: navigation.root.filters
+            view: navigation.root.gallery.filters
         }
         FilterButton {
             visible: navigation.root.library.viewingGallery
-            view: navigation.root.filters
+            view: navigation.root.gallery.filters
         }
         SortButton {
             visible: navigation.root.library.viewingGallery
-            view: navigation.root.filters
+            view: navigation.root.gallery.filters
         }
         Item { Layout.fillWidth: true }
         StepButtons { view: navigation.root.central }

@@ -1,11 +1,12 @@
 import QtQuick
+import Pelora.Shell
 import Pelora.App
 
 // A project of the sidebar. Files dropped on it go there.
 SidebarRow {
     id: row
 
-    required property SidebarView view
+    required property SidebarViewModel view
     required property string location
     required property string name
     required property int itemCount

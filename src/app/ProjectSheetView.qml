@@ -6,7 +6,7 @@ import Pelora.App
 Sheet {
     id: view
 
-    required property ProjectSheet sheet
+    required property ProjectSheetViewModel sheet
 
     implicitWidth: 380
     visible: sheet.open

@@ -3,7 +3,7 @@ import Pelora.App
 
 // Leads from an item shown full size to where it was opened.
 PlainButton {
-    required property CentralView view
+    required property CentralViewModel view
 
     visible: view.fullSize
     symbol: "chevron.left"

@@ -1,12 +1,13 @@
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.App
 
 T.ApplicationWindow {
     id: window
 
-    required property RootView root
+    required property RootViewModel root
 
     title: "Settings"
     flags: Qt.Dialog
@@ -18,9 +19,18 @@ T.ApplicationWindow {
     maximumHeight: height
     color: PeloraTheme.window
 
-    WorkspaceSettings {
+    TabStrip {
+        id: strip
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: 14
+        tabs: window.root.settingsTabs.tabs
+    }
+    PageStack {
         anchors.fill: parent
-        root: window.root
+        anchors.topMargin: strip.visible ? strip.y + strip.height : 0
+        pages: window.root.settingsTabs
+        focus: true
     }
     Shortcut {
         sequence: "Escape"

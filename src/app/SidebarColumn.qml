@@ -7,7 +7,7 @@ import Pelora.App
 Rectangle {
     id: column
 
-    required property RootView root
+    required property RootViewModel root
 
     color: PeloraTheme.sidebar
 
@@ -34,7 +34,7 @@ Rectangle {
             implicitHeight: 1
             color: PeloraTheme.border
         }
-        Sidebar {
+        SidebarView {
             Layout.fillWidth: true
             Layout.fillHeight: true
             view: column.root.sidebar

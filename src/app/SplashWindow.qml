@@ -6,7 +6,7 @@ import Pelora.App
 Window {
     id: window
 
-    required property RootView root
+    required property RootViewModel root
     property bool leaving: false // it fades away
     readonly property string status: "Opening your workspace…"
 

@@ -6,7 +6,7 @@ import Pelora.App
 Row {
     id: buttons
 
-    required property CentralView view
+    required property CentralViewModel view
 
     visible: view.position
     spacing: 12

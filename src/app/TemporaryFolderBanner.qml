@@ -7,8 +7,8 @@ import Pelora.App
 Rectangle {
     id: banner
 
-    required property WorkspaceChooser chooser
-    required property BackupPanel backup
+    required property WorkspaceViewModel chooser
+    required property BackupViewModel backup
 
     implicitHeight: row.implicitHeight + 15
     color: Qt.alpha(PeloraTheme.warning, 0.12)

@@ -7,7 +7,7 @@ import Pelora.App
 Item {
     id: welcome
 
-    required property WorkspaceChooser chooser
+    required property WorkspaceViewModel chooser
 
     component Feature: Column {
         id: feature

@@ -7,8 +7,8 @@ import Pelora.App
 Item {
     id: header
 
-    required property RootView root
-    readonly property LibraryView view: root.library
+    required property RootViewModel root
+    readonly property LibraryViewModel view: root.library
     readonly property bool compact: width - 28 < 570
 
     implicitHeight: 46
@@ -74,7 +74,7 @@ Item {
             symbol: "gearshape"
             tip: "Settings · Ctrl+,"
             Accessible.name: "Settings"
-            onClicked: header.root.bus.peloraSettings()
+            onClicked: header.root.settingsTabs.show()
         }
         PlainButton {
             symbol: PeloraTheme.dark ? "sun.max" : "moon"

@@ -1,14 +1,15 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.App
 
 // Names the open workspace, and offers what can be done with it as a whole.
 Item {
     id: footer
 
-    required property WorkspaceChooser chooser
-    required property LibraryCommands commands
+    required property WorkspaceViewModel chooser
+    required property Commands commands
 
     implicitHeight: row.implicitHeight + 28
 
@@ -39,7 +40,7 @@ Item {
             symbol: "ellipsis"
             color: PeloraTheme.secondary
             Accessible.name: "About this workspace"
-            onClicked: menu.visible ? menu.close() : menu.openUnder(button, footer.commands.aboutWorkspace())
+            onClicked: menu.visible ? menu.close() : menu.openUnder(button, footer.commands.menu(Commands.AboutWorkspace))
 
             ChoiceMenu { id: menu }
         }

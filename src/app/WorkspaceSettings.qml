@@ -2,13 +2,14 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.App
 
 // The settings that concern the open workspace and the application itself.
 Flickable {
     id: pane
 
-    required property RootView root
+    required property RootViewModel view
 
     component Paragraph: Text {
         width: parent.width
@@ -50,7 +51,7 @@ Flickable {
                     width: parent.width - folder.width - parent.spacing
                     readOnly: true
                     selectByMouse: true
-                    text: pane.root.chooser.workspacePath || "Choose a workspace when you launch Pelora."
+                    text: pane.view.chooser.workspacePath || "Choose a workspace when you launch Pelora."
                     textFormat: TextEdit.PlainText
                     wrapMode: TextEdit.Wrap
                     font: PeloraTheme.callout
@@ -68,15 +69,15 @@ Flickable {
 
                 PeloraButton {
                     text: "Reveal in Files"
-                    enabled: pane.root.chooser.hasWorkspace
-                    onClicked: pane.root.chooser.revealWorkspace()
+                    enabled: pane.view.chooser.hasWorkspace
+                    onClicked: pane.view.chooser.revealWorkspace()
                 }
                 PeloraButton {
                     text: "Open Another Workspace…"
-                    enabled: pane.root.chooser.canSwitch
+                    enabled: pane.view.chooser.canSwitch
                     onClicked: {
                         pane.Window.window.close(); // what follows concerns the library window
-                        pane.root.chooser.chooseWorkspace();
+                        pane.view.chooser.chooseWorkspace();
                     }
                 }
             }
@@ -90,10 +91,10 @@ Flickable {
             }
             PeloraButton {
                 text: "Back Up Workspace…"
-                enabled: pane.root.backup.possible
+                enabled: pane.view.backup.possible
                 onClicked: {
                     pane.Window.window.close();
-                    pane.root.backup.backUpPanel();
+                    pane.view.backup.backUpPanel();
                 }
             }
         }
@@ -102,9 +103,9 @@ Flickable {
             title: "Appearance"
 
             SegmentedPicker {
-                choices: pane.root.appearance.choices
-                selection: pane.root.appearance.choice
-                onChosen: value => pane.root.appearance.choose(value)
+                choices: pane.view.appearance.choices
+                selection: pane.view.appearance.choice
+                onChosen: value => pane.view.appearance.choose(value)
             }
         }
         SettingsCard {
@@ -112,7 +113,7 @@ Flickable {
             title: "About"
 
             Text {
-                text: pane.root.nameWithVersion
+                text: pane.view.nameWithVersion
                 font.pixelSize: 12
                 font.weight: Font.DemiBold
                 color: PeloraTheme.text

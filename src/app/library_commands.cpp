@@ -5,71 +5,47 @@
 #include <QGuiApplication>
 #include <QQuickItem>
 
-LibraryCommands::LibraryCommands(Services &services, Alerts &alerts, AppBus &bus, WorkspaceChooser &chooser, BackupPanel &backup,
-    LibraryView &library, ProjectSheet &sheet)
-    : m_services(services)
-    , m_alerts(alerts)
-    , m_bus(bus)
-    , m_chooser(chooser)
-    , m_backup(backup)
-    , m_library(library)
-    , m_sheet(sheet)
-{
-    alerts.follow(*this);
-}
-
-QList<Choice> LibraryCommands::file()
-{
-    return {
-        inLibrary(newProject()),
-        inLibrary(importMedia()),
-        inLibrary(importFolder()),
-        {},
-        showSettings(),
-        {},
-        {.title = QStringLiteral("Quit"), .action = [] { QCoreApplication::quit(); }, .keys = QStringLiteral("Ctrl+Q")},
-    };
-}
-
-// Before the welcome panel there is nothing that it could do.
-Choice LibraryCommands::inLibrary(Choice command) const
-{
-    command.enabled = m_chooser.hasWorkspace();
-    return command;
-}
-
-Choice LibraryCommands::newProject()
-{
-    return {
-        .title = QStringLiteral("New Project…"), .action = [this] { m_sheet.openForNew(); }, .keys = QStringLiteral("Ctrl+N")};
-}
-
-Choice LibraryCommands::importMedia()
-{
-    return {.title = QStringLiteral("Import Media…"),
-        .action = [this] { Q_EMIT m_bus.peloraImport(false); },
-        .keys = QStringLiteral("Ctrl+I")};
-}
-
-// Panels choose either files or folders.
-Choice LibraryCommands::importFolder()
-{
-    return {.title = QStringLiteral("Import Folder…"), .action = [this] { Q_EMIT m_bus.peloraImport(true); }};
-}
-
-Choice LibraryCommands::showSettings()
-{
-    return {.title = QStringLiteral("Settings…"),
-        .action = [this] { Q_EMIT m_bus.peloraSettings(); },
-        .keys = QStringLiteral("Ctrl+,")};
-}
-
-// While someone types, these commands are about their text, which has a history of its own.
-QList<Choice> LibraryCommands::edit()
+// A command for the text that has the keyboard.
+static Choice forText(const QString &title, const QString &keys, const char *method)
 {
     QQuickItem *text = focusedText();
+    return {.title = title,
+        .action = [=, text = QPointer(text)] { QMetaObject::invokeMethod(text, method); },
+        .enabled = text != nullptr,
+        .keys = keys};
+}
+
+LibraryCommands::LibraryCommands(Services &services)
+    : m_services(services)
+{
+    services.alerts.follow(*this);
+    const auto add = [&](Commands::Menu menu, int rank, const std::function<Choice()> &entry) {
+        services.commands.add(menu, rank, entry, Commands::Needs::nothing);
+    };
+    const auto settings = [this] {
+        return Choice{.title = QStringLiteral("Settings…"),
+            .action = [this] { m_services.settingsTabs.show(); },
+            .keys = QStringLiteral("Ctrl+,")};
+    };
+    add(Commands::File, 800, settings);
+    add(Commands::AboutWorkspace, 800, settings);
+    add(Commands::File, 900, [] {
+        return Choice{
+            .title = QStringLiteral("Quit"), .action = [] { QCoreApplication::quit(); }, .keys = QStringLiteral("Ctrl+Q")};
+    });
+
+    add(Commands::Edit, 10, [this] { return aboutHistory(); });
+    add(Commands::Edit, 110, [this] { return step(false); });
+    add(Commands::Edit, 120, [this] { return step(true); });
+    add(Commands::Edit, 210, [] { return forText(QStringLiteral("Cut"), QStringLiteral("Ctrl+X"), "cut"); });
+    add(Commands::Edit, 220, [] { return forText(QStringLiteral("Copy"), QStringLiteral("Ctrl+C"), "copy"); });
+    add(Commands::Edit, 230, [] { return forText(QStringLiteral("Paste"), QStringLiteral("Ctrl+V"), "paste"); });
+}
+
+Choice LibraryCommands::aboutHistory()
+{
     const auto explain = [this] {
-        m_alerts.ask({QStringLiteral("Undo and Redo"),
+        m_services.alerts.ask({QStringLiteral("Undo and Redo"),
             QStringLiteral(
                 "Text fields use their own editing history. Library Undo covers local edits, imports, copies, moves, curation, "
                 "references, contact sheets and project changes. Imported/copied items go to Trash on Undo. History is kept for "
@@ -77,24 +53,16 @@ QList<Choice> LibraryCommands::edit()
                 "backup. Purchases, provider generations and Empty Trash cannot be undone."),
             {{.title = QStringLiteral("OK"), .action = [] {}}}});
     };
-    return {
-        {.title = QStringLiteral("About Undo and Redo…"), .action = explain},
-        {},
-        step(false, text),
-        step(true, text),
-        {},
-        forText(QStringLiteral("Cut"), QStringLiteral("Ctrl+X"), "cut", text),
-        forText(QStringLiteral("Copy"), QStringLiteral("Ctrl+C"), "copy", text),
-        forText(QStringLiteral("Paste"), QStringLiteral("Ctrl+V"), "paste", text),
-    };
+    return {.title = QStringLiteral("About Undo and Redo…"), .action = explain};
 }
 
-Choice LibraryCommands::step(bool redo, QQuickItem *text)
+// While someone types, Undo and Redo are about their text, which has a history of its own.
+Choice LibraryCommands::step(bool redo)
 {
     const QString title = redo ? QStringLiteral("Redo") : QStringLiteral("Undo");
     const QString keys = redo ? QStringLiteral("Ctrl+Shift+Z") : QStringLiteral("Ctrl+Z");
-    if (text) {
-        Choice choice = forText(title, keys, redo ? "redo" : "undo", text);
+    if (const QQuickItem *text = focusedText()) {
+        Choice choice = forText(title, keys, redo ? "redo" : "undo");
         choice.enabled = text->property(redo ? "canRedo" : "canUndo").toBool();
         return choice;
     }
@@ -107,51 +75,4 @@ Choice LibraryCommands::step(bool redo, QQuickItem *text)
         .action = [this, redo] { run(m_services.undo.applyHistory(redo)); },
         .enabled = redo ? m_services.undo.canRedoLibrary() : m_services.undo.canUndoLibrary(),
         .keys = keys};
-}
-
-Choice LibraryCommands::forText(const QString &title, const QString &keys, const char *method, QQuickItem *text)
-{
-    return {.title = title,
-        .action = [=, text = QPointer(text)] { QMetaObject::invokeMethod(text, method); },
-        .enabled = text != nullptr,
-        .keys = keys};
-}
-
-QList<Choice> LibraryCommands::workspace()
-{
-    const Choice search{.title = QStringLiteral("Search Media"),
-        .action = [this] { Q_EMIT m_bus.peloraSearch(); },
-        .keys = QStringLiteral("Ctrl+F")};
-    const Choice tab = m_library.gallery();
-    const Choice gallery{.title = tab.title, .action = tab.action, .keys = tab.keys};
-    return {inLibrary(search), {}, inLibrary(gallery), {}, m_chooser.openAnother(), m_chooser.openRecent()};
-}
-
-QList<Choice> LibraryCommands::aboutWorkspace()
-{
-    const auto reveal = [this] { m_chooser.revealWorkspace(); };
-    QList<Choice> choices{importMedia(), importFolder(), newProject(), m_backup.command(), {},
-        {.title = QStringLiteral("Reveal Workspace in Files"), .action = reveal}, m_chooser.openAnother(), m_chooser.openRecent(),
-        {}, showSettings()};
-    for (Choice &choice : choices)
-        choice.keys.clear(); // the menu bar tells them
-    return choices;
-}
-
-QStringList LibraryCommands::shortcuts()
-{
-    QStringList shortcuts;
-    for (const Choice &command : all()) {
-        if (!command.keys.isEmpty())
-            shortcuts.append(command.keys);
-    }
-    return shortcuts;
-}
-
-void LibraryCommands::press(const QString &shortcut)
-{
-    for (const Choice &command : all()) {
-        if (command.keys == shortcut && command.enabled)
-            return command.choose();
-    }
 }

@@ -1,7 +1,5 @@
 #include "app/project_list.h"
 
-#include "base/text.h"
-
 #include <algorithm>
 
 ProjectList::ProjectList(const LibraryStore &store, const GalleryModel &items, bool archived)
@@ -23,7 +21,7 @@ QList<ProjectList::Entry> ProjectList::read() const
     QList<Entry> rows;
     for (const Project *project : m_store.tables().projects.rows()) {
         if (project->archived == m_archived)
-            rows.append({uuidText(project->id), project->name, m_items.activeAssetCount(project->id)});
+            rows.append({Place(project->id).text(), project->name, m_items.activeAssetCount(project->id)});
     }
     return rows;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/gallery_model.h"
+#include "gallery/gallery_model.h"
 
 #include <QtQml/qqmlregistration.h>
 

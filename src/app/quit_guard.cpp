@@ -18,14 +18,9 @@ bool QuitGuard::eventFilter(QObject *, QEvent *event)
     return true;
 }
 
-static bool isWorking(const LibraryStore &store)
-{
-    return store.activeJobs() > 0 || store.importing() || store.exporting();
-}
-
 bool QuitGuard::mayQuit()
 {
-    if (m_quitting || (!isWorking(m_store) && !m_store.hasUnsavedMetadata()))
+    if (m_quitting || (!m_store.hasLongWork() && !m_store.hasUnsavedMetadata()))
         return true;
     askIfNeeded(this);
     return false;
@@ -44,7 +39,7 @@ QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
     if (!guard)
         co_return;
     const bool unsaved = guard->m_store.hasUnsavedMetadata();
-    if (!unsaved && !isWorking(guard->m_store))
+    if (!unsaved && !guard->m_store.hasLongWork())
         co_return guard->quit();
     const QString unsavedText = QStringLiteral(
         "Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/alerts.h"
+#include "shell/alerts.h"
 #include "store/library_store.h"
 
 // Closing the library window quits the application. While work would be lost, the user is asked first.

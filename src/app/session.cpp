@@ -10,9 +10,9 @@ Session::Session(const QString &settingsFolder)
     , m_root(m_services, m_theme)
     , m_window(openView(QStringLiteral("LibraryWindow")))
     , m_place(*m_window, m_services.settings)
-    , m_quitGuard(*m_window, m_services.store, *m_root.alerts())
+    , m_quitGuard(*m_window, m_services.store, m_services.alerts)
 {
-    QObject::connect(m_root.bus(), &AppBus::peloraSettings, m_window, [this] { showSettings(); });
+    QObject::connect(&m_services.settingsTabs, &SettingsTabs::asked, m_window, [this] { showSettings(); });
     m_root.chooser()->restoreLastWorkspace();
 }
 
@@ -52,7 +52,7 @@ void Session::start()
         if (!m_root.chooser()->restoring())
             m_splash->ready();
     };
-    QObject::connect(m_root.chooser(), &WorkspaceChooser::restoringChanged, m_splash.get(), follow);
+    QObject::connect(m_root.chooser(), &WorkspaceViewModel::restoringChanged, m_splash.get(), follow);
     follow();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/quit_guard.h"
-#include "app/root_view.h"
+#include "app/root_view_model.h"
 #include "app/splash_window.h"
 #include "app/window_place.h"
 #include "ui/theme.h"
@@ -16,7 +16,7 @@ public:
     explicit Session(const QString &settingsFolder);
 
     Services &services() { return m_services; }
-    RootView &root() { return m_root; }
+    RootViewModel &root() { return m_root; }
     PeloraTheme &theme() { return m_theme; }
     QQuickWindow *window() const { return m_window; }
     QQuickWindow *open(const QUrl &file, const QVariantMap &properties = {}); // a window of its own
@@ -31,7 +31,7 @@ public:
 private:
     Services m_services;
     PeloraTheme m_theme;
-    RootView m_root;
+    RootViewModel m_root;
     QQmlApplicationEngine m_engine;
     QQuickWindow *m_window;
     QQuickWindow *m_settingsWindow = nullptr; // made when it is needed

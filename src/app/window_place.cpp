@@ -25,7 +25,7 @@ WindowPlace::WindowPlace(QWindow &window, Settings &settings)
 
 void WindowPlace::restore()
 {
-    const auto place = m_settings.get<Place>(key);
+    const auto place = m_settings.get<KeptPlace>(key);
     const QScreen *screen = place ? QGuiApplication::screenAt({place->x + place->width / 2, place->y + titleBar}) : nullptr;
     const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry().adjusted(0, 0, 0, -titleBar);
     m_window.setMinimumSize(m_window.minimumSize().boundedTo(room.size()));
@@ -44,7 +44,7 @@ void WindowPlace::remember()
     const Qt::WindowStates states = m_window.windowStates();
     if (!m_window.isVisible() || states & (Qt::WindowMinimized | Qt::WindowFullScreen))
         return;
-    Place place = m_settings.get<Place>(key).value_or(Place());
+    KeptPlace place = m_settings.get<KeptPlace>(key).value_or(KeptPlace());
     place.maximized = states & Qt::WindowMaximized;
     if (!place.maximized) {
         const QPoint corner = m_window.framePosition();

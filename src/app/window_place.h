@@ -4,13 +4,13 @@
 
 #include <QWindow>
 
-struct Place {
+struct KeptPlace {
     int x = 0, y = 0, width = 0, height = 0;
     bool maximized = false;
 };
 template<>
-inline constexpr auto describe<Place> = table("Place", field("x", &Place::x), field("y", &Place::y),
-    field("width", &Place::width), field("height", &Place::height), field("maximized", &Place::maximized));
+inline constexpr auto describe<KeptPlace> = table("Place", field("x", &KeptPlace::x), field("y", &KeptPlace::y),
+    field("width", &KeptPlace::width), field("height", &KeptPlace::height), field("maximized", &KeptPlace::maximized));
 
 // Brings a window back where it last stood, as far as today's screens allow.
 class WindowPlace : public QObject {

@@ -2,7 +2,6 @@
 
 #include "base/date.h"
 #include "base/fields.h"
-#include "model/request.h"
 #include "model/stored.h"
 
 #include <QByteArray>
@@ -10,6 +9,8 @@
 #include <QUuid>
 
 #include <optional>
+
+struct GenerationRequest;
 
 // What a job says that ended with its process. Retrying it goes on with the remote job.
 inline constexpr QLatin1String interruptedDetail("Interrupted");

@@ -5,6 +5,7 @@
 #include "model/generation_job.h"
 #include "model/links.h"
 #include "model/project.h"
+#include "model/request.h"
 
 Project::Project(const QString &name, const QString &rootFolder)
     : id(QUuid::createUuid())

@@ -2,6 +2,7 @@
 
 #include "base/date.h"
 #include "base/fields.h"
+#include "store/place.h"
 
 #include <QList>
 #include <QString>
@@ -28,11 +29,11 @@ struct DateInterval {
     bool operator==(const DateInterval &) const = default;
 };
 
-// Which items the gallery shows, and in which order. A place or an orientation that isn't known restricts nothing.
+// Which items the gallery shows, and in which order. A project or an orientation that isn't known restricts nothing.
 struct GalleryFilter {
-    static inline const QString all = QStringLiteral("all"); // the place without a restriction, and the neutral text below
+    static inline const QString all = QStringLiteral("all"); // the text that restricts nothing
 
-    QString location = all; // or "inbox", "recent", "favorites", "trash", or the id of a project
+    Place location;
     QString search;
     QString type = all;        // or "image", "video", "audio", or "visual" for the first two
     QString model = all;       // or a part of its id
@@ -49,7 +50,7 @@ struct GalleryFilter {
     // The same place and order, nothing else.
     GalleryFilter cleared() const { return {.location = location, .sort = sort}; }
     // What it shows changes as time goes by.
-    bool followsTime() const { return days > 0 || location == QLatin1String("recent"); }
+    bool followsTime() const { return days > 0 || location == Place::recent; }
 };
 
 // One row of the filter panel: a part of the filter, and the values that it offers.

@@ -38,6 +38,16 @@ bool LibraryStore::isBusy() const
     return activeJobs() > 0 || std::any_of(m_running.begin(), m_running.end(), [](int count) { return count > 0; });
 }
 
+bool LibraryStore::hasLongWork() const
+{
+    return awaitsNewItems() || exporting();
+}
+
+bool LibraryStore::awaitsNewItems() const
+{
+    return activeJobs() > 0 || importing();
+}
+
 LibraryStore::Running LibraryStore::begin(Work work)
 {
     ++m_running[std::size_t(work)];

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "library/library.h"
 #include "model/markup.h"
-#include "store/library.h"
 #include "workspace/side_file.h"
 
 #include <QCoroTask>
@@ -62,7 +62,10 @@ public:
     bool exporting() const { return running(Work::Export) > 0; }
     int localOperations() const { return running(Work::Local); }
     int activeJobs() const; // queued or running
-    bool isBusy() const;    // with any of these
+    // Whether work is running is decided by these three, and nowhere else.
+    bool isBusy() const;         // with work of any kind: leaving the workspace and backing it up are refused
+    bool hasLongWork() const;    // jobs, imports or exports: Undo pauses, no backup is offered, and quitting asks first
+    bool awaitsNewItems() const; // of jobs or imports: no other workspace is offered
     // What an import, or a paste, is doing now; empty when none runs.
     const QString &importDetail() const { return m_importDetail; }
     void setImportDetail(const QString &detail);

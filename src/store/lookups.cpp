@@ -1,6 +1,7 @@
 #include "store/lookups.h"
 
 #include "base/json.h"
+#include "model/request.h"
 
 #include <algorithm>
 

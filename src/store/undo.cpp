@@ -2,7 +2,7 @@
 
 bool Undo::canApply(bool redo) const
 {
-    if (!m_store.library() || m_store.activeJobs() > 0 || m_store.importing() || m_store.exporting())
+    if (!m_store.library() || m_store.hasLongWork())
         return false;
     const LibraryHistory &history = m_store.library()->history();
     return !(redo ? history.redo() : history.undo()).empty();

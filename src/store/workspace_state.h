@@ -104,7 +104,7 @@ Q_SIGNALS:
 
 private:
     struct Values {
-        GalleryFilter filter{.location = QStringLiteral("inbox")};
+        GalleryFilter filter{.location = Place::inbox};
         WorkspaceMode mode;
         WorkspaceMode assetReturnMode;
         WorkspaceMode lineageReturnMode;
@@ -112,7 +112,7 @@ private:
         std::optional<QUuid> autoplayID;
         QSet<QUuid> selection;
         std::optional<QUuid> inspectedID;
-        std::optional<std::pair<ContactSheetSource, QString>> contactSheet; // opened last, and where
+        std::optional<std::pair<ContactSheetSource, Place>> contactSheet; // opened last, and where
         QSet<QUuid> excludedContactIDs;
         QList<QUuid> extraContactIDs;
         bool sidebarVisible = true;

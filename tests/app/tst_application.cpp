@@ -70,7 +70,7 @@ public:
     explicit Studio(const QProcessEnvironment &environment)
     {
         setProcessEnvironment(environment);
-        start(QStringLiteral(STUDIO), QStringList());
+        start(QCoreApplication::applicationDirPath() + QStringLiteral("/pelora-studio"), QStringList());
     }
     ~Studio() override
     {

@@ -1,4 +1,5 @@
 #include "app/window_test.h"
+#include "model/request.h"
 
 #include <QDesktopServices>
 #include <QSignalSpy>
@@ -24,7 +25,7 @@ protected:
         return QTest::qWaitFor([&] { return !panel.busy(); }, 60'000);
     }
 
-    BackupPanel &panel = *session.root().backup();
+    BackupViewModel &panel = *session.root().backup();
     const Folder disk{folder.filePath(QStringLiteral("Disk")), true};
     const QUrl destination = QUrl::fromLocalFile(disk.path());
     Desktop desktop;
@@ -35,11 +36,12 @@ protected:
 TEST_F(BackupPanelTest, CopiesTheWorkspaceAndShowsWhereTo)
 {
     const QUuid id = addItem();
-    panel.backUp(destination);
+    panel.backUpPanel();
+    services.files.answer({destination});
     EXPECT_TRUE(panel.busy());
-    EXPECT_FALSE(panel.command().enabled);
+    EXPECT_FALSE(panel.isPossible());
     ASSERT_TRUE(ends());
-    EXPECT_TRUE(panel.command().enabled);
+    EXPECT_TRUE(panel.isPossible());
     EXPECT_TRUE(vanishes("Backing up your workspace…"));
     ASSERT_EQ(disk.names({}).size(), 1);
     EXPECT_TRUE(disk.isFile(disk.names({}).first() + u'/' + item(id).localFilePath));
@@ -48,19 +50,19 @@ TEST_F(BackupPanelTest, CopiesTheWorkspaceAndShowsWhereTo)
 
 TEST_F(BackupPanelTest, TellsWhyItFailedButNotThatItWasCancelled)
 {
-    panel.backUp(destination);
+    panel.backUp(disk.path());
     panel.cancel();
     ASSERT_TRUE(ends());
     EXPECT_FALSE(session.root().alerts()->asking());
 
-    panel.backUp(QUrl::fromLocalFile(services.store.workspacePath()));
+    panel.backUp(services.store.workspacePath());
     hand().item("Choose a destination outside the workspace folder.");
     EXPECT_TRUE(desktop.opened.isEmpty());
 }
 
 TEST_F(BackupPanelTest, WaitsForJobs)
 {
-    const QSignalSpy changed(&panel, &BackupPanel::possibleChanged);
+    const QSignalSpy changed(&panel, &BackupViewModel::possibleChanged);
     services.store.library()->edit([&](Edit &edit) { edit.insert(GenerationJob(std::nullopt, GenerationRequest())); });
     EXPECT_FALSE(changed.isEmpty() || panel.isPossible());
 }

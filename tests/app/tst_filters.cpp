@@ -13,7 +13,7 @@ protected:
     }
 
     WorkspaceState &state = services.state;
-    FilterView &view = *session.root().filters();
+    FilterViewModel &view = *session.root().gallery()->filters();
 };
 
 } // namespace
@@ -46,7 +46,7 @@ TEST_F(Filters, AreListedAndTakenBackOneByOne)
         view.active().first().choose();
         EXPECT_EQ(active(), all.last(left - 1));
     }
-    EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("inbox"), .sort = GallerySort::name}));
+    EXPECT_EQ(state.filter(), (GalleryFilter{.location = Place::inbox, .sort = GallerySort::name}));
 }
 
 TEST_F(Filters, AreChosenInTheirPanel)

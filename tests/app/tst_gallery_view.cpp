@@ -6,9 +6,9 @@
 namespace {
 
 // Items are named 1.png, 2.png …, the newest first, in five columns.
-class Gallery : public WindowTest {
+class GalleryWindow : public WindowTest {
 protected:
-    Gallery() { session.window()->resize(1360, 880); }
+    GalleryWindow() { session.window()->resize(1360, 880); }
 
     void addItems(int count)
     {
@@ -36,13 +36,13 @@ protected:
         return numbers;
     }
 
-    GalleryView &view = *session.root().gallery();
+    GalleryViewModel &view = *session.root().gallery()->grid();
     QList<QUuid> ids;
 };
 
 } // namespace
 
-TEST_F(Gallery, SelectsAndOpensWithMouseAndKeys)
+TEST_F(GalleryWindow, SelectsAndOpensWithMouseAndKeys)
 {
     addItems(8);
     click(2);
@@ -68,7 +68,7 @@ TEST_F(Gallery, SelectsAndOpensWithMouseAndKeys)
     hand().item("Nothing here yet");
 }
 
-TEST_F(Gallery, LeavesKeysToTheSearchField)
+TEST_F(GalleryWindow, LeavesKeysToTheSearchField)
 {
     addItems(1);
     click(1);
@@ -76,10 +76,10 @@ TEST_F(Gallery, LeavesKeysToTheSearchField)
     hand().key(Qt::Key_Delete);
     hand().type(" ");
     EXPECT_EQ(services.state.filter().search, " ");
-    EXPECT_FALSE(session.root().dialogs()->preview().isThere() || session.root().alerts()->asking());
+    EXPECT_FALSE(session.root().gallery()->dialogs()->preview().isThere() || session.root().alerts()->asking());
 }
 
-TEST_F(Gallery, HeartAndStarsChangeTheirItemAndSelectNothing)
+TEST_F(GalleryWindow, HeartAndStarsChangeTheirItemAndSelectNothing)
 {
     addItems(2);
     hand().hover(name(2));
@@ -92,7 +92,7 @@ TEST_F(Gallery, HeartAndStarsChangeTheirItemAndSelectNothing)
     EXPECT_EQ(selected(), "");
 }
 
-TEST_F(Gallery, TheMenuIsAboutTheSelectionIfTheItemBelongsToIt)
+TEST_F(GalleryWindow, TheMenuIsAboutTheSelectionIfTheItemBelongsToIt)
 {
     addItems(3);
     services.state.select({ids[0], ids[1]}, ids[0]);
@@ -111,7 +111,7 @@ TEST_F(Gallery, TheMenuIsAboutTheSelectionIfTheItemBelongsToIt)
     EXPECT_EQ(selected(), "3");
 }
 
-TEST_F(Gallery, DragsTheSelectionInItsOwnOrder)
+TEST_F(GalleryWindow, DragsTheSelectionInItsOwnOrder)
 {
     addItems(4);
     const auto files = [&](const QList<int> &numbers) {
@@ -126,7 +126,7 @@ TEST_F(Gallery, DragsTheSelectionInItsOwnOrder)
     EXPECT_EQ(view.draggedFiles(ids[2]), files({3}));
 
     // Three points are a click, four a drag.
-    const QSignalSpy dragging(&view, &GalleryView::draggingChanged);
+    const QSignalSpy dragging(&view, &GalleryViewModel::draggingChanged);
     for (const auto &[distance, selection] : {std::pair(4, "1 2 4"), std::pair(3, "3")}) {
         const QPoint from = place(3).center().toPoint();
         QTest::mousePress(session.window(), Qt::LeftButton, {}, from);
@@ -137,7 +137,7 @@ TEST_F(Gallery, DragsTheSelectionInItsOwnOrder)
     }
 }
 
-TEST_F(Gallery, StaysWhereTheUserLooksUntilItShowsSomethingElse)
+TEST_F(GalleryWindow, StaysWhereTheUserLooksUntilItShowsSomethingElse)
 {
     addItems(100);
     click(1);
@@ -157,7 +157,7 @@ TEST_F(Gallery, StaysWhereTheUserLooksUntilItShowsSomethingElse)
     EXPECT_LT(place(100).bottom(), session.window()->height());
 }
 
-TEST_F(Gallery, ScrollsWhileItemsComeIn)
+TEST_F(GalleryWindow, ScrollsWhileItemsComeIn)
 {
     addItems(100);
     click(1);
@@ -168,18 +168,18 @@ TEST_F(Gallery, ScrollsWhileItemsComeIn)
     EXPECT_LT(place(100).top(), session.window()->height());
 }
 
-TEST_F(Gallery, KeepsItsPlaceWhenTilesShrink)
+TEST_F(GalleryWindow, KeepsItsPlaceWhenTilesShrink)
 {
     addItems(400);
     click(1);
     services.state.inspect(item(ids[300]));
     place(301);
-    view.setTileSize(GalleryView::smallestTile);
+    view.setTileSize(GalleryViewModel::smallestTile);
     EXPECT_GT(place(301).top(), 0);
     EXPECT_LT(place(301).bottom(), session.window()->height());
 }
 
-TEST_F(Gallery, TheSliderSizesTilesAlsoForTheNextTime)
+TEST_F(GalleryWindow, TheSliderSizesTilesAlsoForTheNextTime)
 {
     addItems(8);
     const QQuickItem &slider = hand().item("Thumbnail size");

@@ -20,9 +20,9 @@ protected:
 
     WorkspaceFolder folder;
     Services services{folder.filePath(QStringLiteral("settings"))};
-    Alerts alerts;
-    CentralView central{services};
-    ItemDialogs dialogs{services, alerts};
+    Alerts &alerts = services.alerts;
+    CentralViewModel central{services};
+    ItemDialogsViewModel dialogs{services.shell};
 };
 
 } // namespace
@@ -130,12 +130,12 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
     hand().key(Qt::Key_Right);
     hand().item(QStringLiteral("2 of 2"));
 
-    session.root().dialogs()->showPreview(a);
+    session.root().gallery()->dialogs()->showPreview(a);
     hand().item(QStringLiteral("1.png"));
     hand().key(Qt::Key_Space);
     EXPECT_TRUE(vanishes(QStringLiteral("1.png")));
 
-    session.root().dialogs()->askRename(b);
+    session.root().gallery()->dialogs()->askRename(b);
     hand().item(QStringLiteral("Rename"));
     hand().type(QStringLiteral("c"));
     hand().key(Qt::Key_Return);

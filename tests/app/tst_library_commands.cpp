@@ -1,4 +1,5 @@
 #include "app/library_commands.h"
+#include "app/project_sheet_view_model.h"
 #include "support/waited.h"
 #include "ui/view_test.h"
 
@@ -11,7 +12,7 @@ namespace {
 class LibraryCommandsTest : public ViewTest {
 protected:
     LibraryCommandsTest()
-        : ViewTest(&commands)
+        : ViewTest(&services.commands)
     {
     }
     ~LibraryCommandsTest() override
@@ -26,17 +27,14 @@ protected:
             std::find_if(menu.begin(), menu.end(), [&](const Choice &each) { return each.title.startsWith(start); });
         return found == menu.end() ? Choice() : *found;
     }
-    Choice undo() { return named(commands.edit(), QStringLiteral("Undo")); }
+    Choice undo() { return named(commands.menu(Commands::Edit), QStringLiteral("Undo")); }
 
     const QTemporaryDir folder;
     Services services{folder.path()};
-    Alerts alerts;
-    AppBus bus;
-    WorkspaceChooser chooser{services, alerts};
-    BackupPanel backup{services};
-    LibraryView library{services};
-    ProjectSheet sheet{services.projects, library};
-    LibraryCommands commands{services, alerts, bus, chooser, backup, library, sheet};
+    Commands &commands = services.commands;
+    LibraryViewModel library{services};
+    ProjectSheetViewModel sheet{services.shell, library};
+    LibraryCommands history{services};
 };
 
 } // namespace
@@ -54,12 +52,12 @@ TEST_F(LibraryCommandsTest, UndoNamesTheStepAndWaitsForWork)
         EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
         EXPECT_FALSE(undo().enabled);
         commands.press(QStringLiteral("Ctrl+Z"));
-        EXPECT_FALSE(commands.busy());
+        EXPECT_FALSE(history.busy());
     }
     commands.press(QStringLiteral("Ctrl+Z"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !commands.busy(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !history.busy(); }));
     EXPECT_TRUE(services.store.tables().projects.rows().isEmpty());
-    EXPECT_EQ(named(commands.edit(), QStringLiteral("Redo")).title, QStringLiteral("Redo Create Project"));
+    EXPECT_EQ(named(commands.menu(Commands::Edit), QStringLiteral("Redo")).title, QStringLiteral("Redo Create Project"));
 }
 
 TEST_F(LibraryCommandsTest, EditsTheTextThatHasTheKeyboard)
@@ -83,7 +81,7 @@ TEST_F(LibraryCommandsTest, EditsTheTextThatHasTheKeyboard)
 
     hand().click(QStringLiteral("Elsewhere"));
     EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
-    EXPECT_FALSE(named(commands.edit(), QStringLiteral("Paste")).enabled);
+    EXPECT_FALSE(named(commands.menu(Commands::Edit), QStringLiteral("Paste")).enabled);
     hand().key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(QTest::qWaitFor([&] { return services.store.tables().projects.rows().isEmpty(); }));
 }

@@ -1,4 +1,4 @@
-#include "app/library_view.h"
+#include "app/library_view_model.h"
 #include "base/text.h"
 #include "support/waited.h"
 
@@ -16,7 +16,7 @@ protected:
 
     const QTemporaryDir folder;
     Services services{folder.path()};
-    LibraryView view{services};
+    LibraryViewModel view{services};
     WorkspaceState &state = services.state;
 };
 
@@ -26,11 +26,10 @@ TEST_F(LibraryViewTest, NamesItsPlace)
 {
     const QUuid project = services.projects.createProject(QStringLiteral("Harbour film"));
     const struct {
-        QString location;
+        Place location;
         const char *title;
-    } cases[] = {{QStringLiteral("inbox"), "Inbox"}, {QStringLiteral("all"), "All Media"}, {QStringLiteral("recent"), "Recent"},
-        {QStringLiteral("favorites"), "Favorites"}, {QStringLiteral("trash"), "Trash"},
-        {uuidText(QUuid::createUuid()), "All Media"}, {uuidText(project), "Harbour film"}};
+    } cases[] = {{Place::inbox, "Inbox"}, {Place::all, "All Media"}, {Place::recent, "Recent"}, {Place::favorites, "Favorites"},
+        {Place::trash, "Trash"}, {QUuid::createUuid(), "All Media"}, {project, "Harbour film"}};
     for (const auto &[location, title] : cases) {
         view.changeLocation(location);
         EXPECT_EQ(view.title(), QLatin1String(title));
@@ -67,20 +66,20 @@ TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
     for (const auto &[what, open, after] : cases) {
         state.setMode({});
         open();
-        state.setFilter({.location = QStringLiteral("inbox"), .minimumRating = 3, .sort = GallerySort::name});
+        state.setFilter({.location = Place::inbox, .minimumRating = 3, .sort = GallerySort::name});
         state.select({QUuid::createUuid()}, QUuid::createUuid());
-        view.changeLocation(QStringLiteral("favorites"));
+        view.changeLocation(Place::favorites);
         EXPECT_EQ(state.mode(), WorkspaceMode{after}) << what;
-        EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("favorites"), .sort = GallerySort::name})) << what;
+        EXPECT_EQ(state.filter(), (GalleryFilter{.location = Place::favorites, .sort = GallerySort::name})) << what;
         EXPECT_TRUE(state.selection().isEmpty() && !state.inspectedID()) << what;
     }
 }
 
 TEST_F(LibraryViewTest, LeavesAProjectThatIsGone)
 {
-    view.changeLocation(uuidText(services.projects.createProject(QStringLiteral("Harbour film"))));
+    view.changeLocation(services.projects.createProject(QStringLiteral("Harbour film")));
     waited(services.undo.applyHistory(false));
-    EXPECT_EQ(state.filter().location, QStringLiteral("inbox"));
+    EXPECT_EQ(state.filter().location, Place::inbox);
     EXPECT_EQ(view.title(), QStringLiteral("Inbox"));
 }
 

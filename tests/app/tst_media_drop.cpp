@@ -19,7 +19,7 @@ protected:
     bool settles()
     {
         return QTest::qWaitFor([&] {
-            return !session.root().sidebar()->busy() && !session.root().gallery()->busy() && !services.store.importing();
+            return !session.root().sidebar()->busy() && !session.root().gallery()->grid()->busy() && !services.store.importing();
         });
     }
 
@@ -75,7 +75,7 @@ TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
 
 TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
 {
-    session.root().library()->changeLocation(uuidText(projectID));
+    session.root().library()->changeLocation(projectID);
     EXPECT_EQ(hand().drop({newPicture(QStringLiteral("boat.png"), 0xff0000)}, QStringLiteral("Import Media…")), Qt::CopyAction);
     ASSERT_TRUE(settles());
     ASSERT_EQ(items.size(), 1);
@@ -84,7 +84,7 @@ TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
     EXPECT_EQ(services.store.library()->history().undo().size(), 2u) << "the project, and the import";
 
     // A place that shows items of all projects takes none out of theirs.
-    session.root().library()->changeLocation(QStringLiteral("all"));
+    session.root().library()->changeLocation(Place::all);
     hand().drop({fileOf(boat.id), newPicture(QStringLiteral("new.png"), 0x0000ff)}, boat.filename());
     ASSERT_TRUE(settles());
     ASSERT_EQ(items.size(), 2);

@@ -68,7 +68,7 @@ TEST(Session, ChangesTheAppearanceAtOnce)
 {
     const QTemporaryDir folder;
     Session session(folder.path());
-    Appearance &appearance = *session.root().appearance();
+    AppearanceViewModel &appearance = *session.root().appearance();
     session.services().settings.set(QStringLiteral("appearance"), QStringLiteral("dark"));
     EXPECT_TRUE(session.theme().dark());
     EXPECT_EQ(appearance.switchTitle(), QStringLiteral("Switch to Light Mode"));

@@ -6,9 +6,9 @@ namespace {
 class Sidebar : public WindowTest {
 protected:
     QString addProject(const QString &name) { return uuidText(services.projects.createProject(name)); }
-    QString location() const { return services.state.filter().location; }
+    QString location() const { return services.state.filter().location.text(); }
 
-    SidebarView &view = *session.root().sidebar();
+    SidebarViewModel &view = *session.root().sidebar();
 };
 
 } // namespace

@@ -4,7 +4,7 @@ namespace {
 
 class Status : public WindowTest {
 protected:
-    StatusView &view = *session.root().status();
+    StatusViewModel &view = *session.root().status();
 };
 
 } // namespace

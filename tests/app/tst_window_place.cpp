@@ -36,7 +36,7 @@ TEST_F(WindowPlaceTest, ComesBackWhereItStood)
         place.show();
         first->setFramePosition(corner);
         first->resize(300, 200);
-        const auto kept = [&] { return settings.get<Place>(QStringLiteral("window")).value_or(Place()); };
+        const auto kept = [&] { return settings.get<KeptPlace>(QStringLiteral("window")).value_or(KeptPlace()); };
         ASSERT_TRUE(QTest::qWaitFor([&] { return kept().width == 300; }));
         first->showMaximized();
         ASSERT_TRUE(QTest::qWaitFor([&] { return kept().maximized; }));
@@ -53,7 +53,7 @@ TEST_F(WindowPlaceTest, StaysInsideTheScreen)
 {
     const struct {
         const char *what;
-        Place stored;
+        KeptPlace stored;
     } cases[] = {
         {"larger than the screen", {screen.left(), screen.top(), screen.width() * 2, screen.height() * 2}},
         {"partly outside", {screen.right() - 120, screen.bottom() - 60, 200, 200}},

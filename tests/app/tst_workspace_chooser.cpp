@@ -1,8 +1,7 @@
-#include "app/workspace_chooser.h"
+#include "app/workspace_view_model.h"
 #include "support/waited.h"
 
 #include <QDir>
-#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -22,8 +21,8 @@ protected:
 
     const QTemporaryDir settings;
     Services services{settings.path()};
-    Alerts alerts;
-    WorkspaceChooser chooser{services, alerts};
+    Alerts &alerts = services.alerts;
+    WorkspaceViewModel chooser{services};
     const QString pictures = Workspaces::defaultWorkspace();
 };
 
@@ -50,7 +49,7 @@ TEST_F(WorkspaceChooserTest, StartsInPicturesAndComesBackThere)
 
     services.settings.flush();
     Services next(settings.path());
-    WorkspaceChooser later(next, alerts);
+    WorkspaceViewModel later(next);
     later.restoreLastWorkspace();
     EXPECT_TRUE(QTest::qWaitFor([&] { return later.hasWorkspace() && !later.restoring(); }));
     EXPECT_EQ(later.workspacePath(), pictures);
@@ -58,11 +57,10 @@ TEST_F(WorkspaceChooserTest, StartsInPicturesAndComesBackThere)
 
 TEST_F(WorkspaceChooserTest, TellsWhyAFolderIsNotOpened)
 {
-    QSignalSpy asked(&chooser, &WorkspaceChooser::folderAsked);
     chooser.chooseWorkspace();
-    EXPECT_EQ(asked.value(0).value(0).toUrl().toLocalFile(), QFileInfo(pictures).path());
+    EXPECT_EQ(services.files.question().start.toLocalFile(), QFileInfo(pictures).path());
 
-    chooser.openFolder(QUrl::fromLocalFile(settings.path()));
+    services.files.answer({QUrl::fromLocalFile(settings.path())});
     finish();
     EXPECT_FALSE(chooser.hasWorkspace());
     EXPECT_TRUE(alerts.question().message.startsWith(QStringLiteral("The system clears that folder"))) << "a temporary folder";

@@ -3,6 +3,7 @@
 #include "model/collections.h"
 #include "model/generation.h"
 #include "model/generation_job.h"
+#include "model/request.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/request.h"
 #include "store/library_store.h"
 #include "support/waited.h"
 

@@ -1,4 +1,4 @@
-#include "store/library_test.h"
+#include "library/library_test.h"
 #include "store/store_test.h"
 #include "store/unfinished_prompt.h"
 #include "store/workspace_backup.h"

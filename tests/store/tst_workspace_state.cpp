@@ -91,7 +91,7 @@ TEST_F(WorkspaceStateTest, KeepsChangesToAContactSheetUntilAnotherOneOpens)
     state.openAsset(a, {a, b});
     EXPECT_TRUE(state.viewingContactAsset());
     EXPECT_FALSE(keeps(turned));
-    state.setFilter({.location = QStringLiteral("all")});
+    state.setFilter({.location = Place::all});
     EXPECT_FALSE(keeps(turned));
     EXPECT_FALSE(state.viewingContactAsset());
 }
@@ -111,7 +111,7 @@ TEST_F(WorkspaceStateTest, SpeaksOnceAndOnlyOfChanges)
         heard.clear();
     };
 
-    state.setFilter({.location = QStringLiteral("inbox")});
+    state.setFilter({.location = Place::inbox});
     state.select({}, std::nullopt);
     expect("");
     state.openAsset(a, {a});
@@ -128,16 +128,16 @@ TEST_F(WorkspaceStateTest, SpeaksOnceAndOnlyOfChanges)
 TEST_F(WorkspaceStateTest, StartsOverInEveryWorkspaceButForItsOrder)
 {
     state.chooseSort(GallerySort::name);
-    state.setFilter({.location = QStringLiteral("trash"), .search = QStringLiteral("rome"), .sort = GallerySort::name});
+    state.setFilter({.location = Place::trash, .search = QStringLiteral("rome"), .sort = GallerySort::name});
     state.openAsset(a, {a});
     open(QStringLiteral("Other"));
-    EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("inbox")}));
+    EXPECT_EQ(state.filter(), (GalleryFilter{.location = Place::inbox}));
     EXPECT_EQ(state.mode(), mode(WorkspaceMode::gallery));
     EXPECT_TRUE(state.selection().isEmpty());
     state.chooseSort(GallerySort::oldest);
 
     open();
-    EXPECT_EQ(state.filter(), (GalleryFilter{.location = QStringLiteral("inbox"), .sort = GallerySort::name}));
+    EXPECT_EQ(state.filter(), (GalleryFilter{.location = Place::inbox, .sort = GallerySort::name}));
     const auto afterRestart = [&] {
         settings.flush();
         return WorkspaceState(store, settings).filter().sort;

@@ -1,11 +1,11 @@
 #include "support/sample_library.h"
 
 #include "base/json.h"
+#include "library/library.h"
 #include "media/inspect.h"
 #include "media/thumbnail.h"
 #include "model/remote_job.h"
 #include "model/request.h"
-#include "store/library.h"
 #include "support/media_files.h"
 
 #include <QCryptographicHash>

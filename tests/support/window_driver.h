@@ -29,3 +29,17 @@ private:
 
     QQuickWindow &m_window;
 };
+
+// The first item of this class at or below `item`. Unlike findChild() it sees into pages and delegates, whose objects have no
+// parent.
+template<class Item>
+Item *findItem(QQuickItem *item)
+{
+    if (auto *found = qobject_cast<Item *>(item))
+        return found;
+    for (QQuickItem *child : item->childItems()) {
+        if (Item *found = findItem<Item>(child))
+            return found;
+    }
+    return nullptr;
+}

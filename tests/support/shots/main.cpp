@@ -58,19 +58,19 @@ int main(int argc, char **argv)
     options.process(application);
     const QStringList size = options.value(sizeOption).split(u'x');
     const QString suffix = options.isSet(sizeOption) ? u'-' + options.value(sizeOption) : QString();
-    QStringList wanted = options.positionalArguments();
-    if (wanted.isEmpty()) {
-        for (const ScreenShot &shot : screenShots())
-            wanted << QLatin1String(shot.name);
+    // A name is that of a screen, or, with a slash at its end, that of a folder.
+    const QStringList wanted = options.positionalArguments();
+    QSet<QString> unknown(wanted.begin(), wanted.end());
+    for (const auto &[folder, shots] : Screens::byFolder().asKeyValueRange()) {
+        for (const ScreenShot &shot : shots) {
+            const QString name = QLatin1String(shot.name);
+            if (!wanted.isEmpty() && !wanted.contains(name) && !wanted.contains(folder + u'/'))
+                continue;
+            unknown -= {name, folder + u'/'};
+            take(shot, QSize(size.value(0).toInt(), size.value(1).toInt()), suffix);
+        }
     }
-    for (const QString &name : wanted) {
-        const auto shots = screenShots();
-        const auto shot =
-            std::find_if(shots.begin(), shots.end(), [&](const auto &each) { return name == QLatin1String(each.name); });
-        if (shot == shots.end())
-            qWarning("There is no screen \"%s\" in tests/support/shots/screens.cpp.", qPrintable(name));
-        else
-            take(*shot, QSize(size.value(0).toInt(), size.value(1).toInt()), suffix);
-    }
+    for (const QString &name : unknown)
+        qWarning("There is no screen \"%s\" in any tests/*/screens.cpp.", qPrintable(name));
     return warnings ? 1 : 0;
 }

@@ -1,16 +1,29 @@
 #pragma once
 
 #include "app/session.h"
+#include "support/window_driver.h"
 
 #include <QQuickWindow>
-
-#include <span>
 
 // One screen of which pictures are taken. `open` gets the running application with its window on screen, brings it where the
 // screen can be seen, and returns the window to look at. WindowDriver clicks and types.
 struct ScreenShot {
     const char *name;
-    QQuickWindow *(*open)(Session &session);
+    std::function<QQuickWindow *(Session &session)> open;
 };
 
-std::span<const ScreenShot> screenShots();
+// The screens of one folder. Its tests/<folder>/screens.cpp makes them known with one constant of this type.
+struct Screens {
+    Screens(const char *folder, std::initializer_list<ScreenShot> shots);
+    static const QMap<QString, QList<ScreenShot>> &byFolder();
+};
+
+// Ways to a screen that several folders take:
+void openWorkspace(Session &session, const QString &folder);
+QQuickWindow *library(Session &session);    // the library window with a library as it looks after a while
+QQuickWindow *newLibrary(Session &session); // and with an empty one
+QQuickWindow *windowTitled(const char *title);
+QQuickWindow *page(Session &session, const char *file); // a QML file of this folder, which is no part of the application
+// The screen that `open` leads to, after a click on something in it.
+std::function<QQuickWindow *(Session &)> afterClick(
+    QQuickWindow *(*open)(Session &), const char *name, Qt::MouseButton button = Qt::LeftButton);

@@ -1,0 +1,72 @@
+import QtQuick
+import QtQuick.Layouts
+import QtQuick.Templates as T
+import Pelora.Ui
+import Pelora.Gallery
+import Pelora.App
+
+// The columns of the library window, and the rows of its central one.
+T.SplitView {
+    id: layout
+
+    required property RootViewModel root
+
+    handle: Rectangle {
+        implicitWidth: 1
+        color: PeloraTheme.border
+    }
+
+    SidebarColumn {
+        T.SplitView.minimumWidth: 180
+        T.SplitView.preferredWidth: 200
+        T.SplitView.maximumWidth: 220
+        visible: layout.root.library.sidebarVisible
+        root: layout.root
+    }
+    ColumnLayout {
+        T.SplitView.fillWidth: true
+        T.SplitView.minimumWidth: 350
+        spacing: 0
+
+        WindowHeader {
+            Layout.fillWidth: true
+            root: layout.root
+        }
+        Rectangle {
+            Layout.fillWidth: true
+            implicitHeight: 1
+            color: PeloraTheme.border
+        }
+        TemporaryFolderBanner {
+            Layout.fillWidth: true
+            visible: layout.root.chooser.temporary
+            chooser: layout.root.chooser
+            backup: layout.root.backup
+        }
+        NavigationRow {
+            Layout.fillWidth: true
+            root: layout.root
+        }
+        ActiveFilterBar {
+            Layout.fillWidth: true
+            visible: layout.root.library.viewingGallery && view.active.length
+            view: layout.root.gallery.filters
+        }
+        CentralWorkspace {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            pages: layout.root.pages
+            view: layout.root.central
+            onVisibleChanged: {
+                if (visible)
+                    forceActiveFocus();
+            }
+        }
+        StatusView {
+            Layout.fillWidth: true
+            view: layout.root.status
+            gallery: layout.root.gallery.grid
+            viewingGallery: layout.root.library.viewingGallery
+        }
+    }
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "shell/services.h"
+#include "ui/choice.h"
+#include "ui/view_model.h"
+
+// Asks the user where a copy of the workspace should go, and tells how far it is.
+class BackupViewModel : public ViewModel {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(bool possible READ isPossible NOTIFY possibleChanged)
+    Q_PROPERTY(double progress READ progress NOTIFY progressChanged) // to 1; 0 while the workspace is measured
+
+public:
+    explicit BackupViewModel(Services &services);
+
+    bool isPossible() const;
+    Q_INVOKABLE void backUpPanel();
+    void backUp(const QString &destination); // busy until it ends
+
+    double progress() const { return m_services.backup.progress(); }
+    Q_INVOKABLE void cancel() { m_services.backup.cancel(); }
+
+Q_SIGNALS:
+    void possibleChanged();
+    void progressChanged();
+
+private:
+    Services &m_services;
+};

@@ -1,0 +1,68 @@
+#include "app/central_view_model.h"
+
+CentralViewModel::CentralViewModel(Services &services)
+    : m_store(services.store)
+    , m_state(services.state)
+{
+    connect(&m_state, &WorkspaceState::modeChanged, this, &CentralViewModel::update);
+    connect(&m_store, &LibraryStore::workspaceChanged, this, &CentralViewModel::update);
+    connect(&m_store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (isFullSize() && changes.tables() & LibraryTable::assets)
+            update();
+    });
+    services.pages.add({WorkspaceMode::asset}, {"App/AssetView", this});
+}
+
+void CentralViewModel::update()
+{
+    const bool fullSize = m_state.mode().kind == WorkspaceMode::asset;
+    m_item = fullSize ? MediaItem::of(m_store, m_state.mode().id) : MediaItem();
+    m_row = fullSize ? m_state.assetSequence().indexOf(m_state.mode().id) : -1;
+    Q_EMIT changed();
+    if (std::exchange(m_fullSize, fullSize) != fullSize)
+        Q_EMIT fullSizeChanged();
+}
+
+QString CentralViewModel::returnTitle() const
+{
+    const QString title = m_state.viewingContactAsset() ? QStringLiteral("Contact Sheet") : m_state.assetReturnMode().title();
+    return QStringLiteral("Back to ") + title;
+}
+
+QString CentralViewModel::position() const
+{
+    return m_row < 0 ? QString() : QStringLiteral("%1 of %2").arg(m_row + 1).arg(m_state.assetSequence().size());
+}
+
+void CentralViewModel::step(int offset)
+{
+    m_state.stepAsset(offset, [this](const QUuid &id) {
+        const Asset *asset = m_store.tables().assets.record(id);
+        return asset && !asset->deletedAt;
+    });
+}
+
+void CentralViewModel::close()
+{
+    m_state.setMode(m_state.assetReturnMode());
+}
+
+bool CentralViewModel::press(int key, int modifiers)
+{
+    if (modifiers & ~Qt::KeypadModifier)
+        return false;
+    switch (key) {
+    case Qt::Key_Left:
+    case Qt::Key_Up:
+        step(-1);
+        return true;
+    case Qt::Key_Right:
+    case Qt::Key_Down:
+        step(1);
+        return true;
+    case Qt::Key_Escape:
+        close();
+        return true;
+    }
+    return false;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "shell/media_item.h"
+#include "shell/services.h"
+
+// The item that the middle of the window shows full size, with the way to the next one and back.
+class CentralViewModel : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(bool fullSize READ isFullSize NOTIFY fullSizeChanged)
+    Q_PROPERTY(MediaItem item READ item NOTIFY changed) // full size; empty when it is gone meanwhile
+    Q_PROPERTY(QString returnTitle READ returnTitle NOTIFY changed)
+    Q_PROPERTY(QString position READ position NOTIFY changed) // of the item among those to step through; empty outside of them
+    Q_PROPERTY(bool first READ isFirst NOTIFY changed)
+    Q_PROPERTY(bool last READ isLast NOTIFY changed)
+
+public:
+    explicit CentralViewModel(Services &services);
+
+    bool isFullSize() const { return m_fullSize; }
+    const MediaItem &item() const { return m_item; }
+    QString returnTitle() const;
+    QString position() const;
+    bool isFirst() const { return m_row == 0; }
+    bool isLast() const { return m_row == m_state.assetSequence().size() - 1; }
+
+    Q_INVOKABLE void step(int offset);
+    Q_INVOKABLE void close();
+    Q_INVOKABLE bool press(int key, int modifiers); // false: the full-size view has no use for this key
+
+Q_SIGNALS:
+    void fullSizeChanged();
+    void changed();
+
+private:
+    void update();
+
+    const LibraryStore &m_store;
+    WorkspaceState &m_state;
+    bool m_fullSize = false;
+    MediaItem m_item;
+    qsizetype m_row = -1; // in the sequence
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "shell/services.h"
+#include "ui/choice.h"
+#include "ui/view_model.h"
+
+// The library window while a workspace is open: where it is, and the way to other places.
+class LibraryViewModel : public ViewModel {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(QString title READ title NOTIFY titleChanged)
+    Q_PROPERTY(QList<Choice> tabs READ tabs NOTIFY modeChanged) // of the central column
+    Q_PROPERTY(bool viewingGallery READ viewingGallery NOTIFY modeChanged)
+    Q_PROPERTY(bool sidebarVisible READ sidebarVisible WRITE setSidebarVisible NOTIFY columnsChanged)
+
+public:
+    explicit LibraryViewModel(Services &services);
+
+    QString title() const { return m_title; } // of the place
+    const Project *currentProject() const;    // null in other places
+    void changeLocation(const Place &location);
+
+    QList<Choice> tabs() { return {gallery()}; }
+    Choice gallery();
+    bool viewingGallery() const { return m_services.state.mode().isGallery(); }
+
+    bool sidebarVisible() const { return m_services.state.sidebarVisible(); }
+    void setSidebarVisible(bool visible) { m_services.state.setSidebarVisible(visible); }
+
+Q_SIGNALS:
+    void titleChanged();
+    void modeChanged();
+    void columnsChanged();
+
+private:
+    void updateTitle();
+    void followSearch();
+
+    Services &m_services;
+    QString m_title;
+    QString m_search;
+};

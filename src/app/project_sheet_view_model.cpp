@@ -1,0 +1,74 @@
+#include "app/project_sheet_view_model.h"
+
+ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, LibraryViewModel &library)
+    : m_projects(shell.projects)
+    , m_library(library)
+{
+    shell.alerts.follow(*this);
+    const auto command = [this] {
+        return Choice{
+            .title = QStringLiteral("New Project…"), .action = [this] { openForNew(); }, .keys = QStringLiteral("Ctrl+N")};
+    };
+    shell.commands.add(Commands::File, 10, command);
+    shell.commands.add(Commands::AboutWorkspace, 20, command);
+}
+
+void ProjectSheetViewModel::openForNew()
+{
+    m_renamed.reset();
+    setOpen(true);
+}
+
+void ProjectSheetViewModel::openForRenaming(const Project &project)
+{
+    m_renamed = project.id;
+    m_otherName = project.name;
+    setOpen(true);
+}
+
+void ProjectSheetViewModel::setOpen(bool open)
+{
+    m_open = open;
+    Q_EMIT nameChanged();
+    Q_EMIT openChanged();
+}
+
+void ProjectSheetViewModel::cancel()
+{
+    setOpen(false);
+}
+
+void ProjectSheetViewModel::submit()
+{
+    const bool done = attempt([this] {
+        if (m_renamed)
+            return m_projects.renameProject(*m_renamed, m_otherName);
+        m_library.changeLocation(m_projects.createProject(m_newName));
+        m_newName.clear();
+    });
+    if (done)
+        setOpen(false);
+}
+
+void ProjectSheetViewModel::setName(const QString &name)
+{
+    if (name == this->name())
+        return;
+    (m_renamed ? m_otherName : m_newName) = name;
+    Q_EMIT nameChanged();
+}
+
+QString ProjectSheetViewModel::title() const
+{
+    return m_renamed ? QStringLiteral("Rename Project") : QStringLiteral("New Project");
+}
+
+QString ProjectSheetViewModel::message() const
+{
+    return m_renamed ? QString() : QStringLiteral("Keep an idea’s images, references, and versions together.");
+}
+
+QString ProjectSheetViewModel::action() const
+{
+    return m_renamed ? QStringLiteral("Rename") : QStringLiteral("Create Project");
+}

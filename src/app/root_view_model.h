@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/appearance_view_model.h"
+#include "app/backup_view_model.h"
+#include "app/central_view_model.h"
+#include "app/import_view_model.h"
+#include "app/library_commands.h"
+#include "app/sidebar_view_model.h"
+#include "app/status_view_model.h"
+#include "app/workspace_view_model.h"
+#include "gallery/gallery.h"
+
+// What the windows bind to: the features, and the regions of the window's frame. Each needs only those above it.
+class RootViewModel : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("There is one.")
+    Q_PROPERTY(Alerts *alerts READ alerts CONSTANT)
+    Q_PROPERTY(AppBus *bus READ bus CONSTANT)
+    Q_PROPERTY(FileChooser *files READ files CONSTANT)
+    Q_PROPERTY(Commands *commands READ commands CONSTANT)
+    Q_PROPERTY(Pages *pages READ pages CONSTANT)
+    Q_PROPERTY(SettingsTabs *settingsTabs READ settingsTabs CONSTANT)
+    Q_PROPERTY(QString version READ version CONSTANT)
+    Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
+
+public:
+    RootViewModel(Services &services, PeloraTheme &theme);
+    ~RootViewModel() override;
+
+    Alerts *alerts() { return &m_services.alerts; }
+    AppBus *bus() { return &m_services.bus; }
+    FileChooser *files() { return &m_services.files; }
+    Commands *commands() { return &m_services.commands; }
+    Pages *pages() { return &m_services.pages; }
+    SettingsTabs *settingsTabs() { return &m_services.settingsTabs; }
+    static QString version();
+    static QString nameWithVersion();
+
+private:
+    Services &m_services;
+    const Shell &m_shell = m_services.shell;
+    PeloraTheme &m_theme;
+
+    // The features
+    PART(Gallery, gallery, m_shell)
+
+    // The frame
+    PART(AppearanceViewModel, appearance, m_services.settings, m_theme)
+    PART(WorkspaceViewModel, chooser, m_services)
+    PART(BackupViewModel, backup, m_services)
+    PART(LibraryViewModel, library, m_services)
+    PART(ProjectSheetViewModel, projectSheet, m_shell, m_library)
+    PART(SidebarViewModel, sidebar, m_services, m_gallery, m_library, m_projectSheet)
+    PART(StatusViewModel, status, m_services, m_gallery.items())
+    PART(CentralViewModel, central, m_services)
+    ImportViewModel m_import{m_shell, m_library};
+    LibraryCommands m_libraryCommands{m_services};
+};

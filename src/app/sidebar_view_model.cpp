@@ -1,0 +1,85 @@
+#include "app/sidebar_view_model.h"
+
+#include "gallery/gallery.h"
+
+#include <algorithm>
+
+SidebarViewModel::SidebarViewModel(Services &services, Gallery &gallery, LibraryViewModel &library, ProjectSheetViewModel &sheet)
+    : m_services(services)
+    , m_drop(gallery.drop())
+    , m_library(library)
+    , m_sheet(sheet)
+    , m_projects(services.store, gallery.items(), false)
+    , m_archived(services.store, gallery.items(), true)
+{
+    connect(&services.state, &WorkspaceState::filterChanged, this, &SidebarViewModel::updateSelected);
+    connect(&services.state, &WorkspaceState::modeChanged, this, &SidebarViewModel::updateSelected);
+    updateSelected();
+    services.alerts.follow(*this);
+}
+
+const QList<SidebarPlace> &SidebarViewModel::places()
+{
+    const auto row = [](Place place, const char *symbol) {
+        return SidebarPlace{place.title(), QLatin1String(symbol), place.text(), place.holdsItems()};
+    };
+    static const QList<SidebarPlace> places{row(Place::inbox, "tray"), row(Place::all, "square.grid.2x2"),
+        row(Place::recent, "clock"), row(Place::favorites, "heart"), row(Place::trash, "trash")};
+    return places;
+}
+
+void SidebarViewModel::updateSelected()
+{
+    static constexpr WorkspaceMode::Kind ofNoPlace[] = {
+        WorkspaceMode::activity, WorkspaceMode::costs, WorkspaceMode::savedReferences};
+    const bool lit = std::ranges::find(ofNoPlace, m_services.state.mode().kind) == std::end(ofNoPlace);
+    const QString selected = lit ? m_services.state.filter().location.text() : QString();
+    if (std::exchange(m_selected, selected) == selected)
+        return;
+    Q_EMIT selectedChanged();
+    const int project = m_projects.rowOf(selected);
+    if (project >= 0 || std::ranges::find(places(), selected, &SidebarPlace::location) != places().end())
+        Q_EMIT reached(project);
+}
+
+void SidebarViewModel::step(int offset)
+{
+    QStringList stops;
+    for (const SidebarPlace &place : places())
+        stops.append(place.location);
+    for (int row = 0; row < m_projects.count(); ++row)
+        stops.append(m_projects.location(row));
+    const qsizetype from = stops.indexOf(m_services.state.filter().location.text());
+    const qsizetype to = from + offset;
+    if (from >= 0 && to >= 0 && to < stops.size())
+        open(stops[to]);
+}
+
+bool SidebarViewModel::renameProject()
+{
+    const Project *project = m_library.currentProject();
+    if (project)
+        m_sheet.openForRenaming(*project);
+    return project;
+}
+
+QList<Choice> SidebarViewModel::menu(const QString &location)
+{
+    const QUuid id = Place::fromText(location).projectID().value_or(QUuid());
+    const Project *project = m_services.store.tables().projects.record(id);
+    if (!project)
+        return {};
+    const auto rename = [this, id] {
+        if (const Project *project = m_services.store.tables().projects.record(id))
+            m_sheet.openForRenaming(*project);
+    };
+    const bool archived = project->archived;
+    return {{.title = QStringLiteral("Rename Project…"), .action = rename},
+        {.title = archived ? QStringLiteral("Unarchive Project") : QStringLiteral("Archive Project"),
+            .action = [=, this] { attempt([&] { m_services.projects.archiveProject(id, !archived); }); }}};
+}
+
+void SidebarViewModel::receive(const QList<QUrl> &files, const QString &location)
+{
+    run(m_drop.receive(files, Place::fromText(location)));
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "app/library_view_model.h"
+#include "app/project_list.h"
+#include "app/project_sheet_view_model.h"
+#include "ui/choice.h"
+
+class Gallery;
+class MediaDrop;
+
+// A place in the window that is no project.
+struct SidebarPlace {
+    Q_GADGET
+    QML_VALUE_TYPE(sidebarPlace)
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QString symbol MEMBER symbol)
+    Q_PROPERTY(QString location MEMBER location)
+    Q_PROPERTY(bool takesFiles MEMBER takesFiles)
+
+public:
+    QString title;
+    QString symbol;
+    QString location;
+    bool takesFiles = false;
+};
+
+// The places and projects beside the gallery. Its view knows them by their `Place::text()`, as `location`.
+class SidebarViewModel : public ViewModel {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(QList<SidebarPlace> places READ places CONSTANT)
+    Q_PROPERTY(ProjectList *projects READ projects CONSTANT)
+    Q_PROPERTY(ProjectList *archived READ archived CONSTANT)
+    Q_PROPERTY(QString selected READ selected NOTIFY selectedChanged) // the location whose row is lit, if any
+
+public:
+    SidebarViewModel(Services &services, Gallery &gallery, LibraryViewModel &library, ProjectSheetViewModel &sheet);
+
+    static const QList<SidebarPlace> &places();
+    ProjectList *projects() { return &m_projects; }
+    ProjectList *archived() { return &m_archived; }
+    const QString &selected() const { return m_selected; }
+
+    Q_INVOKABLE void open(const QString &location) { m_library.changeLocation(Place::fromText(location)); }
+    Q_INVOKABLE void step(int offset); // through places and projects; at the ends nothing happens
+    Q_INVOKABLE void newProject() { m_sheet.openForNew(); }
+    Q_INVOKABLE bool renameProject(); // the one that is shown; false: it is another place
+    Q_INVOKABLE QList<Choice> menu(const QString &location);
+    Q_INVOKABLE void receive(const QList<QUrl> &files, const QString &location);
+
+Q_SIGNALS:
+    void selectedChanged();
+    void reached(int project); // its row should be in sight now; -1: that of a place
+
+private:
+    void updateSelected();
+
+    Services &m_services;
+    MediaDrop &m_drop;
+    LibraryViewModel &m_library;
+    ProjectSheetViewModel &m_sheet;
+    ProjectList m_projects;
+    ProjectList m_archived;
+    QString m_selected;
+};

@@ -1,0 +1,64 @@
+#include "app/status_view_model.h"
+
+#include "base/text.h"
+#include "gallery/gallery_model.h"
+#include "store/lookups.h"
+#include "ui/file_manager.h"
+
+#include <algorithm>
+
+StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items)
+    : m_services(services)
+    , m_items(items)
+{
+    connect(&services.state, &WorkspaceState::modeChanged, this, &StatusViewModel::changed);
+    connect(&services.state, &WorkspaceState::selectionChanged, this, &StatusViewModel::changed);
+    connect(&items, &GalleryModel::shownChanged, this, &StatusViewModel::changed);
+    connect(&services.store, &LibraryStore::workspaceChanged, this, &StatusViewModel::changed);
+    connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & LibraryTable::assets)
+            Q_EMIT changed();
+    });
+    connect(&services.store, &LibraryStore::workChanged, this, &StatusViewModel::workChanged);
+    connect(&services.store, &LibraryStore::importDetailChanged, this, &StatusViewModel::workChanged);
+}
+
+const Asset *StatusViewModel::shown() const
+{
+    const WorkspaceMode &mode = m_services.state.mode();
+    return mode.kind == WorkspaceMode::asset ? m_services.store.tables().assets.record(mode.id) : nullptr;
+}
+
+QString StatusViewModel::fileName() const
+{
+    const Asset *asset = shown();
+    return asset ? asset->filename() : QString();
+}
+
+QString StatusViewModel::count() const
+{
+    if (shown())
+        return {};
+    const auto &assets = m_services.store.tables().assets;
+    const QSet<QUuid> &selection = m_services.state.selection();
+    const auto selected = std::count_if(selection.begin(), selection.end(), [&](const QUuid &id) { return assets.record(id); });
+    if (selected > 0)
+        return QStringLiteral("%1 selected").arg(selected);
+    if (!m_services.state.mode().isGallery())
+        return {};
+    return counted(m_items.count(), QStringLiteral("item"));
+}
+
+QString StatusViewModel::work() const
+{
+    if (importing())
+        return m_services.store.importDetail();
+    const int jobs = m_services.store.activeJobs();
+    return jobs > 0 ? QStringLiteral("%1 generating").arg(jobs) : QString();
+}
+
+void StatusViewModel::revealFile()
+{
+    if (const Asset *asset = shown())
+        showInFiles(url(m_services.store.requireLibrary(), *asset).toLocalFile());
+}

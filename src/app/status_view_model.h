@@ -1,0 +1,38 @@
+#pragma once
+
+#include "shell/services.h"
+
+#include <QtQml/qqmlregistration.h>
+
+class GalleryModel;
+
+// What the strip below the gallery tells: what is shown or selected, and what is running.
+class StatusViewModel : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(QString fileName READ fileName NOTIFY changed) // of the item that is shown full size, if any
+    Q_PROPERTY(QString count READ count NOTIFY changed)       // of selected or shown items
+    Q_PROPERTY(bool importing READ importing NOTIFY workChanged)
+    Q_PROPERTY(QString work READ work NOTIFY workChanged) // that is running
+
+public:
+    StatusViewModel(Services &services, const GalleryModel &items);
+
+    QString fileName() const;
+    QString count() const;
+    bool importing() const { return m_services.store.importing(); }
+    QString work() const;
+
+    Q_INVOKABLE void revealFile();
+
+Q_SIGNALS:
+    void changed();
+    void workChanged();
+
+private:
+    const Asset *shown() const;
+
+    Services &m_services;
+    const GalleryModel &m_items;
+};

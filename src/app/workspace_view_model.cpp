@@ -1,0 +1,116 @@
+#include "app/workspace_view_model.h"
+
+#include "ui/file_manager.h"
+
+#include <QDir>
+
+WorkspaceViewModel::WorkspaceViewModel(Services &services)
+    : m_services(services)
+{
+    connect(&services.store, &LibraryStore::workspaceChanged, this, [this] {
+        m_temporary = m_services.workspaces.workspaceIsTemporary();
+        Q_EMIT workspaceChanged();
+    });
+    connect(&services.store, &LibraryStore::workChanged, this, &WorkspaceViewModel::workChanged);
+    services.alerts.follow(*this);
+    for (const Commands::Menu menu : {Commands::Workspace, Commands::AboutWorkspace}) {
+        services.commands.add(
+            menu, 220, [this] { return openAnother(); }, Commands::Needs::nothing);
+        services.commands.add(
+            menu, 230, [this] { return openRecent(); }, Commands::Needs::nothing);
+    }
+    services.commands.add(Commands::AboutWorkspace, 210,
+        [this] { return Choice{.title = QStringLiteral("Reveal Workspace in Files"), .action = [this] { revealWorkspace(); }}; });
+}
+
+void WorkspaceViewModel::revealWorkspace() const
+{
+    showInFiles(workspacePath());
+}
+
+void WorkspaceViewModel::restoreLastWorkspace()
+{
+    run(restore(this));
+}
+
+QCoro::Task<> WorkspaceViewModel::restore(QPointer<WorkspaceViewModel> chooser)
+{
+    const auto setRestoring = [chooser](bool restoring) {
+        if (!chooser)
+            return;
+        chooser->m_restoring = restoring;
+        Q_EMIT chooser->restoringChanged();
+    };
+    setRestoring(true);
+    const auto end = qScopeGuard([=] { setRestoring(false); });
+    co_await chooser->m_services.workspaces.restoreLastWorkspace();
+}
+
+void WorkspaceViewModel::startInPictures()
+{
+    open([this](LibraryStore::Unsaved unsaved) {
+        return m_services.workspaces.openWorkspace(Workspaces::defaultWorkspace(), unsaved);
+    });
+}
+
+void WorkspaceViewModel::chooseWorkspace()
+{
+    const FileQuestion question{.title = QStringLiteral("Choose a folder for your media and its Pelora library."),
+        .acceptLabel = QStringLiteral("Open Workspace"),
+        .start = QUrl::fromLocalFile(m_services.workspaces.chooserFolder())};
+    m_services.files.chooseFolder(question, [this](const QString &path) {
+        open([this, path](LibraryStore::Unsaved unsaved) { return m_services.workspaces.chooseWorkspace(path, unsaved); });
+    });
+}
+
+void WorkspaceViewModel::open(const Open &open)
+{
+    run(openOrAsk(this, open));
+}
+
+QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open)
+{
+    QString question;
+    try {
+        co_await open(LibraryStore::Unsaved::Keep);
+    } catch (const UnsavedChanges &unsaved) {
+        question = unsaved.message();
+    }
+    if (question.isEmpty() || !chooser)
+        co_return;
+    const auto lose = [chooser, open] { chooser->run(open(LibraryStore::Unsaved::Lose)); };
+    chooser->m_services.alerts.ask({QStringLiteral("Some changes haven’t been saved"), question,
+        {{.title = QStringLiteral("Lose Changes"), .action = lose}, {.title = QStringLiteral("Cancel"), .action = [] {}}}});
+}
+
+Choice WorkspaceViewModel::openAnother()
+{
+    return {.title = QStringLiteral("Open Another Workspace…"),
+        .action = [this] { chooseWorkspace(); },
+        .enabled = canSwitch(),
+        .keys = QStringLiteral("Ctrl+O")};
+}
+
+static QString shortened(const QString &folder)
+{
+    const QString home = QDir::homePath();
+    return folder == home || folder.startsWith(home + u'/') ? u'~' + folder.mid(home.size()) : folder;
+}
+
+Choice WorkspaceViewModel::openRecent()
+{
+    QList<Choice> choices;
+    for (const QString &path : m_services.workspaces.otherRecentWorkspaces()) {
+        const auto openIt = [this, path] {
+            open([this, path](LibraryStore::Unsaved unsaved) { return m_services.workspaces.openRecent(path, unsaved); });
+        };
+        choices.append({.title = path.section(u'/', -1), .action = openIt, .detail = shortened(path.section(u'/', 0, -2))});
+    }
+    if (choices.isEmpty())
+        choices.append({.title = QStringLiteral("No other workspaces yet"), .enabled = false});
+    else
+        choices << Choice() << Choice{.title = QStringLiteral("Clear Menu"), .action = [this] {
+                                          m_services.workspaces.clearRecentWorkspaces();
+                                      }};
+    return {.title = QStringLiteral("Open Recent"), .enabled = canSwitch(), .choices = choices};
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "shell/services.h"
+#include "ui/view_model.h"
+
+// How the user gets to a workspace: at the start, from the welcome panel, and from every menu that offers another one.
+class WorkspaceViewModel : public ViewModel {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(bool hasWorkspace READ hasWorkspace NOTIFY workspaceChanged)
+    Q_PROPERTY(QString workspacePath READ workspacePath NOTIFY workspaceChanged)
+    Q_PROPERTY(bool temporary MEMBER m_temporary NOTIFY workspaceChanged) // the system will remove it
+    Q_PROPERTY(QString workspaceName READ workspaceName NOTIFY workspaceChanged)
+    Q_PROPERTY(bool canSwitch READ canSwitch NOTIFY workChanged)
+    Q_PROPERTY(bool restoring READ restoring NOTIFY restoringChanged)
+
+public:
+    explicit WorkspaceViewModel(Services &services);
+
+    bool hasWorkspace() const { return m_services.store.library() != nullptr; }
+    const QString &workspacePath() const { return m_services.store.workspacePath(); }
+    QString workspaceName() const { return workspacePath().section(u'/', -1); }
+    Q_INVOKABLE void revealWorkspace() const; // in the file manager
+    void restoreLastWorkspace();
+    bool restoring() const { return m_restoring; } // what the last time was open; nobody knows yet whether that works
+
+    Q_INVOKABLE void startInPictures();
+    Q_INVOKABLE void chooseWorkspace();
+
+    bool canSwitch() const { return !m_services.store.awaitsNewItems(); }
+    Choice openAnother(); // for menus
+    Choice openRecent();
+
+Q_SIGNALS:
+    void workspaceChanged();
+    void workChanged();
+    void restoringChanged();
+
+private:
+    static QCoro::Task<> restore(QPointer<WorkspaceViewModel> chooser);
+    using Open = std::function<QCoro::Task<>(LibraryStore::Unsaved)>;
+    void open(const Open &open);
+    static QCoro::Task<> openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open);
+
+    Services &m_services;
+    bool m_restoring = false;
+    bool m_temporary = false;
+};

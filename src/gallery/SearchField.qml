@@ -1,0 +1,51 @@
+import QtQuick
+import Pelora.Ui
+import Pelora.Gallery
+
+// Searches the gallery. The results show as soon as the field has the keyboard.
+PeloraField {
+    id: field
+
+    required property FilterViewModel view
+
+    implicitWidth: 340
+    implicitHeight: 28
+    leftPadding: 29
+    rightPadding: clear.visible ? 29 : 9
+    topPadding: 6
+    bottomPadding: 6
+    text: view.search
+    placeholderText: "Search media"
+    onTextEdited: view.search = text
+    onActiveFocusChanged: {
+        // When the keyboard comes back from another window or a menu, nobody has asked for a search.
+        if (activeFocus && focusReason !== Qt.ActiveWindowFocusReason && focusReason !== Qt.PopupFocusReason)
+            view.beginSearch();
+    }
+
+    background: Rectangle {
+        radius: 4
+        color: PeloraTheme.elevated
+        border.color: field.activeFocus ? PeloraTheme.rose : PeloraTheme.border
+    }
+
+    Symbol {
+        x: 9
+        height: parent.height
+        name: "magnifyingglass"
+        size: 13
+        color: PeloraTheme.secondary
+    }
+    PlainButton {
+        id: clear
+
+        anchors.right: parent.right
+        anchors.rightMargin: 9
+        anchors.verticalCenter: parent.verticalCenter
+        visible: field.text
+        symbol: "xmark.circle.fill"
+        symbolColor: PeloraTheme.secondary
+        tip: "Clear search"
+        onClicked: field.view.search = ""
+    }
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "store/gallery_filter.h"
+#include "ui/choice.h"
+#include "ui/choice_chip.h"
+
+class WorkspaceState;
+
+// One row of the filter panel.
+struct FilterChips {
+    Q_GADGET
+    QML_VALUE_TYPE(filterChips)
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QList<ChipChoice> choices READ below)
+
+public:
+    QString title;
+    QList<ChipChoice> choices; // the first lets everything pass
+
+    QList<ChipChoice> below() const { return choices; }
+};
+
+// What the window says and offers of the gallery's search, filters and order.
+class FilterViewModel : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(QString search READ search WRITE setSearch NOTIFY changed)
+    Q_PROPERTY(QList<FilterChips> rows READ rows CONSTANT)
+    Q_PROPERTY(QStringList selections READ selections NOTIFY changed) // one for each row
+    Q_PROPERTY(bool favoritesOnly READ favoritesOnly WRITE setFavoritesOnly NOTIFY changed)
+    Q_PROPERTY(QList<Choice> active READ active NOTIFY changed) // the filters in force; chosen, they are cleared
+    Q_PROPERTY(QString sortTitle READ sortTitle NOTIFY changed)
+    Q_PROPERTY(bool sorted READ isSorted NOTIFY changed)
+
+public:
+    explicit FilterViewModel(WorkspaceState &state);
+
+    QString search() const;
+    void setSearch(const QString &text);
+    Q_INVOKABLE void beginSearch(); // the user is about to type
+
+    static QList<FilterChips> rows();
+    QStringList selections() const;
+    Q_INVOKABLE void choose(int row, const QString &value);
+    bool favoritesOnly() const;
+    void setFavoritesOnly(bool only);
+    Q_INVOKABLE void reset();
+
+    const QList<Choice> &active() const { return m_active; }
+    Q_INVOKABLE void clearAll(); // and back to the gallery
+
+    QString sortTitle() const;
+    bool isSorted() const; // otherwise than a new gallery
+    Q_INVOKABLE QList<Choice> sorts();
+
+Q_SIGNALS:
+    void changed();
+
+private:
+    template<class Change>
+    void change(Change change);
+    void update();
+
+    WorkspaceState &m_state;
+    QList<Choice> m_active;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "gallery/filter_view_model.h"
+#include "gallery/gallery_view_model.h"
+#include "gallery/item_dialogs_view_model.h"
+#include "gallery/media_drop.h"
+#include "shell/part.h"
+
+// The library's items in the window: their grid, its filters, and what the user is asked about them.
+class Gallery : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+
+public:
+    explicit Gallery(const Shell &shell);
+
+    GalleryModel &items() { return m_items; }
+    MediaDrop &drop() { return m_drop; }
+
+private:
+    const Shell &m_shell;
+    GalleryModel m_items{m_shell.store, m_shell.state, m_shell.catalog};
+    GallerySelection m_selection{m_items, m_shell.state};
+    MediaDrop m_drop{m_shell.store, m_shell.projects, m_shell.import, m_selection};
+    PART(FilterViewModel, filters, m_shell.state)
+    PART(ItemDialogsViewModel, dialogs, m_shell)
+    PART(GalleryViewModel, grid, m_shell, m_items, m_selection, m_drop, m_dialogs)
+};

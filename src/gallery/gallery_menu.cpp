@@ -1,0 +1,105 @@
+// The menu of an item in the gallery.
+
+#include "gallery/gallery_view_model.h"
+#include "gallery/item_dialogs_view_model.h"
+#include "shell/commands.h"
+#include "store/curation.h"
+#include "store/lookups.h"
+#include "store/projects.h"
+#include "ui/file_manager.h"
+
+QList<Choice> GalleryViewModel::menu(const QUuid &id)
+{
+    const Asset *clicked = asset(id);
+    return clicked ? m_shell.commands.itemMenu({*clicked, targets(id)}) : QList<Choice>();
+}
+
+void GalleryViewModel::addMenuEntries()
+{
+    Commands &commands = m_shell.commands;
+    commands.addForItems(1, [this](const ItemTargets &items) -> QList<Choice> {
+        const QUuid id = items.clicked.id;
+        return {{.title = QStringLiteral("Open"), .action = [=, this] { open(id); }},
+            {.title = QStringLiteral("Quick Look"), .action = [=, this] { m_dialogs.showPreview(id); }},
+            {.title = QStringLiteral("Rename…"),
+                .action = [=, this] { m_dialogs.askRename(id); },
+                .enabled = !items.clicked.deletedAt}};
+    });
+    commands.addForItems(104, [this](const ItemTargets &items) -> QList<Choice> {
+        return {{.title = items.clicked.favorite ? QStringLiteral("Remove Favorite") : QStringLiteral("Favorite"),
+                    .action = [this, id = items.clicked.id] { toggleFavorite(id); }},
+            {.title = QStringLiteral("Rating"), .choices = ratings(items.clicked, items.ids)},
+            {.title = QStringLiteral("Status"), .choices = statuses(items.ids)}};
+    });
+    commands.addForItems(419, [this](const ItemTargets &items) -> QList<Choice> {
+        const QString file = url(m_shell.store.requireLibrary(), items.clicked).toLocalFile();
+        return {{.title = QStringLiteral("Reveal in Files"), .action = [file] { showInFiles(file); }}};
+    });
+    commands.addForItems(421, [this](const ItemTargets &items) -> QList<Choice> {
+        return {{.title = QStringLiteral("Move to Project"), .enabled = !items.clicked.deletedAt, .choices = places(items.ids)}};
+    });
+    commands.addForItems(900, [this](const ItemTargets &items) { return QList{trashOrRestore(items.clicked, items.ids)}; });
+}
+
+// The whole selection if the item belongs to it, else the item alone. A menu never changes the selection.
+QList<QUuid> GalleryViewModel::targets(const QUuid &id) const
+{
+    if (!m_shell.state.selection().contains(id))
+        return {id};
+    QList<QUuid> ids;
+    for (const Asset *asset : selected())
+        ids.append(asset->id);
+    return ids;
+}
+
+QList<Choice> GalleryViewModel::ratings(const Asset &asset, const QList<QUuid> &targets)
+{
+    const auto rateAll = [=, this](int stars) { attempt([&] { m_shell.curation.setRating(targets, stars); }); };
+    QList<Choice> choices;
+    for (int stars = 5; stars >= 1; --stars) {
+        const QString mark = asset.rating == stars ? QStringLiteral("  ✓") : QString();
+        choices.append({.title = QString(stars, u'★') + mark, .action = [=] { rateAll(stars); }});
+    }
+    return choices << Choice() << Choice{.title = QStringLiteral("No Rating"), .action = [=] { rateAll(0); }};
+}
+
+QList<Choice> GalleryViewModel::statuses(const QList<QUuid> &targets)
+{
+    QList<Choice> choices;
+    for (std::size_t i = 0; i < rawValues<AssetStatus>.size(); ++i) {
+        const auto status = AssetStatus(i);
+        const QString name = rawText(status);
+        choices.append({.title = name.at(0).toUpper() + name.mid(1),
+            .action = [=, this] { attempt([&] { m_shell.curation.setStatus(targets, status); }); }});
+    }
+    return choices;
+}
+
+QList<Choice> GalleryViewModel::places(const QList<QUuid> &targets)
+{
+    const auto moveTo = [=, this](std::optional<QUuid> projectID) {
+        return [=, this] { run(m_shell.projects.moveItems(targets, projectID)); };
+    };
+    QList<Choice> choices{{.title = QStringLiteral("Inbox"), .action = moveTo(std::nullopt)}};
+    for (const Project *project : m_shell.store.tables().projects.rows())
+        choices.append({.title = project->name, .action = moveTo(project->id)});
+    return choices;
+}
+
+Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &targets)
+{
+    if (!asset.deletedAt) {
+        return {.title = QStringLiteral("Move to Trash"), .action = [=, this, id = asset.id] {
+                    const Asset *clicked = this->asset(id);
+                    if (clicked && !m_shell.state.selection().contains(id))
+                        m_shell.state.inspect(*clicked);
+                    m_dialogs.askTrash();
+                }};
+    }
+    const QString count = targets.size() < 2 ? QString() : QStringLiteral(" %1 Items").arg(targets.size());
+    return {.title = QStringLiteral("Restore") + count, .action = [=, this] {
+                QList<QUuid> trashed = targets;
+                trashed.removeIf([this](const QUuid &id) { return !this->asset(id) || !this->asset(id)->deletedAt; });
+                attempt([&] { m_shell.curation.askRestore(trashed); });
+            }};
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "gallery/gallery_query.h"
+#include "store/library_store.h"
+#include "store/workspace_state.h"
+
+#include <QAbstractListModel>
+#include <QPointer>
+#include <QTimer>
+
+// The items that the window's filter shows, in its order. Rows come, go and move with every edit; a new filter, or more than 500
+// separate changes at once, is one reset. Selection and focus belong to items, not to rows.
+class GalleryModel : public QAbstractListModel {
+    Q_OBJECT
+    Q_PROPERTY(int count READ count NOTIFY shownChanged)
+    Q_PROPERTY(int focusedRow READ focusedRow NOTIFY focusedRowChanged)
+
+public:
+    // Texts are as a tile shows them, empty where it shows nothing.
+    enum Role {
+        AssetID = Qt::UserRole,
+        Selected,
+        Title,
+        MediaType,
+        Thumbnail,
+        Mounted, // so wide or tall that it is shown whole
+        Length,  // of clips and sounds
+        Favorite,
+        Rating,
+        Status,
+        Source,
+        Cost
+    };
+
+    GalleryModel(LibraryStore &store, WorkspaceState &state, const FalCatalog &catalog);
+
+    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : count(); }
+    QVariant data(const QModelIndex &index, int role) const override;
+    QHash<int, QByteArray> roleNames() const override;
+
+    int count() const { return int(m_shown.size()); }
+    const AssetRow &at(int row) const { return (*m_rows)[m_shown[row]]; }
+    int rowOf(const QUuid &id) const; // -1: not shown
+    QList<QUuid> ids() const;
+    int focusedRow() const { return m_focusedRow; } // of the inspected item; -1: not shown
+
+    // Of the whole library.
+    int activeAssetCount(const QUuid &projectID) const { return m_rows->activeAssetCount(projectID); }
+
+Q_SIGNALS:
+    void shownChanged();
+    void focusedRowChanged();
+    void activeAssetCountsChanged();
+
+private:
+    void open(std::shared_ptr<GalleryRows> rows);
+    static QCoro::Task<> prepare(QPointer<GalleryModel> model, std::shared_ptr<GalleryRows> rows);
+    void ask();
+    void follow(const Changes &changes);
+    void refresh(const std::vector<int> &touched = {});
+    void reset(std::vector<int> shown);
+    void show(const std::vector<int> &shown, const std::vector<int> &touched);
+    void removeAllBut(const std::vector<int> &places);
+    void move(std::vector<int> rows, const std::vector<int> &shown, const std::vector<int> &places);
+    void insert(const std::vector<int> &shown);
+    void finish();
+    std::vector<int> placesOf(const std::vector<int> &shown) const;
+    void updateFocus();
+
+    const LibraryStore &m_store;
+    WorkspaceState &m_state;
+    const FalCatalog &m_catalog;
+    std::shared_ptr<GalleryRows> m_rows;
+    std::shared_ptr<GalleryRows> m_openedRows; // of the workspace that is just opening
+    std::optional<GalleryQuery> m_query;
+    std::vector<int> m_shown;  // indexes of the library's rows
+    std::vector<int> m_places; // by such an index, where it is shown; -1: nowhere
+    int m_focusedRow = -1;
+    QTimer m_minute;
+};

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "gallery/gallery_texts.h"
+#include "library/changes.h"
+#include "library/library_tables.h"
+
+#include <QFuture>
+
+#include <set>
+
+// What the gallery asks of every item for each list that it makes: small, and side by side in memory.
+struct AssetRow {
+    const Asset *asset = nullptr;           // null where a row was removed
+    const Generation *generation = nullptr; // how it was made, if that is known
+    QUuid id;
+    std::optional<QUuid> projectID;
+    Date createdAt;
+    qint64 number = 0; // orders items of one moment
+    Date recentDate;   // imported, or else created
+    std::optional<double> credits;
+    int width = 0;
+    int height = 0;
+    int rating = 0; // 0: none
+    // The same few texts come again and again: these are their numbers.
+    int mediaType = 0;
+    int status = 0;
+    int provider = 0; // 0: none
+    int model = 0;
+    bool trashed = false;
+    bool favorite = false;
+
+    QString name() const; // its prompt, or else its file name
+};
+
+// Numbers for texts, from 1.
+class NumberedTexts {
+public:
+    int number(const QString &text);
+
+    // By number, whether the text meets a condition; `none` stands for the number 0.
+    template<class Condition>
+    std::vector<bool> where(bool none, Condition condition) const
+    {
+        std::vector<bool> met(m_numbers.size() + 1, none);
+        for (auto text = m_numbers.begin(); text != m_numbers.end(); ++text)
+            met[text.value()] = condition(text.key());
+        return met;
+    }
+
+private:
+    QHash<QString, int> m_numbers;
+};
+
+// A row for each item of a library, the Trash too. A row keeps its index until its item is removed.
+class GalleryRows {
+public:
+    // Takes as long as reading the tables once, so it is for the worker that opens the library.
+    explicit GalleryRows(const Tables &tables);
+
+    // Brings the rows up to date after an edit, and returns the indexes of those that it touched.
+    std::vector<int> follow(const Changes &changes);
+
+    const Tables &tables() const { return m_tables; }
+    int size() const { return int(m_rows.size()); }
+    const AssetRow &operator[](int index) const { return m_rows[index]; }
+    int find(const QUuid &id) const { return m_indexes.value(id, -1); } // -1: none
+    int activeAssetCount(const QUuid &projectID) const { return m_activeCounts.value(projectID); }
+
+    const NumberedTexts &names() const { return m_names; } // of media types, statuses and providers
+    const NumberedTexts &models() const { return m_models; }
+
+    const std::vector<int> &newestFirst() const { return m_newestFirst; }
+
+    // Searching and the order of names take a moment longer: a worker prepares them from the beginning. Once it is done, call
+    // finishPreparation().
+    QFuture<void> preparation() const { return m_preparation; }
+    void finishPreparation();
+    bool isPrepared() const { return m_isPrepared; }
+    const GalleryTexts &texts() const { return m_prepared->texts; }
+    const std::vector<int> &byName() const { return m_prepared->byName; }
+
+private:
+    AssetRow rowOf(const Asset &asset);
+    int newRow();
+    void count(const AssetRow &row, int change);
+    void refreshTexts(const std::vector<int> &rows);
+    bool isNewer(int a, int b) const;
+    bool isBeforeByName(int a, int b) const;
+    using Before = bool (GalleryRows::*)(int a, int b) const;
+    void reorder(std::vector<int> &order, const std::vector<int> &rows, Before before) const;
+
+    const Tables &m_tables;
+    std::vector<AssetRow> m_rows;
+    std::vector<int> m_free; // their items were removed
+    QHash<QUuid, int> m_indexes;
+    QHash<QUuid, int> m_activeCounts; // outside the Trash, by project
+    NumberedTexts m_names;
+    NumberedTexts m_models;
+    std::vector<int> m_newestFirst;
+
+    struct Prepared {
+        GalleryTexts texts;
+        std::vector<int> byName;
+    };
+    const std::shared_ptr<Prepared> m_prepared = std::make_shared<Prepared>(); // the worker's until it is done
+    QFuture<void> m_preparation;
+    bool m_isPrepared = false;
+    std::set<int> m_renamed; // while a worker prepares
+};

@@ -1,0 +1,70 @@
+#include "gallery/gallery_selection.h"
+
+#include <algorithm>
+
+GallerySelection::GallerySelection(const GalleryModel &gallery, WorkspaceState &state)
+    : m_gallery(gallery)
+    , m_state(state)
+{
+}
+
+void GallerySelection::select(const QUuid &id, Qt::KeyboardModifiers modifiers)
+{
+    QSet<QUuid> selection = m_state.selection();
+    const bool extend = modifiers & Qt::ShiftModifier;
+    if ((modifiers & Qt::ControlModifier) || (extend && selection.contains(id))) {
+        if (!selection.remove(id))
+            selection.insert(id);
+    } else if (const int from = m_gallery.focusedRow(), to = m_gallery.rowOf(id); extend && from >= 0 && to >= 0) {
+        for (int row = std::min(from, to); row <= std::max(from, to); ++row)
+            selection.insert(m_gallery.at(row).id);
+    } else {
+        selection = {id};
+    }
+    m_state.select(selection, selection.contains(id) ? id : firstOf(selection));
+}
+
+std::optional<QUuid> GallerySelection::firstOf(const QSet<QUuid> &selection) const
+{
+    int first = m_gallery.count();
+    for (const QUuid &id : selection) {
+        if (const int row = m_gallery.rowOf(id); row >= 0)
+            first = std::min(first, row);
+    }
+    return first < m_gallery.count() ? std::optional(m_gallery.at(first).id) : std::nullopt;
+}
+
+void GallerySelection::dropHidden()
+{
+    QSet<QUuid> shown = m_state.selection();
+    shown.removeIf([this](const QUuid &id) { return m_gallery.rowOf(id) < 0; });
+    const std::optional<QUuid> inspected = m_state.inspectedID();
+    m_state.select(shown, inspected && !shown.contains(*inspected) ? firstOf(shown) : inspected);
+}
+
+void GallerySelection::selectAll()
+{
+    const QList<QUuid> ids = m_gallery.ids();
+    m_state.select({ids.begin(), ids.end()}, m_state.inspectedID());
+}
+
+void GallerySelection::step(int offset)
+{
+    if (m_gallery.count() == 0)
+        return;
+    const int last = m_gallery.count() - 1;
+    const int from = m_gallery.focusedRow();
+    int row = from + offset;
+    if (from < 0)
+        row = offset > 0 ? 0 : last;
+    else if (row < 0 || row > last)
+        row = from;
+    m_state.inspect(*m_gallery.at(row).asset);
+}
+
+int GallerySelection::columns(double width, double tileSize)
+{
+    constexpr double inset = 14;
+    constexpr double spacing = 10;
+    return std::max(1, int((width - 2 * inset + spacing) / (tileSize + spacing)));
+}

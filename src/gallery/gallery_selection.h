@@ -1,0 +1,28 @@
+#pragma once
+
+#include "gallery/gallery_model.h"
+
+// What clicks and keys in the gallery do to the selection.
+class GallerySelection : public QObject {
+    Q_OBJECT
+
+public:
+    GallerySelection(const GalleryModel &gallery, WorkspaceState &state);
+
+    // A click: Ctrl adds or removes the item, Shift extends the selection from the inspected item to it.
+    Q_INVOKABLE void select(const QUuid &id, Qt::KeyboardModifiers modifiers);
+    Q_INVOKABLE void selectAll();
+    // Selects the item so many places on, or stays at an end. Without a place to start from it begins at that end.
+    Q_INVOKABLE void step(int offset);
+    // Keeps what the gallery shows, and inspects one of it.
+    void dropHidden();
+
+    // How many tiles of at least this size stand side by side.
+    Q_INVOKABLE static int columns(double width, double tileSize);
+
+private:
+    std::optional<QUuid> firstOf(const QSet<QUuid> &selection) const; // as the gallery shows them
+
+    const GalleryModel &m_gallery;
+    WorkspaceState &m_state;
+};

@@ -1,0 +1,216 @@
+#include "gallery/gallery_view_model.h"
+
+#include "base/settings.h"
+#include "base/text.h"
+#include "gallery/item_dialogs_view_model.h"
+#include "gallery/media_drop.h"
+#include "shell/alerts.h"
+#include "shell/app_bus.h"
+#include "store/curation.h"
+#include "store/lookups.h"
+#include "ui/file_drag.h"
+
+#include <QLocale>
+
+#include <algorithm>
+
+static const auto tileSizeKey = QStringLiteral("gridSize");
+
+GalleryViewModel::GalleryViewModel(
+    const Shell &shell, GalleryModel &items, GallerySelection &selection, MediaDrop &drop, ItemDialogsViewModel &dialogs)
+    : m_shell(shell)
+    , m_items(items)
+    , m_selection(selection)
+    , m_drop(drop)
+    , m_dialogs(dialogs)
+{
+    connect(&items, &GalleryModel::shownChanged, this, &GalleryViewModel::updateNotice);
+    connect(&shell.state, &WorkspaceState::filterChanged, this, &GalleryViewModel::updateNotice);
+    connect(&shell.state, &WorkspaceState::filterChanged, this, &GalleryViewModel::beganAnew);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &GalleryViewModel::beganAnew);
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &GalleryViewModel::updateNotice);
+    connect(&shell.state, &WorkspaceState::selectionChanged, this, &GalleryViewModel::follow);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & (LibraryTable::assets | LibraryTable::jobs))
+            updateNotice();
+    });
+    updateNotice();
+    addMenuEntries();
+    shell.alerts.follow(*this);
+}
+
+void GalleryViewModel::updateNotice()
+{
+    const Tables &tables = m_shell.store.tables();
+    const bool inTrash = m_shell.state.filter().location == Place::trash;
+    const bool searching = m_shell.state.mode().kind == WorkspaceMode::searchResults;
+    const QString begin = QStringLiteral("Import media to start your collection.");
+    GalleryNotice notice;
+    if (m_items.count() > 0)
+        notice = {};
+    else if (inTrash)
+        notice = {QStringLiteral("Trash is empty"), QStringLiteral("Removed media stays recoverable here."), false, false};
+    else if (searching)
+        notice = {QStringLiteral("No matching media"), QStringLiteral("Try another search or reset your filters.")};
+    else if (tables.assets.rows().isEmpty() && tables.jobs.rows().isEmpty())
+        notice = {QStringLiteral("Welcome to Pelora Studio"), begin};
+    else
+        notice = {QStringLiteral("Nothing here yet"), begin};
+    if (std::exchange(m_notice, notice) != notice)
+        Q_EMIT noticeChanged();
+}
+
+double GalleryViewModel::tileSize() const
+{
+    constexpr double usual = 210;
+    return std::clamp(m_shell.settings.get<double>(tileSizeKey).value_or(usual), smallestTile, largestTile);
+}
+
+void GalleryViewModel::setTileSize(double size)
+{
+    size = std::clamp(size, smallestTile, largestTile);
+    if (size == tileSize())
+        return;
+    m_shell.settings.set(tileSizeKey, size);
+    Q_EMIT tileSizeChanged();
+}
+
+// Whatever inspects an item, the gallery shows where it is.
+void GalleryViewModel::follow()
+{
+    const std::optional<QUuid> inspected = m_shell.state.inspectedID();
+    if (std::exchange(m_inspected, inspected) == inspected || !inspected)
+        return;
+    if (const int row = m_items.rowOf(*inspected); row >= 0)
+        Q_EMIT reached(row);
+}
+
+Rows<Asset> GalleryViewModel::selected() const
+{
+    return assets(m_shell.store.tables(), m_shell.state.selection());
+}
+
+void GalleryViewModel::open(const QUuid &id)
+{
+    m_shell.state.openAsset(id, m_items.ids());
+}
+
+void GalleryViewModel::click(const QUuid &id, int modifiers)
+{
+    m_clicked = id;
+    m_selection.select(id, Qt::KeyboardModifiers(modifiers));
+}
+
+void GalleryViewModel::doubleClick()
+{
+    if (asset(m_clicked))
+        open(m_clicked);
+}
+
+void GalleryViewModel::clickBeside()
+{
+    m_shell.state.select({}, std::nullopt);
+}
+
+bool GalleryViewModel::press(int key, int modifiers, int columns)
+{
+    switch (key) {
+    case Qt::Key_Left:
+        m_selection.step(-1);
+        return true;
+    case Qt::Key_Right:
+        m_selection.step(1);
+        return true;
+    case Qt::Key_Up:
+        m_selection.step(-columns);
+        return true;
+    case Qt::Key_Down:
+        m_selection.step(columns);
+        return true;
+    case Qt::Key_A:
+        if (!(modifiers & Qt::ControlModifier))
+            return false;
+        m_selection.selectAll();
+        return true;
+    case Qt::Key_Space:
+        if (const Rows<Asset> assets = selected(); !assets.isEmpty())
+            m_dialogs.showPreview(assets.first()->id);
+        return true;
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+        if (const Rows<Asset> assets = selected(); !assets.isEmpty())
+            open(assets.first()->id);
+        return true;
+    case Qt::Key_Delete:
+        if (!selected().isEmpty() && m_shell.state.filter().location != Place::trash)
+            m_dialogs.askTrash();
+        return true;
+    }
+    return false;
+}
+
+QList<QUrl> GalleryViewModel::draggedFiles(const QUuid &id) const
+{
+    const QSet<QUuid> &selection = m_shell.state.selection();
+    const QSet<QUuid> dragged = selection.contains(id) ? selection : QSet{id};
+    QList<QUrl> files;
+    for (int row = 0; row < m_items.count(); ++row) {
+        if (const AssetRow &item = m_items.at(row); dragged.contains(item.id))
+            files.append(url(m_shell.store.requireLibrary(), *item.asset));
+    }
+    files.removeAll(QUrl());
+    return files;
+}
+
+void GalleryViewModel::drag(const QUuid &id, QQuickItem *tile)
+{
+    const QList<QUrl> files = draggedFiles(id);
+    if (files.isEmpty())
+        return;
+    m_dragging = true;
+    Q_EMIT draggingChanged();
+    dragFiles(*tile, files, counted(files.size(), QStringLiteral("media item")));
+    m_dragging = false;
+    Q_EMIT draggingChanged();
+}
+
+void GalleryViewModel::receive(const QList<QUrl> &files)
+{
+    run(m_drop.receive(files, m_shell.state.filter().location));
+}
+
+void GalleryViewModel::importMedia()
+{
+    Q_EMIT m_shell.bus.peloraImport(false);
+}
+
+void GalleryViewModel::toggleFavorite(const QUuid &id)
+{
+    attempt([&] { m_shell.curation.toggleFavorite(id); });
+}
+
+void GalleryViewModel::rate(const QUuid &id, int stars)
+{
+    const Asset *rated = asset(id);
+    if (rated)
+        attempt([&] { m_shell.curation.setRating({id}, rated->rating == stars ? 0 : stars); });
+}
+
+QString GalleryViewModel::tip(const QUuid &id) const
+{
+    constexpr int mostCharacters = 400; // a prompt may be longer than the window is high
+    const Asset *shown = asset(id);
+    if (!shown)
+        return {};
+    const int row = m_items.rowOf(id);
+    const QString name = row >= 0 ? m_items.at(row).name() : shown->filename();
+    const QString when = QLocale().toString(shown->createdAt.toDateTime(), QLocale::ShortFormat);
+    const QString start = firstCharacters(name, mostCharacters);
+    return (start == name ? name : start + u'…') + u'\n' + shown->filename() + QStringLiteral(" · ") + when;
+}
+
+QString GalleryViewModel::day(const QUuid &id) const
+{
+    const Asset *shown = asset(id);
+    return shown ? dateText(shown->createdAt, QStringLiteral("MMMd")) : QString();
+}

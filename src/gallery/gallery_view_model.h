@@ -1,0 +1,103 @@
+#pragma once
+
+#include "gallery/gallery_selection.h"
+#include "shell/shell.h"
+#include "ui/choice.h"
+#include "ui/view_model.h"
+
+#include <QQuickItem>
+
+class ItemDialogsViewModel;
+class MediaDrop;
+
+// What the gallery says where it has no items.
+struct GalleryNotice {
+    Q_GADGET
+    QML_VALUE_TYPE(galleryNotice)
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QString message MEMBER message)
+    Q_PROPERTY(bool rose MEMBER rose)
+    Q_PROPERTY(bool offersImport MEMBER offersImport)
+
+public:
+    QString title; // empty: there are items
+    QString message;
+    bool rose = true;
+    bool offersImport = true;
+    bool operator==(const GalleryNotice &) const = default;
+};
+
+// The window's gallery: its items, and what the mouse, the keys and the menu do with them.
+class GalleryViewModel : public ViewModel {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(QAbstractItemModel *items READ items CONSTANT)
+    Q_PROPERTY(GalleryNotice notice READ notice NOTIFY noticeChanged)
+    Q_PROPERTY(double tileSize READ tileSize WRITE setTileSize NOTIFY tileSizeChanged) // the least width of a tile
+    Q_PROPERTY(double smallestTile MEMBER smallestTile CONSTANT)
+    Q_PROPERTY(double largestTile MEMBER largestTile CONSTANT)
+    Q_PROPERTY(bool dragging READ isDragging NOTIFY draggingChanged) // its own items
+
+public:
+    static constexpr double smallestTile = 130;
+    static constexpr double largestTile = 310;
+
+    GalleryViewModel(
+        const Shell &shell, GalleryModel &items, GallerySelection &selection, MediaDrop &drop, ItemDialogsViewModel &dialogs);
+
+    QAbstractItemModel *items() const { return &m_items; }
+    GalleryNotice notice() const { return m_notice; }
+    double tileSize() const;
+    void setTileSize(double size);
+    Q_INVOKABLE int columns(double width, double tileSize) const { return GallerySelection::columns(width, tileSize); }
+
+    Q_INVOKABLE void click(const QUuid &id, int modifiers); // those that were held as the button went down
+    Q_INVOKABLE void doubleClick();                         // on the item of the click before: the view may have scrolled
+    Q_INVOKABLE void clickBeside();
+    Q_INVOKABLE QList<Choice> menu(const QUuid &id);
+    Q_INVOKABLE bool press(int key, int modifiers, int columns); // false: the gallery has no use for this key
+
+    QList<QUrl> draggedFiles(const QUuid &id) const; // of the selection if the item belongs to it, as the gallery shows them
+    Q_INVOKABLE void drag(const QUuid &id, QQuickItem *tile);
+    bool isDragging() const { return m_dragging; }
+    Q_INVOKABLE void receive(const QList<QUrl> &files); // dropped on the gallery
+    Q_INVOKABLE void importMedia();
+
+    Q_INVOKABLE void toggleFavorite(const QUuid &id);
+    Q_INVOKABLE void rate(const QUuid &id, int stars); // as many as it has: takes them away
+
+    Q_INVOKABLE QString tip(const QUuid &id) const;
+    Q_INVOKABLE QString day(const QUuid &id) const; // on which it was made
+
+Q_SIGNALS:
+    void noticeChanged();
+    void tileSizeChanged();
+    void draggingChanged();
+    void beganAnew();      // with another place, search, filter or order
+    void reached(int row); // it should be in sight now
+
+private:
+    void updateNotice();
+    void follow();
+    void open(const QUuid &id);
+    const Asset *asset(const QUuid &id) const { return m_shell.store.tables().assets.record(id); }
+    Rows<Asset> selected() const; // newest first
+
+    void addMenuEntries();
+    QList<QUuid> targets(const QUuid &id) const;
+    QList<Choice> ratings(const Asset &asset, const QList<QUuid> &targets);
+    QList<Choice> statuses(const QList<QUuid> &targets);
+    QList<Choice> places(const QList<QUuid> &targets);
+    Choice trashOrRestore(const Asset &asset, const QList<QUuid> &targets);
+
+    const Shell &m_shell;
+    GalleryModel &m_items;
+    GallerySelection &m_selection;
+    MediaDrop &m_drop;
+    ItemDialogsViewModel &m_dialogs;
+    GalleryNotice m_notice;
+    std::optional<QUuid> m_inspected;
+    QUuid m_clicked;
+    bool m_dragging = false;
+};

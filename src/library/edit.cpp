@@ -1,0 +1,214 @@
+#include "library/edit.h"
+
+#include "library/library_database.h"
+
+#include <QHash>
+
+#include <stdexcept>
+
+static void attempt(const std::function<void()> &action)
+{
+    try {
+        action();
+    } catch (const std::exception &error) {
+        qWarning("%s", error.what());
+    }
+}
+
+Edit::~Edit()
+{
+    for (const Entry &entry : m_log) {
+        if (entry.column == Entry::Removed)
+            delete entry.row;
+    }
+}
+
+void Edit::set(AnyTable &table, Row &row, int column, const FieldValue &value)
+{
+    const Column &field = table.columns[column];
+    FieldValue old = field.get(row);
+    if (old == value)
+        return;
+    m_log.emplace_back(&table, &row, column, std::move(old));
+    field.set(row, value);
+    if (column == table.derivedFrom)
+        setDerived(table, row);
+}
+
+void Edit::setDerived(AnyTable &table, Row &row)
+{
+    if (table.derivedFrom < 0)
+        return;
+    for (const auto &[column, value] : m_database.derived(table, table.columns[table.derivedFrom].get(row)))
+        set(table, row, column, value);
+}
+
+// Values that are in a database only are in that of the library from which this record was copied.
+static void requireAll(const AnyTable &table, const Row &row)
+{
+    for (const Column &column : table.columns) {
+        if (column.stored && std::holds_alternative<NotHere>(column.get(row)))
+            throw std::logic_error("A stored value must be read before it can be copied");
+    }
+}
+
+Row *Edit::insert(AnyTable &table, std::unique_ptr<Row> row)
+{
+    requireAll(table, *row);
+    if (table.find(table.idOf(*row)))
+        throw PeloraError(QStringLiteral("This item is already in the library."));
+    row->number = ++table.lastNumber;
+    m_log.push_back({&table, row.get(), Entry::Inserted, {}});
+    Row *inserted = row.release();
+    table.admit(inserted);
+    setDerived(table, *inserted);
+    return inserted;
+}
+
+Row *Edit::put(AnyTable &table, const Row &given)
+{
+    requireAll(table, given);
+    Row *row = table.find(table.idOf(given));
+    if (!row || row->removed) {
+        std::unique_ptr<Row> copy = table.newRow();
+        for (const Column &column : table.columns)
+            column.set(*copy, column.get(given));
+        return insert(table, std::move(copy));
+    }
+    for (std::size_t column = 0; column < table.columns.size(); ++column) {
+        if (!table.columns[column].derived)
+            set(table, *row, int(column), table.columns[column].get(given));
+    }
+    return row;
+}
+
+void Edit::remove(AnyTable &table, Row &row)
+{
+    if (row.removed)
+        return;
+    m_log.push_back({&table, &row, Entry::Removed, {}});
+    row.removed = true;
+}
+
+AnyTable &Edit::table(LibraryTable flag)
+{
+    const auto all = m_tables.all();
+    return **std::find_if(all.begin(), all.end(), [&](const AnyTable *table) { return table->flag == flag; });
+}
+
+// What became of each row between two places of the log.
+std::vector<RowChange> Edit::changes(std::size_t from, std::size_t to) const
+{
+    std::vector<RowChange> all;
+    QHash<const Row *, std::size_t> places;
+    for (std::size_t at = from; at < to; ++at) {
+        const Entry &entry = m_log[at];
+        const auto place = places.constFind(entry.row);
+        if (place == places.cend()) {
+            places.insert(entry.row, all.size());
+            const auto kind = entry.column == Entry::Inserted ? RowChange::Inserted
+                : entry.column == Entry::Removed              ? RowChange::Removed
+                                                              : RowChange::Changed;
+            all.push_back({kind, entry.table, entry.row, {}});
+            if (kind == RowChange::Changed)
+                all.back().before.emplace_back(entry.column, entry.old);
+            continue;
+        }
+        RowChange &change = all[*place];
+        if (entry.column == Entry::Removed) {
+            if (change.kind == RowChange::Inserted)
+                change.table = nullptr; // came and went
+            change.kind = RowChange::Removed;
+        } else if (change.kind != RowChange::Inserted) {
+            const bool known = std::any_of(
+                change.before.begin(), change.before.end(), [&](const auto &value) { return value.first == entry.column; });
+            if (!known)
+                change.before.emplace_back(entry.column, entry.old);
+        }
+    }
+    std::erase_if(all, [](RowChange &change) {
+        if (change.kind != RowChange::Changed)
+            return !change.table;
+        std::erase_if(change.before,
+            [&](const auto &value) { return change.table->columns[value.first].get(*change.row) == value.second; });
+        return change.before.empty();
+    });
+    return all;
+}
+
+void Edit::list()
+{
+    const std::vector<RowChange> all = changes(m_listed, m_log.size());
+    for (AnyTable *table : m_tables.all())
+        table->list(all);
+    for (; m_listed < m_log.size(); ++m_listed) {
+        if (m_log[m_listed].column == Entry::Removed)
+            m_log[m_listed].table->forget(m_log[m_listed].row);
+    }
+}
+
+// Rows that are no longer inserted keep their last values, by which the tables may still list them.
+void Edit::playBack(std::size_t to, std::vector<std::unique_ptr<Row>> &inserted)
+{
+    for (; m_log.size() > to; m_log.pop_back()) {
+        const Entry &entry = m_log.back();
+        if (entry.column == Entry::Removed) {
+            entry.row->removed = false;
+            entry.table->admit(entry.row);
+        } else if (entry.column == Entry::Inserted) {
+            entry.table->forget(entry.row);
+            inserted.emplace_back(entry.row);
+        } else {
+            entry.table->columns[entry.column].set(*entry.row, entry.old);
+        }
+    }
+}
+
+void Edit::rollBack(const Mark &mark)
+{
+    for (; m_onRollback.size() > mark.onRollback; m_onRollback.pop_back())
+        attempt(m_onRollback.back());
+    m_afterCommit.resize(mark.afterCommit);
+
+    std::vector<std::unique_ptr<Row>> inserted;
+    playBack(std::max(mark.log, m_listed), inserted);
+    if (mark.log == m_log.size())
+        return;
+
+    // The rest is listed already. Tables find a row by the values it is listed with.
+    std::vector<RowChange> back = changes(mark.log, m_listed);
+    for (RowChange &change : back) {
+        if (change.kind == RowChange::Inserted) {
+            for (std::size_t column = 0; column < change.table->columns.size(); ++column)
+                change.before.emplace_back(column, FieldValue());
+        }
+        for (auto &[column, value] : change.before)
+            value = change.table->columns[column].get(*change.row);
+        if (change.kind != RowChange::Changed)
+            change.kind = change.kind == RowChange::Inserted ? RowChange::Removed : RowChange::Inserted;
+    }
+    playBack(mark.log, inserted);
+    for (AnyTable *table : m_tables.all())
+        table->list(back);
+    m_listed = mark.log;
+}
+
+void Edit::finish()
+{
+    list();
+    for (const Entry &entry : m_log) {
+        if (entry.column != Entry::Inserted && entry.column != Entry::Removed && !entry.table->columns[entry.column].stored)
+            continue;
+        for (const Column &column : entry.table->columns) {
+            if (column.stored)
+                column.set(*entry.row, NotHere());
+        }
+    }
+}
+
+void Edit::runAfterCommit(const std::function<void()> &notice)
+{
+    attempt(notice);
+    for (const auto &action : m_afterCommit)
+        attempt(action);
+}

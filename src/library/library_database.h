@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/database.h"
+#include "base/descriptor.h"
+#include "library/library_tables.h"
+
+#include <functional>
+#include <map>
+
+// A connection through which edits don't wait for the disk: whoever must be sure of them waits for sync(), and checkpoints run
+// on a worker. It waits for other connections of this process, which hold locks for a moment.
+Database connectToLibrary(const QString &path, Database::Open mode);
+// A transaction whose failure tells the user in a sentence.
+void saveChanges(Database &library, const std::function<void()> &changes);
+
+// The SQL side of a library: its whole tables at opening, then single rows.
+class LibraryDatabase {
+public:
+    // A library that WorkspaceMigration has prepared.
+    explicit LibraryDatabase(const QString &path);
+
+    void load(Tables &tables) const;
+    void write(const std::vector<RowChange> &changes); // all or nothing
+    FieldValue readStored(const AnyTable &table, const Row &row, int column);
+    // The fields that come out of a row's JSON, by column.
+    std::vector<std::pair<int, FieldValue>> derived(const AnyTable &table, const FieldValue &json);
+
+    // For workers, at any time: these put on the disk what is written now, and move the log into the database.
+    std::function<void()> sync() const;
+    std::function<void()> checkpoint() const;
+    int logPages() const { return *m_logPages; } // since the last whole checkpoint
+
+private:
+    Statement &prepared(const QByteArray &statement);
+    void writeRows(const std::vector<RowChange> &changes);
+    void insert(const AnyTable &table, const Row &row);
+    void update(const AnyTable &table, const Row &row, const std::vector<int> &columns);
+
+    const QString m_path;
+    std::unique_ptr<int> m_logPages = std::make_unique<int>(0);
+    Database m_database;
+    std::map<QByteArray, Statement> m_statements;
+    std::shared_ptr<const Descriptor> m_log;
+};

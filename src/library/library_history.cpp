@@ -1,0 +1,260 @@
+#include "library/library_history.h"
+
+#include "library/library.h"
+
+#include <numeric>
+
+static constexpr std::size_t mostSteps = 100;
+static constexpr qint64 mostBytes = 16 << 20;
+
+qint64 LibraryEdit::size() const
+{
+    qint64 size = 0;
+    for (const Patch &patch : patches) {
+        for (const auto *record : {&patch.before, &patch.after}) {
+            if (!*record)
+                continue;
+            size += 256;
+            for (const auto &[column, value] : (*record)->fields)
+                size += sizeOf(value);
+        }
+    }
+    return size;
+}
+
+// Generations and links are never taken back, and of a job only where its outputs go.
+static bool isRecorded(const AnyTable &table, int column)
+{
+    constexpr LibraryTables whole = LibraryTable::projects | LibraryTable::assets | LibraryTable::savedReferences
+        | LibraryTable::contactSheets | LibraryTable::sequences;
+    return whole.testFlag(table.flag) || (table.flag == LibraryTable::jobs && column == columnOf(&GenerationJob::projectID));
+}
+
+static FieldValue *fieldOf(LibraryRecord &record, int column)
+{
+    const auto field =
+        std::find_if(record.fields.begin(), record.fields.end(), [&](const auto &field) { return field.first == column; });
+    return field == record.fields.end() ? nullptr : &field->second;
+}
+
+static LibraryRecord wholeRecord(const RowChange &change)
+{
+    LibraryRecord record{change.table->flag, change.table->idOf(*change.row), {}};
+    for (std::size_t column = 0; column < change.table->columns.size(); ++column) {
+        if (isRecorded(*change.table, int(column)))
+            record.fields.emplace_back(column, change.table->columns[column].get(*change.row));
+    }
+    for (const auto &[column, old] : change.before) {
+        if (FieldValue *value = fieldOf(record, column))
+            *value = old;
+    }
+    return record;
+}
+
+// An asset that an edit made isn't removed by Undo: it goes to the Trash.
+static LibraryEdit::Patch addedAsset(const Asset &asset)
+{
+    const int deletedAt = columnOf(&Asset::deletedAt);
+    return {LibraryRecord{LibraryTable::assets, asset.id, {{deletedAt, Date::now()}}},
+        LibraryRecord{LibraryTable::assets, asset.id, {{deletedAt, FieldForm<std::optional<Date>>::wrap(asset.deletedAt)}}}};
+}
+
+static std::optional<LibraryEdit::Patch> patchOf(const RowChange &change)
+{
+    if (change.kind == RowChange::Changed) {
+        LibraryRecord before{change.table->flag, change.table->idOf(*change.row), {}};
+        LibraryRecord after = before;
+        for (const auto &[column, old] : change.before) {
+            if (isRecorded(*change.table, column)) {
+                before.fields.emplace_back(column, old);
+                after.fields.emplace_back(column, change.table->columns[column].get(*change.row));
+            }
+        }
+        if (before.fields.empty())
+            return std::nullopt;
+        return LibraryEdit::Patch{before, after};
+    }
+    if (change.kind == RowChange::Inserted && change.as<Asset>())
+        return addedAsset(*change.as<Asset>());
+    const LibraryRecord record = wholeRecord(change);
+    if (record.fields.empty())
+        return std::nullopt;
+    return change.kind == RowChange::Inserted ? LibraryEdit::Patch{std::nullopt, record}
+                                              : LibraryEdit::Patch{record, std::nullopt};
+}
+
+void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange> &changes)
+{
+    if (step.name.isEmpty())
+        return;
+    LibraryEdit edit{step.name, {}};
+    for (const RowChange &change : changes) {
+        if (!step.recorded.testFlag(change.table->flag))
+            continue;
+        if (const auto patch = patchOf(change))
+            edit.patches.push_back(*patch);
+    }
+    if (!step.forEachRow || edit.patches.size() > mostSteps)
+        return remember(std::move(edit));
+    for (const LibraryEdit::Patch &patch : edit.patches)
+        remember({step.name, {patch}});
+}
+
+void LibraryHistory::rememberAddedAssets(const Rows<Asset> &assets, const QString &name)
+{
+    LibraryEdit edit{name, {}};
+    for (const Asset *asset : assets)
+        edit.patches.push_back(addedAsset(*asset));
+    remember(std::move(edit));
+}
+
+void LibraryHistory::remember(LibraryEdit edit)
+{
+    if (edit.patches.empty())
+        return;
+    m_redo.clear();
+    m_undo.push_back(std::move(edit));
+    qint64 size = std::accumulate(
+        m_undo.begin(), m_undo.end(), qint64(0), [](qint64 sum, const LibraryEdit &edit) { return sum + edit.size(); });
+    while (m_undo.size() > mostSteps || size > mostBytes) {
+        size -= m_undo.front().size();
+        m_undo.erase(m_undo.begin());
+    }
+    Q_EMIT changed();
+}
+
+void LibraryHistory::clear()
+{
+    m_undo.clear();
+    m_redo.clear();
+    Q_EMIT changed();
+}
+
+namespace {
+
+// The steps name the newest state of each row; a direction writes one side of every patch.
+const std::optional<LibraryRecord> &target(const LibraryEdit::Patch &patch, bool redo)
+{
+    return redo ? patch.after : patch.before;
+}
+
+template<class Record>
+void detach(const RecordTable<Record> &table, const QSet<QUuid> &projects, bool redo, LibraryEdit &step)
+{
+    QSet<QUuid> known;
+    for (const LibraryEdit::Patch &patch : step.patches)
+        known.insert(patch.before ? patch.before->id : patch.after->id);
+    const int projectID = columnOf(&Record::projectID);
+    for (const Record *row : table.rows()) {
+        if (!row->projectID || !projects.contains(*row->projectID) || known.contains(row->id))
+            continue;
+        const LibraryRecord attached{tableOf<Record>, row->id, {{projectID, *row->projectID}}};
+        const LibraryRecord detached{tableOf<Record>, row->id, {{projectID, FieldValue()}}};
+        step.patches.push_back(redo ? LibraryEdit::Patch{attached, detached} : LibraryEdit::Patch{detached, attached});
+    }
+}
+
+// Rows that joined a project since the step made it leave it with the project, and come back with it.
+void detachFromRemovedProjects(const Tables &tables, bool redo, LibraryEdit &step)
+{
+    QSet<QUuid> projects;
+    for (const LibraryEdit::Patch &patch : step.patches) {
+        if (!target(patch, redo) && target(patch, !redo)->kind == LibraryTable::projects)
+            projects.insert(target(patch, !redo)->id);
+    }
+    if (projects.isEmpty())
+        return;
+    detach(tables.assets, projects, redo, step);
+    detach(tables.jobs, projects, redo, step);
+    detach(tables.savedReferences, projects, redo, step);
+    detach(tables.contactSheets, projects, redo, step);
+    detach(tables.sequences, projects, redo, step);
+}
+
+QList<FileMove> filesToMove(const Library &library, bool redo, LibraryEdit &step)
+{
+    QList<FileMove> moves;
+    for (LibraryEdit::Patch &patch : step.patches) {
+        auto &record = redo ? patch.after : patch.before;
+        const Asset *asset =
+            record && record->kind == LibraryTable::assets ? library.tables().assets.record(record->id) : nullptr;
+        if (!asset)
+            continue;
+        const FieldValue *file = fieldOf(*record, columnOf(&Asset::localFilePath));
+        if (file && *file != FieldValue(asset->localFilePath))
+            moves.append({asset->localFilePath, std::get<QString>(*file)});
+        FieldValue *thumbnail = fieldOf(*record, columnOf(&Asset::thumbnailFilePath));
+        if (!thumbnail || !asset->thumbnailFilePath || !std::holds_alternative<QString>(*thumbnail))
+            continue;
+        if (!library.workspace().isFile(*asset->thumbnailFilePath))
+            *thumbnail = FieldValue(); // it can be drawn again
+        else if (*thumbnail != FieldValue(*asset->thumbnailFilePath))
+            moves.append({*asset->thumbnailFilePath, std::get<QString>(*thumbnail)});
+    }
+    return moves;
+}
+
+void write(Edit &edit, const LibraryRecord &record)
+{
+    AnyTable &table = edit.table(record.kind);
+    if (Row *row = table.find(record.id)) {
+        for (const auto &[column, value] : record.fields)
+            edit.set(table, *row, column, value);
+        return;
+    }
+    // Only a whole record makes a row again. Of an asset without a path, the file would be the workspace itself.
+    if (record.fields.front().first != 0)
+        throw PeloraError(QStringLiteral("The history item is no longer available."));
+    std::unique_ptr<Row> row = table.newRow();
+    for (const auto &[column, value] : record.fields)
+        table.columns[column].set(*row, value);
+    edit.insert(table, std::move(row));
+}
+
+} // namespace
+
+QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
+{
+    std::vector<LibraryEdit> &source = redo ? m_redo : m_undo;
+    std::optional<LibraryEdit> taken; // off its stack: other edits may be remembered before the files have moved
+    LibraryEdit step;
+    const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
+        if (source.empty())
+            return {};
+        taken = std::move(source.back());
+        source.pop_back();
+        step = *taken;
+        detachFromRemovedProjects(library->tables(), redo, step);
+        return filesToMove(*library, redo, step);
+    };
+    const std::function<void()> edit = [&] {
+        library->edit([&](Edit &edit) {
+            for (const LibraryEdit::Patch &patch : step.patches) {
+                if (const auto &record = target(patch, redo)) {
+                    write(edit, *record);
+                } else {
+                    AnyTable &table = edit.table(target(patch, !redo)->kind);
+                    if (Row *row = table.find(target(patch, !redo)->id))
+                        edit.remove(table, *row);
+                }
+            }
+        });
+    };
+
+    std::exception_ptr error;
+    try {
+        if (!co_await library->moveFiles(moves, edit))
+            throw PeloraError(QStringLiteral("A file needed for Undo or Redo is missing, or its destination is occupied."));
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (taken) {
+        if (error)
+            source.push_back(std::move(*taken));
+        else
+            (redo ? m_undo : m_redo).push_back(std::move(step));
+        Q_EMIT changed();
+    }
+    if (error)
+        std::rethrow_exception(error);
+}

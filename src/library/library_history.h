@@ -1,0 +1,69 @@
+#pragma once
+
+#include "library/record_table.h"
+
+#include <QCoroTask>
+#include <QObject>
+
+#include <optional>
+#include <vector>
+
+class Library;
+
+// What the user can undo about an edit: its name in the menu, and the tables whose changes count. Without a name, nothing.
+struct UndoStep {
+    UndoStep() = default;
+    UndoStep(const QString &name, LibraryTables recorded = allTables)
+        : name(name)
+        , recorded(recorded)
+    {
+    }
+
+    QString name;
+    LibraryTables recorded;
+    bool forEachRow = false; // one step for each, unless there are more than the history keeps
+};
+
+// Values of one row at one moment, by column.
+struct LibraryRecord {
+    LibraryTable kind;
+    QUuid id;
+    std::vector<std::pair<int, FieldValue>> fields;
+};
+
+struct LibraryEdit {
+    struct Patch {
+        std::optional<LibraryRecord> before; // none: the edit made the row
+        std::optional<LibraryRecord> after;  // none: the edit removed it
+    };
+
+    QString name;
+    std::vector<Patch> patches;
+    qint64 size() const; // in memory, about
+};
+
+// The steps of Undo and Redo, the newest last. They end with the library's object and are never saved.
+class LibraryHistory : public QObject {
+    Q_OBJECT
+
+public:
+    const std::vector<LibraryEdit> &undo() const { return m_undo; }
+    const std::vector<LibraryEdit> &redo() const { return m_redo; }
+
+    void remember(const UndoStep &step, const std::vector<RowChange> &changes);
+    // Several edits that added assets, as one step. Undo moves them to the Trash.
+    void rememberAddedAssets(const Rows<Asset> &assets, const QString &name);
+    void clear();
+
+    // Takes the newest step back, or makes it again, with its files.
+    QCoro::Task<> apply(std::shared_ptr<Library> library, bool redo);
+
+Q_SIGNALS:
+    void changed();
+
+private:
+    void remember(LibraryEdit edit);
+
+    std::vector<LibraryEdit> m_undo;
+    std::vector<LibraryEdit> m_redo;
+};

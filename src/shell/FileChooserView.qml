@@ -1,0 +1,53 @@
+import QtQuick
+import QtQuick.Dialogs
+import Pelora.Shell
+
+// The desktop's dialogs in which the user chooses files and folders.
+Item {
+    id: dialogs
+
+    required property FileChooser chooser
+
+    FileDialog {
+        id: files
+
+        title: dialogs.chooser.question.title
+        acceptLabel: dialogs.chooser.question.acceptLabel
+        nameFilters: dialogs.chooser.question.nameFilters
+        onAccepted: dialogs.chooser.answer(fileMode === FileDialog.SaveFile ? [selectedFile] : selectedFiles)
+        onRejected: dialogs.chooser.answer([])
+    }
+    FolderDialog {
+        id: folder
+
+        title: dialogs.chooser.question.title
+        acceptLabel: dialogs.chooser.question.acceptLabel
+        onAccepted: dialogs.chooser.answer([selectedFolder])
+        onRejected: dialogs.chooser.answer([])
+    }
+    Connections {
+        target: dialogs.chooser
+        function onChanged() {
+            const start = dialogs.chooser.question.start;
+            const starts = String(start) !== "";
+            switch (dialogs.chooser.asking) {
+            case FileChooser.ForFiles:
+                files.fileMode = FileDialog.OpenFiles;
+                if (starts)
+                    files.currentFolder = start;
+                return files.open();
+            case FileChooser.ForName:
+                files.fileMode = FileDialog.SaveFile;
+                if (starts)
+                    files.selectedFile = start;
+                return files.open();
+            case FileChooser.ForFolder:
+                if (starts)
+                    folder.currentFolder = start;
+                return folder.open();
+            }
+            files.close();
+            folder.close();
+        }
+    }
+}

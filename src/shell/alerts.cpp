@@ -1,0 +1,49 @@
+#include "shell/alerts.h"
+
+#include "ui/view_model.h"
+
+#include <algorithm>
+
+void Alerts::ask(const Question &question)
+{
+    m_waiting.removeIf([&](const Question &each) { return each.message == question.message; });
+    m_waiting.prepend(question);
+    show();
+}
+
+void Alerts::tell(const QString &message)
+{
+    // What fails again and again is told once.
+    if (std::any_of(m_waiting.begin(), m_waiting.end(), [&](const Question &each) { return each.message == message; }))
+        return;
+    m_waiting.append({QStringLiteral("Pelora Studio"), message, {{.title = QStringLiteral("OK"), .action = [] {}}}});
+    show();
+}
+
+void Alerts::follow(ViewModel &model)
+{
+    connect(&model, &ViewModel::errorChanged, this, [this, &model] {
+        const QString error = model.error();
+        if (error.isEmpty())
+            return;
+        tell(error);
+        model.dismissError();
+    });
+}
+
+void Alerts::answer(int answer)
+{
+    if (m_waiting.isEmpty())
+        return;
+    const Question answered = m_waiting.takeFirst();
+    if (answer >= 0 && answer < answered.answers.size())
+        answered.answers[answer].choose();
+    show();
+}
+
+void Alerts::show()
+{
+    if (asking())
+        m_question = m_waiting.first();
+    Q_EMIT changed();
+}

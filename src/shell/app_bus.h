@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+// What menus, buttons and links ask of a part of the application that they don't know. Whoever can do it listens.
+class AppBus : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+
+Q_SIGNALS:
+    void peloraImport(bool folder); // asks for what to import: files, or all of a folder
+    void peloraSearch();            // gives the keyboard to the search field
+};

@@ -1,0 +1,22 @@
+#include "shell/services.h"
+
+Services::Services(const QString &settingsFolder)
+    : settings(settingsFolder)
+    , thumbnails(store)
+    , workspaces(store, settings)
+    , catalog(settings)
+    , curation(store)
+    , projects(store)
+    , undo(store)
+    , state(store, settings)
+    , import(store)
+    , backup(store, thumbnails)
+    , commands(store)
+    , pages(state)
+    , shell{settings, http, catalog, store, curation, projects, import, state, alerts, bus, files, commands, pages, settingsTabs}
+{
+    QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
+    QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);
+}
+
+Services::~Services() = default;

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "base/settings.h"
+#include "providers/fal_catalog.h"
+#include "shell/alerts.h"
+#include "shell/app_bus.h"
+#include "shell/commands.h"
+#include "shell/file_chooser.h"
+#include "shell/pages.h"
+#include "shell/shell.h"
+#include "store/curation.h"
+#include "store/media_import.h"
+#include "store/projects.h"
+#include "store/thumbnail_upkeep.h"
+#include "store/undo.h"
+#include "store/workspace_backup.h"
+#include "store/workspace_state.h"
+#include "store/workspaces.h"
+
+// Owns what features share. The application has one, and so has the test of a feature; the feature itself gets only `shell`.
+// Each member needs only those above it.
+struct Services {
+    explicit Services(const QString &settingsFolder);
+    ~Services();
+
+    Settings settings;
+    HttpSession http;
+    LibraryStore store;
+    ThumbnailUpkeep thumbnails;
+    Workspaces workspaces;
+    FalCatalog catalog;
+    Curation curation;
+    Projects projects;
+    Undo undo;
+    WorkspaceState state;
+    MediaImport import;
+    WorkspaceBackup backup;
+
+    Alerts alerts;
+    AppBus bus;
+    FileChooser files;
+    Commands commands;
+    CentralPages pages;
+    SettingsTabs settingsTabs;
+
+    const Shell shell;
+};

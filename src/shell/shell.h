@@ -1,0 +1,38 @@
+#pragma once
+
+class Alerts;
+class AppBus;
+class CentralPages;
+class Commands;
+class Curation;
+class FalCatalog;
+class FileChooser;
+class HttpSession;
+class LibraryStore;
+class MediaImport;
+class Projects;
+class Settings;
+class SettingsTabs;
+class WorkspaceState;
+
+// What every feature gets of the application. The classes are only named here, so that a feature includes just those it uses.
+struct Shell {
+    Settings &settings;
+    HttpSession &http;
+    FalCatalog &catalog;
+
+    // The open library, and operations on its records
+    LibraryStore &store;
+    Curation &curation;
+    Projects &projects;
+    MediaImport &import;
+
+    // The window
+    WorkspaceState &state;
+    Alerts &alerts;
+    AppBus &bus;
+    FileChooser &files;
+    Commands &commands;
+    CentralPages &pages;
+    SettingsTabs &settingsTabs;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QString>
+#include <QUuid>
+
+#include <optional>
+
+// Where in the library the window looks: one of the sidebar's fixed places, or a project.
+class Place {
+public:
+    enum Kind { all, inbox, recent, favorites, trash, project };
+
+    Place(Kind kind = all)
+        : m_kind(kind)
+    {
+    }
+    Place(const QUuid &projectID)
+        : m_kind(project)
+        , m_projectID(projectID)
+    {
+    }
+    bool operator==(const Place &) const = default;
+
+    std::optional<QUuid> projectID() const { return m_projectID; }
+    bool holdsItems() const { return m_kind == inbox || m_kind == project; } // the others only show those that lie elsewhere
+    QString title() const; // "All Media" for a project, whose name it can't know
+
+    // For views, which tell their rows apart by a text: "inbox", "trash" …, or the id of the project.
+    QString text() const;
+    static Place fromText(const QString &text); // `all` for a text that names no place
+
+private:
+    Kind m_kind;
+    std::optional<QUuid> m_projectID;
+};

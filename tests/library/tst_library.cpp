@@ -1,0 +1,277 @@
+#include "library/library_test.h"
+#include "model/request.h"
+
+#include <QCoroFuture>
+#include <QCoroTask>
+#include <QRandomGenerator>
+#include <QSignalSpy>
+
+namespace {
+
+// Changes anything, somewhere, perhaps with edits inside that fail.
+class RandomEdits {
+public:
+    RandomEdits(Library &library, quint32 seed)
+        : m_library(library)
+        , m_random(seed)
+    {
+    }
+
+    void edit(int depth = 0)
+    {
+        const bool fails = m_random.bounded(3) == 0;
+        m_library.edit([&](Edit &edit) {
+            for (int i = m_random.bounded(6); i >= 0; --i)
+                change(edit);
+            if (depth < 3 && m_random.bounded(2)) {
+                try {
+                    this->edit(depth + 1);
+                } catch (const PeloraError &) {
+                }
+                change(edit);
+            }
+            if (fails)
+                throw PeloraError(QStringLiteral("No"));
+        });
+    }
+
+private:
+    template<class Record>
+    const Record *any(const RecordTable<Record> &table)
+    {
+        const auto &rows = table.rows();
+        return rows.isEmpty() ? nullptr : rows.at(m_random.bounded(int(rows.size())));
+    }
+
+    void change(Edit &edit)
+    {
+        const Tables &tables = m_library.tables();
+        const Asset *asset = any(tables.assets);
+        const Generation *generation = any(tables.generations);
+        const GenerationJob *job = any(tables.jobs);
+        const Date date{double(m_random.bounded(20))};
+        switch (m_random.bounded(12)) {
+        case 0:
+        case 1:
+            edit.insert(newAsset(QString::number(m_random.generate()), date));
+            break;
+        case 2: {
+            GenerationRequest request;
+            if (m_random.bounded(2))
+                request.comparisonID = job && job->comparisonID ? *job->comparisonID : QUuid::createUuid();
+            edit.insert(GenerationJob(std::nullopt, request));
+            break;
+        }
+        case 3:
+            if (asset && job) {
+                const QString parameters =
+                    m_random.bounded(3) ? QStringLiteral("{}") : QStringLiteral(R"({"copiedFromAssetID":null})");
+                edit.insert(newGeneration(asset->id, job->id, parameters));
+            }
+            break;
+        case 4:
+            if (asset)
+                edit.insert(AssetRelationship(asset->id, any(tables.assets)->id, RelationshipType::editedFrom));
+            break;
+        case 5:
+            if (asset)
+                edit.set(asset, &Asset::createdAt, date);
+            break;
+        case 6:
+            if (asset)
+                edit.set(asset, &Asset::rating, m_random.bounded(2) ? std::nullopt : std::optional<qint64>(m_random.bounded(5)));
+            break;
+        case 7:
+            if (generation && asset)
+                edit.set(generation, &Generation::assetID, asset->id);
+            break;
+        case 8:
+            if (generation)
+                edit.set(generation, &Generation::parametersJSON, QStringLiteral(R"({"cost":{"credits":2.5}})"));
+            break;
+        case 9:
+            if (asset)
+                edit.remove(asset);
+            break;
+        case 10:
+            if (generation)
+                edit.remove(generation);
+            break;
+        case 11:
+            if (job) {
+                GenerationRequest request;
+                request.comparisonID = QUuid::createUuid();
+                edit.set(job, &GenerationJob::requestData, encodeJson(request));
+            }
+            break;
+        }
+    }
+
+    Library &m_library;
+    QRandomGenerator m_random;
+};
+
+} // namespace
+
+// Whatever edits do, one that fails leaves nothing, and what is in memory is what the next opening reads.
+TEST_F(LibraryTest, FailedEditsLeaveNothingAndOthersAreSavedWhole)
+{
+    for (quint32 seed = 1; seed <= 12; ++seed) {
+        RandomEdits random(*library, seed);
+        for (int i = 0; i < 25; ++i) {
+            const std::string before = contentsOf(*library);
+            try {
+                random.edit();
+            } catch (const PeloraError &) {
+                ASSERT_EQ(contentsOf(*library), before) << "seed " << seed << ", edit " << i;
+            }
+        }
+        const std::string before = contentsOf(*library);
+        reopen();
+        ASSERT_EQ(contentsOf(*library), before) << "seed " << seed;
+    }
+}
+
+TEST_F(LibraryTest, AnEditIsOneNoticeWithAllItsChanges)
+{
+    const Asset *kept = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("a.png"))); });
+    const Asset *old = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("b.png"))); });
+    const quint64 assets = library->revision(LibraryTable::assets);
+    const quint64 jobs = library->revision(LibraryTable::jobs);
+
+    int notices = 0;
+    QObject::connect(library.get(), &Library::changed, library.get(), [&](const Changes &changes) {
+        ++notices;
+        EXPECT_EQ(changes.changed<Asset>(), Rows<Asset>{kept});
+        EXPECT_EQ(changes.removed<Asset>(), Rows<Asset>{old});
+        EXPECT_EQ(changes.inserted<Project>().size(), 1);
+        EXPECT_EQ(changes.tables(), LibraryTable::assets | LibraryTable::projects);
+        EXPECT_FALSE(library->tables().assets.rows().contains(old));
+    });
+    library->edit([&](Edit &edit) {
+        edit.set(kept, &Asset::favorite, true);
+        edit.set(kept, &Asset::rating, 3);
+        edit.set(kept, &Asset::rating, std::nullopt); // as before
+        edit.remove(old);
+        EXPECT_TRUE(library->tables().assets.rows().contains(old)); // until the edit ends
+        library->edit([](Edit &inner) { inner.insert(Project(QStringLiteral("P"), QStringLiteral("P-1"))); });
+        EXPECT_EQ(library->tables().projects.rows().size(), 1);
+        edit.remove(edit.insert(newAsset(QStringLiteral("brief.png"))));
+    });
+    EXPECT_EQ(notices, 1);
+    EXPECT_GT(library->revision(LibraryTable::assets), assets);
+    EXPECT_EQ(library->revision(LibraryTable::jobs), jobs);
+
+    library->edit([&](Edit &edit) { edit.set(kept, &Asset::favorite, true); });
+    EXPECT_EQ(notices, 1) << "nothing changed";
+}
+
+TEST_F(LibraryTest, TheAssetAddedLastComesFirstAmongEqualDates)
+{
+    const Date now = Date::now();
+    QStringList names;
+    library->edit([&](Edit &edit) {
+        for (const char *name : {"a", "b", "c"})
+            edit.insert(newAsset(QString::fromLatin1(name), now));
+        edit.insert(newAsset(QStringLiteral("old"), now + -1));
+        edit.insert(newAsset(QStringLiteral("new"), now + 1));
+    });
+    for (int opening = 0; opening < 2; ++opening) {
+        names.clear();
+        for (const Asset *asset : library->tables().assets.rows())
+            names.append(asset->originalFilename);
+        EXPECT_EQ(names,
+            QStringList(
+                {QStringLiteral("new"), QStringLiteral("c"), QStringLiteral("b"), QStringLiteral("a"), QStringLiteral("old")}));
+        reopen();
+    }
+}
+
+TEST_F(LibraryTest, NeverHoldsTwoRowsOfOneId)
+{
+    Asset asset = newAsset(QStringLiteral("a.png"));
+    const Asset *row = library->edit([&](Edit &edit) { return edit.insert(asset); });
+    EXPECT_THROW(library->edit([&](Edit &edit) { edit.insert(asset); }), PeloraError);
+    asset.rating = 4;
+    EXPECT_EQ(library->edit([&](Edit &edit) { return edit.put(asset); }), row);
+    EXPECT_EQ(row->rating, 4);
+    EXPECT_EQ(library->tables().assets.rows().size(), 1);
+}
+
+TEST_F(LibraryTest, LargeValuesStayOnDiskAndAreNeverCopiedUnread)
+{
+    const QString parameters = QStringLiteral(R"({"cost":{"credits":12},"é":"\u0000"})");
+    const Generation *generation = library->edit([&](Edit &edit) {
+        const Generation *row = edit.insert(newGeneration(QUuid::createUuid(), QUuid::createUuid(), parameters));
+        EXPECT_EQ(library->read(row, &Generation::parametersJSON), parameters);
+        return row;
+    });
+    EXPECT_EQ(generation->credits, 12);
+    EXPECT_EQ(generation->parametersJSON.unsaved(), nullptr);
+    EXPECT_EQ(library->read(generation, &Generation::parametersJSON), parameters);
+    EXPECT_EQ(library->read(generation, &Generation::recipeData), std::nullopt);
+
+    Generation copy = *generation;
+    copy.id = QUuid::createUuid();
+    EXPECT_THROW(library->edit([&](Edit &edit) { edit.insert(copy); }), std::logic_error);
+}
+
+TEST_F(LibraryTest, FileWorkHangsOnTheEdit)
+{
+    QStringList log;
+    const auto note = [&](const char *what) { return [&log, what] { log.append(QString::fromLatin1(what)); }; };
+    library->edit([&](Edit &edit) {
+        edit.onRollback(note("outer undone"));
+        edit.afterCommit(note("outer done"));
+        EXPECT_THROW(library->edit([&](Edit &inner) {
+            inner.onRollback(note("first"));
+            inner.onRollback([] { throw PeloraError(QStringLiteral("only logged")); });
+            inner.onRollback(note("second"));
+            inner.afterCommit(note("inner done"));
+            throw PeloraError(QStringLiteral("No"));
+        }),
+            PeloraError);
+        EXPECT_EQ(log, QStringList({QStringLiteral("second"), QStringLiteral("first")})) << "newest first, nobody else's";
+        log.clear();
+    });
+    EXPECT_EQ(log, QStringList(QStringLiteral("outer done")));
+}
+
+TEST_F(LibraryTest, AViewThatFailsDoesNotMakeASavedEditFail)
+{
+    QObject::connect(library.get(), &Library::changed, [] { throw PeloraError(QStringLiteral("only logged")); });
+    for (const char *name : {"a.png", "b.png"})
+        library->edit([&](Edit &edit) { edit.insert(newAsset(QString::fromLatin1(name))); });
+    EXPECT_EQ(library->tables().assets.rows().size(), 2);
+}
+
+TEST_F(LibraryTest, RefusesEditsDuringABackup)
+{
+    const Asset *asset = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("a.png"))); });
+    library->setBackingUp(true);
+    try {
+        library->edit([&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
+        FAIL();
+    } catch (const PeloraError &error) {
+        EXPECT_EQ(error.message(),
+            QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
+    }
+    EXPECT_FALSE(asset->favorite);
+    library->setBackingUp(false);
+    library->edit([&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
+}
+
+TEST_F(LibraryTest, AFolderIsOpenOnce)
+{
+    EXPECT_EQ(openLibrary(folder.path()), library);
+    ASSERT_TRUE(QFile::link(folder.path(), folder.path() + QStringLiteral("/link")));
+    EXPECT_EQ(openLibrary(folder.path() + QStringLiteral("/link")), library);
+    QTemporaryDir other;
+    EXPECT_NE(openLibrary(other.path()), library);
+}
+
+TEST_F(LibraryTest, SyncsOnAWorker)
+{
+    library->edit([](Edit &edit) { edit.insert(newAsset(QStringLiteral("a.png"))); });
+    QCoro::waitFor([](Library &library) -> QCoro::Task<> { co_await library.durable(); }(*library));
+}

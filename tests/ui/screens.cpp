@@ -1,0 +1,31 @@
+#include "support/shots/screens.h"
+
+#include <QTest>
+
+namespace {
+
+QQuickWindow *controls(Session &session)
+{
+    return page(session, "Controls.qml");
+}
+
+QQuickWindow *tip(Session &session)
+{
+    QQuickWindow *window = controls(session);
+    WindowDriver(*window).hover(QStringLiteral("Cut Out"));
+    QTest::qWait(1000);
+    return window;
+}
+
+const Screens screens("ui",
+    {
+        {"controls", controls},
+        {"controls-menu", afterClick(controls, "Sort")},
+        {"controls-chip", afterClick(controls, "16:9")},
+        {"controls-sheet", afterClick(controls, "Sheet")},
+        {"controls-alert", afterClick(controls, "Alert")},
+        {"controls-tip", tip},
+        {"working", [](Session &session) { return page(session, "Overlays.qml"); }},
+    });
+
+} // namespace
