@@ -1,10 +1,13 @@
 #include "media/ffmpeg.h"
 
+#include "base/files.h"
+
 int checked(int result, const char *sentence)
 {
     if (result >= 0)
         return result;
-    constexpr int lastSystemError = 4095;
-    const int code = AVUNERROR(result);
-    throw PeloraError(code <= lastSystemError && code != EINVAL ? qt_error_string(code) : QString::fromUtf8(sentence));
+    // FFmpeg borrows most of the system's numbers for faults in a file, "Input/output error" among them.
+    if (result == AVERROR(ENOSPC) || result == AVERROR(EDQUOT))
+        throw FileError(QString::fromUtf8(sentence), AVUNERROR(result));
+    throw PeloraError(QString::fromUtf8(sentence));
 }

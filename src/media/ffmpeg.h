@@ -30,5 +30,5 @@ struct FfmpegFree {
 template<class T>
 using FfmpegOwned = std::unique_ptr<T, FfmpegFree>;
 
-// Throws PeloraError for a negative result: the system's words for a system failure such as a full disk, else `sentence`.
+// Throws PeloraError for a negative result: `sentence`, unless the disk is full.
 int checked(int result, const char *sentence);

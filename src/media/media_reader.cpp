@@ -83,14 +83,24 @@ std::optional<double> MediaReader::measureDuration()
 {
     const bool known =
         m_format->duration != AV_NOPTS_VALUE && m_format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE;
-    const AVStream *stream = m_sound ? m_sound : m_pictures;
-    if (known || !stream)
+    if (known || (!m_sound && !m_pictures))
         return duration();
-    select(stream);
-    qint64 sum = 0;
-    while (const AVPacket *packet = nextPacket())
-        sum += packet->duration;
-    return double(sum) * av_q2d(stream->time_base);
+    for (const AVStream *stream : {m_pictures, m_sound}) {
+        if (stream)
+            select(stream);
+    }
+    // Streams may have gaps and end at different times, so the lengths of their packets don't add up to that of the file.
+    double start = INFINITY;
+    double end = -INFINITY;
+    while (const AVPacket *packet = nextPacket()) {
+        const double unit = av_q2d(m_format->streams[packet->stream_index]->time_base);
+        const qint64 time = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
+        if (time == AV_NOPTS_VALUE)
+            continue;
+        start = std::min(start, double(time) * unit);
+        end = std::max(end, (double(time) + double(packet->duration)) * unit);
+    }
+    return std::max(0.0, end - start);
 }
 
 QTransform MediaReader::upright() const

@@ -98,6 +98,25 @@ private:
     QImageReader m_reader;
 };
 
+// A profile for other colours than the picture has, such as RGB in a grey one, would fail every conversion.
+void dropUnfitProfile(VipsImage *image)
+{
+    const void *data = nullptr;
+    std::size_t size = 0;
+    if (vips_image_get_typeof(image, VIPS_META_ICC_NAME) != 0 && vips_image_get_blob(image, VIPS_META_ICC_NAME, &data, &size) == 0
+        && !vips_icc_is_compatible_profile(image, data, size))
+        vips_image_remove(image, VIPS_META_ICC_NAME);
+}
+
+Owned<VipsImage> load(VipsSource *source, const QByteArray &options = {})
+{
+    Owned<VipsImage> image(vips_image_new_from_source(source, options.constData(), "access", VIPS_ACCESS_SEQUENTIAL, nullptr));
+    if (!image)
+        throw Unreadable();
+    dropUnfitProfile(image.get());
+    return image;
+}
+
 struct Header {
     Owned<VipsImage> image;
     bool held = false;    // whole in memory while it is decoded
@@ -113,9 +132,7 @@ std::optional<Header> headerOf(VipsSource *source)
         vips_error_clear();
         return std::nullopt;
     }
-    Header header{Owned<VipsImage>(vips_image_new_from_source(source, "", "access", VIPS_ACCESS_SEQUENTIAL, nullptr))};
-    if (!header.image)
-        throw Unreadable();
+    Header header{load(source)};
     header.held = name.find("Webp") != name.npos || name.find("Heif") != name.npos || name.find("Nsgif") != name.npos
         || vips_image_get_typeof(header.image.get(), "interlaced") != 0;
     header.shrinks = name.find("Jpeg") != name.npos;
@@ -194,12 +211,8 @@ Owned<VipsImage> decoded(Header header, VipsSource *source, int longestSide, boo
     int part = header.shrinks ? 8 : 1;
     while (part > 1 && stored / part < longestSide)
         part /= 2;
-    if (part > 1) {
-        const QByteArray options = "shrink=" + QByteArray::number(part);
-        header.image.reset(vips_image_new_from_source(source, options.constData(), "access", VIPS_ACCESS_SEQUENTIAL, nullptr));
-        if (!header.image)
-            throw Unreadable();
-    }
+    if (part > 1)
+        header.image = load(source, "shrink=" + QByteArray::number(part));
     // The library scales well, but takes longer for it than for all the rest: so only what would be large in memory.
     constexpr int large = 4096;
     const int side = toSrgb ? longestSide : std::max(longestSide, large);

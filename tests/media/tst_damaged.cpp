@@ -3,6 +3,7 @@
 #include "support/media_files.h"
 #include "support/waited.h"
 
+#include <QColorSpace>
 #include <QFile>
 #include <QTemporaryDir>
 #include <QtEndian>
@@ -81,6 +82,33 @@ TEST_F(Damaged, NothingOfAFileIsTakenForGranted)
         }
         EXPECT_EQ(steps(file), 2) << file.toStdString() << " after the damaged ones";
     }
+}
+
+TEST_F(Damaged, TheDiskIsNotBlamed)
+{
+    const QByteArray whole = contents(makeClip(folder.filePath(QStringLiteral("a.mkv")), {.seconds = 0.3}));
+    EXPECT_EQ(failureOf([&] { inspect(write(QStringLiteral("cut.mkv"), whole.left(300))); }), u"This file could not be read.");
+}
+
+TEST_F(Damaged, AProfileForOtherColoursIsIgnored)
+{
+    const QByteArray profile = "ICC_PROFILE" + QByteArray::fromHex("000101") + QColorSpace(QColorSpace::AdobeRgb).iccProfile();
+    const quint16 length = qToBigEndian(quint16(profile.size() + 2));
+    const QByteArray block = "\xff\xe2" + QByteArray(reinterpret_cast<const char *>(&length), 2) + profile;
+    const auto withProfile = [&](const QString &file) {
+        return write(QStringLiteral("unfit.jpg"), contents(file).insert(2, block));
+    };
+
+    const QString grey = folder.filePath(QStringLiteral("grey.jpg"));
+    for (const int side : {64, 1600}) { // the larger one shrinks while it is decoded
+        QImage picture(side, side, QImage::Format_Grayscale8);
+        picture.fill(100);
+        picture.save(grey);
+        const QImage drawn = QImage::fromData(thumbnail(withProfile(grey), MediaType::image));
+        EXPECT_NEAR(drawn.pixelColor(9, 9).green(), 100, 3) << side;
+    }
+    const QString print = withProfile(makePicture(folder.filePath(QStringLiteral("print.jpg")), {.cmyk = true}));
+    EXPECT_EQ(steps(print), 2);
 }
 
 TEST_F(Damaged, APictureThatClaimsToBeEnormousIsNotDrawn)

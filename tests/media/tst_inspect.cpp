@@ -80,6 +80,14 @@ TEST_F(Inspect, MeasuresWhatDoesNotSayItsLength)
     runFfmpeg({QStringLiteral("-i"), clip, QStringLiteral("-c"), QStringLiteral("copy"), QStringLiteral("-live"),
         QStringLiteral("1"), path("live.webm")});
     EXPECT_NEAR(inspect(path("live.webm")).duration.value_or(0), 0.5, 0.05);
+
+    // Either stream may end first, and the first packet needn't be at zero.
+    for (const auto &[pictures, sound] : {std::pair(2.0, 0.5), std::pair(0.5, 2.0)}) {
+        const QString sources =
+            QStringLiteral("-f lavfi -i color=s=16x16:r=10:d=%1 -f lavfi -i sine=d=%2").arg(pictures).arg(sound);
+        runFfmpeg((sources + QStringLiteral(" -output_ts_offset 7 -live 1")).split(u' ') << path("uneven.webm"));
+        EXPECT_NEAR(inspect(path("uneven.webm")).duration.value_or(0), 2, 0.05) << pictures;
+    }
 }
 
 TEST_F(Inspect, ASoundWithACoverIsASound)
