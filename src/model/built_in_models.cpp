@@ -67,6 +67,7 @@ static void addImageModels(BuiltInModels &models)
         .category = "text-to-image",
         .summary = "Google · fast, strong all-rounder",
         .hasPrompt = true,
+        .promptRequired = true,
         .settings = {{choice("resolution", "Resolution", {"0.5K", "1K", "2K", "4K"}, "1K")}},
         .maxCount = 4,
         .sizing = {FalModel::Sizing::Kind::aspect, "aspect_ratio",
@@ -93,6 +94,7 @@ static FalModel fromText(const QString &category, FalModel model)
     model.category = category;
     model.output = MediaType::audio;
     model.hasPrompt = true;
+    model.promptRequired = model.promptRequired.value_or(true);
     return model;
 }
 
@@ -417,6 +419,7 @@ static void addSoundTools(BuiltInModels &models)
         model.output = MediaType::audio;
         model.imageInput = {FalModel::ImageInput::Kind::single, "audio_url", true};
         model.audioInput = true;
+        model.promptRequired = model.promptRequired.value_or(true);
         return model;
     };
 

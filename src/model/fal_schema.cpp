@@ -294,6 +294,9 @@ static std::optional<QString> defaults(const InputSchema &input, const FalModel 
         missing.sort();
         throw PeloraError(QStringLiteral("%1 needs inputs Pelora cannot supply yet: %2.").arg(model.name, missing.join(u", ")));
     }
+    // In this mode the result would come as a "data:" address, which can't be downloaded.
+    if (input.property("sync_mode").value(u"default").toBool())
+        given.insert(u"sync_mode", false);
     return given.isEmpty() ? std::nullopt : std::optional(QString::fromUtf8(jsonText(given)));
 }
 

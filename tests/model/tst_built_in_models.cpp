@@ -116,6 +116,16 @@ TEST(BuiltInModels, EachGetsTheJsonThatItExpects)
     EXPECT_EQ(QSet<QString>(all.begin(), all.end()).size(), 40);
 }
 
+TEST(BuiltInModels, SayWhetherTheyRequireAPrompt)
+{
+    const BuiltInModels &models = builtIn();
+    const QList<FalModel> without = models.clipModels + QList{models.cleanUp, models.splitParts, models.extendMirelo};
+    for (const FalModel &model : models.all) {
+        const auto expected = model == models.fluxSchnell ? std::nullopt : std::optional(!without.contains(model));
+        EXPECT_EQ(model.promptRequired, expected) << model.id.toStdString();
+    }
+}
+
 TEST(BuiltInModels, KnowWhichLengthsTheyTake)
 {
     const BuiltInModels &m = builtIn();

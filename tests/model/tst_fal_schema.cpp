@@ -117,6 +117,8 @@ TEST(FalSchema, SuppliesRequiredInputsOrNamesThem)
             model(R"({"hasPrompt":true,"promptRequired":true,"imageInput":{"single":{"field":"image_url","required":true}}})")},
         {R"({"b":{"default":""},"a":{"default":2.5},"c":{"default":false},"d":{"default":1}})", R"(["a","b","c",7])",
             model(R"({"defaultsJSON":"{\"a\":2.5,\"b\":\"\",\"c\":false}"})")},
+        {R"({"sync_mode":{"default":true}})", "[]", model(R"({"defaultsJSON":"{\"sync_mode\":false}"})")},
+        {R"({"sync_mode":{"default":false}})", "[]", model("{}")},
         {R"({"z_image_url":{},"a_image_url":{},"mask":{"default":null},"list":{"default":[1]}})",
             R"(["z_image_url","mask","a_image_url","list","nowhere"])",
             "Model needs inputs Pelora cannot supply yet: list, mask, nowhere, z_image_url."},
