@@ -87,6 +87,17 @@ int MediaWriter::add(AVCodecID id, const std::function<void(AVCodecContext &)> &
     return add({stream, encoder->time_base, std::move(encoder), std::move(waiting)});
 }
 
+void MediaWriter::beginWith(const std::vector<const AVStream *> &sources)
+{
+    std::optional<int64_t> earliest;
+    for (const AVStream *source : sources) {
+        if (source && source->start_time != AV_NOPTS_VALUE)
+            earliest =
+                std::min(earliest.value_or(INT64_MAX), av_rescale_q(source->start_time, source->time_base, {1, AV_TIME_BASE}));
+    }
+    m_format->output_ts_offset = -std::max<int64_t>(earliest.value_or(0), 0);
+}
+
 void MediaWriter::begin()
 {
     if (!m_begun)

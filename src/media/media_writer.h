@@ -21,6 +21,9 @@ public:
     // A stream of frames to encode, of the form that `describe` sets; places in time count in its time base.
     int add(AVCodecID codec, const std::function<void(AVCodecContext &)> &describe);
 
+    // The file begins where the earliest of these streams does. The clock of a camcorder or a broadcast doesn't begin at 0.
+    void beginWith(const std::vector<const AVStream *> &sources);
+
     void write(int stream, const AVPacket *packet);
     void write(int stream, const AVFrame *frame);
 

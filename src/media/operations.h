@@ -15,13 +15,12 @@ QByteArray thumbnail(const QString &source, MediaType type);
 bool isSeeThrough(const QString &path);
 QList<float> levels(const QString &path, int count);
 
-QByteArray png(const QString &path);
 PreparedReference picture(const QString &path, qint64 limit);
 PreparedReference sound(const QString &path, qint64 limit);
 PreparedReference clip(const QString &path, qint64 limit);
 QByteArray soundTrack(const QString &clip);
 
-inline constexpr auto all = std::make_tuple(inspect, thumbnail, isSeeThrough, levels, png, picture, sound, clip, soundTrack);
+inline constexpr auto all = std::make_tuple(inspect, thumbnail, isSeeThrough, levels, picture, sound, clip, soundTrack);
 
 } // namespace Operations
 

@@ -1,6 +1,7 @@
 #include "media/uploads.h"
 
 #include "base/files.h"
+#include "media/file_types.h"
 #include "media/media_process.h"
 #include "media/media_reader.h"
 #include "media/media_writer.h"
@@ -82,6 +83,7 @@ bool isAac(const AVStream *sound)
 QByteArray copied(MediaReader &reader, const std::vector<const AVStream *> &streams, const char *format, qint64 limit)
 {
     MediaWriter writer(format, limit);
+    writer.beginWith(streams);
     std::map<int, int> numbers;
     for (const AVStream *stream : streams) {
         if (!stream)
@@ -107,6 +109,7 @@ QByteArray encodedClip(MediaReader &reader, qint64 limit)
 {
     MediaWriter writer("mp4", limit);
     const AVStream *source = reader.pictures();
+    writer.beginWith({source, reader.sound()});
     const QSize fitted = fittedInto(reader.shownSize(), clipBox);
     const QSize size = QSize(fitted.width() & ~1, fitted.height() & ~1).expandedTo({2, 2});
     PictureConverter pictures(AV_PIX_FMT_YUV420P, size, reader.upright());
@@ -138,11 +141,6 @@ QByteArray encodedClip(MediaReader &reader, qint64 limit)
 }
 
 } // namespace
-
-QByteArray Operations::png(const QString &path)
-{
-    return encoded(pngOf(referencePicture(path)));
-}
 
 PreparedReference Operations::picture(const QString &path, qint64 limit)
 {
@@ -224,20 +222,21 @@ QByteArray Operations::soundTrack(const QString &clip)
     }
 }
 
-QByteArray ProviderHTTP::png(const ReferenceInput &reference, std::stop_token stop)
+QString PreparedReference::extension() const
 {
-    return MediaProcess::run<Operations::png>(stop, reference.file);
+    const QStringList known = mediaExtensions();
+    const auto found =
+        std::find_if(known.begin(), known.end(), [&](const QString &each) { return fileType(each)->mimeType == type; });
+    return found == known.end() ? QString() : *found;
 }
 
 PreparedReference ProviderHTTP::prepared(const ReferenceInput &reference, std::stop_token stop)
 {
-    static const QStringList sounds{QStringLiteral("mp3"), QStringLiteral("wav"), QStringLiteral("m4a"), QStringLiteral("aac"),
-        QStringLiteral("aif"), QStringLiteral("aiff"), QStringLiteral("flac"), QStringLiteral("caf")};
-    static const QStringList clips{QStringLiteral("mp4"), QStringLiteral("mov"), QStringLiteral("m4v")};
-    const QString extension = QFileInfo(reference.file).suffix().toLower();
-    if (sounds.contains(extension))
+    const std::optional<FileType> type = fileType(QFileInfo(reference.file).suffix());
+    const MediaType kind = type ? type->kind : MediaType::image;
+    if (kind == MediaType::audio)
         return MediaProcess::run<Operations::sound>(stop, reference.file, soundLimit);
-    if (clips.contains(extension))
+    if (kind == MediaType::video)
         return MediaProcess::run<Operations::clip>(stop, reference.file, clipLimit);
     return compact(reference, pictureLimit, stop);
 }

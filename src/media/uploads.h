@@ -11,18 +11,17 @@ struct PreparedReference {
     QByteArray data;
     QString type; // MIME
     bool operator==(const PreparedReference &) const = default;
+
+    QString extension() const; // by which some models tell the type
 };
 
 // Each waits for another process, so it belongs on a worker. It throws PeloraError, or Cancelled after a stop.
 namespace ProviderHTTP {
 
-// A picture, upright and at most 4096 pixels long.
-QByteArray png(const ReferenceInput &reference, std::stop_token stop = {});
-
 // A sound as MP3 or WAV, a clip as MP4, anything else as a picture; each within its limit or refused.
 PreparedReference prepared(const ReferenceInput &reference, std::stop_token stop = {});
 
-// A picture as PNG, or as JPEG where that would be larger than `limit` bytes.
+// A picture, upright and at most 4096 pixels long, as PNG, or as JPEG where that would be larger than `limit` bytes.
 PreparedReference compact(const ReferenceInput &reference, qint64 limit, std::stop_token stop = {});
 
 // The sound of a clip that a model gave back, as M4A.

@@ -149,7 +149,9 @@ struct FalModel {
 
     struct OutputFile {
         QUrl url;
-        QString ext; // lower case, without a dot
+        QString ext;                  // lower case, without a dot
+        bool blocked = false;         // by the provider's safety check
+        std::optional<QString> label; // of one part of a sound: its key in the reply
         bool operator==(const OutputFile &) const = default;
     };
     // The files that a reply names, at least one. Throws PeloraError, also for an address of another scheme: only a stand-in

@@ -38,6 +38,7 @@ struct GeneratedOutput {
     std::optional<qint64> seed;
     std::optional<GenerationCost> cost;
     std::optional<QString> label;
+    bool blocked = false; // by the provider's safety check: it is black, and paid all the same
     bool operator==(const GeneratedOutput &) const = default;
 };
 

@@ -9,6 +9,7 @@ namespace {
 struct Items {
     QJsonArray objects;
     QString usualExtension;
+    QStringList labels = {};
 };
 
 } // namespace
@@ -25,6 +26,19 @@ static QJsonArray oneObject(const QJsonValue &value)
     return value.isObject() ? QJsonArray{value} : QJsonArray();
 }
 
+// The models that take a sound apart answer with one member for each part.
+static Items soundParts(const QJsonObject &reply)
+{
+    Items parts{.usualExtension = QStringLiteral("mp3")};
+    for (const QString label : {"target", "residual", "vocals", "drums", "bass", "guitar", "piano", "other"}) {
+        if (reply.value(label).isObject()) {
+            parts.objects.append(reply.value(label));
+            parts.labels.append(label);
+        }
+    }
+    return parts;
+}
+
 static Items outputItems(const QJsonObject &reply)
 {
     const QJsonValue audio = reply.value(u"audio");
@@ -35,6 +49,7 @@ static Items outputItems(const QJsonObject &reply)
         {oneObject(audio), QStringLiteral("mp3")},
         {oneObject(reply.value(u"audio_file")), QStringLiteral("mp3")},
         {objectList(audio), QStringLiteral("mp3")},
+        soundParts(reply),
     };
     for (const Items &items : places) {
         if (!items.objects.isEmpty())
@@ -84,7 +99,9 @@ QList<FalModel::OutputFile> FalModel::outputs(const QJsonObject &reply, const QS
         auto extension = extensionOf(item[u"content_type"].toString());
         if (!extension)
             extension = extensionOf(url);
-        files.append({url, extension.value_or(items.usualExtension)});
+        const bool blocked = reply[u"has_nsfw_concepts"][files.size()].toBool();
+        const auto label = items.labels.isEmpty() ? std::nullopt : std::optional(items.labels[files.size()]);
+        files.append({url, extension.value_or(items.usualExtension), blocked, label});
     }
     return files;
 }

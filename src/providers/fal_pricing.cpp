@@ -19,7 +19,7 @@ FalPricing::FalPricing(Settings &settings, std::function<Date()> now, QObject *p
 QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession session)
 {
     constexpr double day = 86'400;
-    constexpr qsizetype mostAtOnce = 100; // servers refuse addresses beyond some 8,000 characters
+    constexpr qsizetype mostAtOnce = 50; // the provider refuses more
     ids.removeIf([this](const QString &id) { return m_asked.contains(id) && m_now() - m_asked.value(id) <= day; });
     if (key.isEmpty())
         co_return;
@@ -79,15 +79,22 @@ static std::optional<double> megapixels(const QString &size)
 }
 
 // Of "10", "10s" or "10 seconds".
-static std::optional<double> seconds(const QString &duration)
+static std::optional<double> leadingNumber(const QString &text)
 {
-    const auto end = std::find_if_not(duration.begin(), duration.end(), [](QChar c) { return c.isNumber() || c == u'.'; });
-    return decimalNumber(QStringView(duration.begin(), end));
+    const auto end = std::find_if_not(text.begin(), text.end(), [](QChar c) { return c.isNumber() || c == u'.'; });
+    return decimalNumber(QStringView(text.begin(), end));
 }
 
-// How many of the provider's units a request is billed for.
-static std::optional<double> units(const QString &unit, const GenerationRequest &request, const FalModel &model)
+// How many of the provider's units a request is billed for. None is better than a wrong number, which would be recorded as spent.
+static std::optional<double> units(const ModelPrice &price, const GenerationRequest &request, const FalModel &model)
 {
+    const QString unit = price.unit.toLower();
+    const bool isPlaceholder = unit.contains(u"unit") && price.unitPrice == 1; // the model itself counts out dollars
+    const bool countsEveryFrame = unit.contains(u"megapixel") && model.output == MediaType::video;
+    const bool countsMachineTime = unit.contains(u"compute") && unit.contains(u"second");
+    if (isPlaceholder || countsEveryFrame || countsMachineTime)
+        return std::nullopt;
+
     const double count = double(std::max<qint64>(request.count, 1));
     if (unit.contains(u"megapixel")) {
         const auto each = megapixels(request.size);
@@ -97,7 +104,8 @@ static std::optional<double> units(const QString &unit, const GenerationRequest 
         const QString field = QStringLiteral("duration");
         const FalModel::Setting *setting = model.setting(field);
         const QString usual = setting ? setting->defaultValue.value_or(QString()) : QString();
-        return seconds(request.options ? request.options->value(field, usual) : usual);
+        const auto seconds = leadingNumber(request.options ? request.options->value(field, usual) : usual);
+        return seconds ? std::optional(*seconds / leadingNumber(unit).value_or(1)) : std::nullopt;
     }
     const QStringList whole{"image", "video", "request", "generation", "call", "unit"};
     const bool known = std::any_of(whole.begin(), whole.end(), [&](const QString &word) { return unit.contains(word); });
@@ -107,7 +115,7 @@ static std::optional<double> units(const QString &unit, const GenerationRequest 
 std::optional<double> FalPricing::estimate(const GenerationRequest &request, const FalModel &model) const
 {
     const auto known = price(model.id);
-    const auto billed = known ? units(known->unit.toLower(), request, model) : std::nullopt;
+    const auto billed = known ? units(*known, request, model) : std::nullopt;
     const double cost = billed ? known->unitPrice * *billed : NAN;
     return std::isfinite(cost) ? std::optional(cost) : std::nullopt;
 }

@@ -13,25 +13,6 @@ static HttpRequest jsonPost(const QUrl &url, const QJsonObject &body)
     return {.method = "POST", .url = url, .headers = {{"Content-Type", "application/json"}}, .body = jsonText(body)};
 }
 
-// The inputs of the request's body, with the address of each reference.
-static FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &addresses)
-{
-    FalModel::Inputs inputs{.prompt = request.submittedPrompt(),
-        .size = request.size,
-        .count = request.count,
-        .seed = request.seed,
-        .keepImageShape = request.shapeChosen != true,
-        .options = request.options.value_or(QMap<QString, QString>())};
-    const QList<ReferenceBinding> references = request.orderedReferences();
-    for (qsizetype i = 0; i < addresses.size(); ++i) {
-        if (i < references.size() && references[i].role == QLatin1String("End frame"))
-            inputs.endImageURL = addresses[i];
-        else
-            inputs.imageURLs.append(addresses[i]);
-    }
-    return inputs;
-}
-
 // The reports of one run on its remote job. A job that is paid doesn't end because its handle can't be stored, on a full disk
 // say: the handle goes with every report until one succeeds. A failed run without any must not look as if it could be repeated.
 class FalProvider::Reports {
@@ -104,17 +85,8 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::generateImage(GenerationRun run
     } else {
         handle = co_await submit(run);
     }
-    const bool stoppedWhileSending = !run.resume && run.stop.stop_requested();
     Reports reports(run, handle);
     co_await reports.report(QStringLiteral("Waiting for fal.ai"), handle);
-    if (stoppedWhileSending) {
-        // Whoever stopped it had no handle to cancel it with. Later they have, and may want to resume the job instead.
-        try {
-            co_await cancelJob(handle, run.key);
-        } catch (const PeloraError &) {
-        }
-        throw Cancelled();
-    }
     std::exception_ptr failure;
     try {
         co_await poll(run, handle, &reports);
@@ -174,6 +146,8 @@ QCoro::Task<RemoteHandle> FalProvider::post(HttpRequest request)
             throw;
         unclear = failure.message();
     } catch (const ProviderError &error) {
+        if (error.status < 500 && error.isVerdict)
+            throw RemoteJobEnded(error.message());
         if (error.status < 500)
             throw;
         unclear = error.message();
@@ -183,6 +157,21 @@ QCoro::Task<RemoteHandle> FalProvider::post(HttpRequest request)
         throw SubmissionUnclear(); // the application is closing
     }
     throw SubmissionUnclear(unclear);
+}
+
+// About a job. One that was refused counts as completed, and only its result tells; one that is too old is forgotten.
+QCoro::Task<QJsonObject> FalProvider::ask(QUrl address, QString key, std::stop_token stop)
+{
+    HttpRequest request{.url = address};
+    request = ProviderHTTP::withKey(request, key, m_session.hosts);
+    const HttpReply reply = co_await ProviderHTTP::sendPatiently(m_session.http, request, m_pollEvery, stop);
+    try {
+        co_return ProviderHTTP::objectOf(reply, m_session);
+    } catch (const ProviderError &error) {
+        if (error.isVerdict || error.status == 404 || error.status == 410)
+            throw RemoteJobEnded(error.message());
+        throw;
+    }
 }
 
 QCoro::Task<> FalProvider::poll(GenerationRun run, RemoteHandle handle, Reports *reports)
@@ -205,17 +194,15 @@ QCoro::Task<> FalProvider::poll(GenerationRun run, RemoteHandle handle, Reports 
 
 QCoro::Task<QString> FalProvider::fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop)
 {
-    const HttpRequest request = ProviderHTTP::withKey({.url = handle.statusURL}, key, m_session.hosts);
-    const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, m_session, stop);
+    const QJsonObject reply = co_await ask(handle.statusURL, key, stop);
     if (reply[u"error"].isString())
-        throw PeloraError(reply[u"error"].toString());
+        throw RemoteJobEnded(reply[u"error"].toString());
     co_return reply[u"status"].toString(QStringLiteral("UNKNOWN"));
 }
 
 QCoro::Task<QList<GeneratedOutput>> FalProvider::fetchResult(GenerationRun run, RemoteHandle handle, Reports *reports)
 {
-    const HttpRequest request = ProviderHTTP::withKey({.url = handle.resultURL}, run.key, m_session.hosts);
-    const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, m_session, run.stop);
+    const QJsonObject reply = co_await ask(handle.resultURL, run.key, run.stop);
     const QList<FalModel::OutputFile> results = FalModel::outputs(reply, m_session.hosts.queue.scheme());
     std::optional<qint64> seed;
     if (const qint64 number = reply[u"seed"].toInteger(-1); number == reply[u"seed"].toInteger(0))
@@ -232,11 +219,11 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::fetchResult(GenerationRun run, 
     for (const FalModel::OutputFile &result : results) {
         files.push_back(run.results.newFile());
         const HttpRequest download{.url = result.url, .downloadFile = files.back().path()};
-        const HttpReply head = co_await m_session.http->send(download, run.stop);
+        const HttpReply head = co_await ProviderHTTP::sendPatiently(m_session.http, download, m_pollEvery, run.stop);
         if (!head.ok() || QFileInfo(download.downloadFile).size() == 0)
             throw PeloraError(QStringLiteral("The completed result could not be downloaded. Retry reconnects to the saved "
                                              "provider request."));
-        outputs.append({.ext = result.ext, .seed = seed, .cost = cost});
+        outputs.append({.ext = result.ext, .seed = seed, .cost = cost, .label = result.label, .blocked = result.blocked});
     }
     const QFuture<QList<GeneratedOutput>> saving = onWorker(
         [results = run.results, files = std::move(files), outputs]() mutable { return results.save(std::move(files), outputs); });
@@ -266,21 +253,26 @@ QCoro::Task<std::optional<GenerationCost>> FalProvider::charge(GenerationRun run
         .source = m_session.hosts.api.resolved(QUrl(QStringLiteral("/v1/models/pricing"))).toString()};
 }
 
-QCoro::Task<> FalProvider::cancelJob(RemoteHandle handle, QString key)
+QCoro::Task<CancelOutcome> FalProvider::cancelJob(RemoteHandle handle, QString key)
 {
     HttpRequest request{.method = "PUT", .url = handle.cancelURL};
     request = ProviderHTTP::withKey(request, key, m_session.hosts);
-    co_await ProviderHTTP::send(request, m_session);
+    const HttpReply reply = co_await m_session.http->send(request);
+    if (decodeJsonIfValid<QJsonObject>(reply.body).value_or(QJsonObject()).value(u"status").toString() == u"ALREADY_COMPLETED")
+        co_return CancelOutcome::TooLate;
+    if (!reply.ok())
+        throw ProviderError(reply, m_session);
+    co_return CancelOutcome::Accepted;
 }
 
 QCoro::Task<QString> FalProvider::upload(ReferenceInput reference, QString key, std::stop_token stop)
 {
-    const QFuture<QByteArray> encoding = onWorker([reference, stop] { return ProviderHTTP::png(reference, stop); });
-    const QByteArray png = co_await encoding;
+    const QFuture<PreparedReference> encoding = onWorker([reference, stop] { return ProviderHTTP::prepared(reference, stop); });
+    const PreparedReference file = co_await encoding;
     throwIfStopped(stop);
     const QUrl url = ProviderHTTP::address(m_session.hosts.storage, QStringLiteral("/storage/upload/initiate"),
         {{QStringLiteral("storage_type"), QStringLiteral("fal-cdn-v3")}});
-    const QJsonObject description{{"file_name", "reference.png"}, {"content_type", "image/png"}};
+    const QJsonObject description{{"file_name", QStringLiteral("reference.") + file.extension()}, {"content_type", file.type}};
     const HttpRequest initiate = ProviderHTTP::withKey(jsonPost(url, description), key, m_session.hosts);
     const QJsonObject reply = co_await ProviderHTTP::sendForObject(initiate, m_session, stop);
 
@@ -289,7 +281,7 @@ QCoro::Task<QString> FalProvider::upload(ReferenceInput reference, QString key, 
     const QString scheme = m_session.hosts.storage.scheme();
     if (target.scheme() != scheme || QUrl(address, QUrl::StrictMode).scheme() != scheme)
         throw PeloraError(QStringLiteral("fal.ai did not accept the reference upload."));
-    const HttpRequest put{.method = "PUT", .url = target, .headers = {{"Content-Type", "image/png"}}, .body = png};
+    const HttpRequest put{.method = "PUT", .url = target, .headers = {{"Content-Type", file.type.toLatin1()}}, .body = file.data};
     co_await ProviderHTTP::send(put, m_session, stop);
     co_return address;
 }

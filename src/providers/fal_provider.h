@@ -16,9 +16,9 @@ public:
     QList<ModelOption> listModels() const override;
     QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) override;
     QCoro::Task<QString> fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop = {});
-    QCoro::Task<> cancelJob(RemoteHandle handle, QString key) override;
+    QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) override;
 
-    // Puts an image into the provider's storage, and returns its address there.
+    // Puts a picture, clip or sound into the provider's storage, and returns its address there.
     QCoro::Task<QString> upload(ReferenceInput reference, QString key, std::stop_token stop = {});
 
 private:
@@ -26,6 +26,7 @@ private:
 
     QCoro::Task<RemoteHandle> submit(GenerationRun run);
     QCoro::Task<RemoteHandle> post(HttpRequest request);
+    QCoro::Task<QJsonObject> ask(QUrl address, QString key, std::stop_token stop);
     QCoro::Task<> poll(GenerationRun run, RemoteHandle handle, Reports *reports);
     QCoro::Task<QList<GeneratedOutput>> fetchResult(GenerationRun run, RemoteHandle handle, Reports *reports);
     QCoro::Task<std::optional<GenerationCost>> charge(GenerationRun run);

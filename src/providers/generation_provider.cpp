@@ -2,6 +2,24 @@
 
 #include "base/text.h"
 
+FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &addresses)
+{
+    FalModel::Inputs inputs{.prompt = request.submittedPrompt(),
+        .size = request.size,
+        .count = request.count,
+        .seed = request.seed,
+        .keepImageShape = request.shapeChosen != true,
+        .options = request.options.value_or(QMap<QString, QString>())};
+    const QList<ReferenceBinding> references = request.orderedReferences();
+    for (qsizetype i = 0; i < addresses.size(); ++i) {
+        if (i < references.size() && references[i].role == QLatin1String("End frame"))
+            inputs.endImageURL = addresses[i];
+        else
+            inputs.imageURLs.append(addresses[i]);
+    }
+    return inputs;
+}
+
 SubmissionUnclear::SubmissionUnclear(const QString &reason)
     : PeloraError((reason.endsWith(u'.') ? reason : reason + u'.')
         + QStringLiteral(" fal.ai may have accepted the request all the same, and may charge you for it. Check the requests in "
@@ -18,10 +36,10 @@ QCoro::Task<QList<GeneratedOutput>> RetiredProvider::generateImage(GenerationRun
     co_return {};
 }
 
-QCoro::Task<> RetiredProvider::cancelJob(RemoteHandle, QString)
+QCoro::Task<CancelOutcome> RetiredProvider::cancelJob(RemoteHandle, QString)
 {
     throw PeloraError(QStringLiteral("This provider does not support remote cancellation."));
-    co_return;
+    co_return {};
 }
 
 ProviderRegistry::ProviderRegistry()

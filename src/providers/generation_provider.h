@@ -25,8 +25,16 @@ struct GenerationRun {
     Update update;
     ResultRecovery results; // where the outputs are kept
     // A stop leaves the remote job to whoever has its handle, to cancel or to resume. One that comes while the request is being
-    // sent cancels the job, as nobody has its handle yet.
+    // sent ends the run only after the handle is reported.
     std::stop_token stop = {};
+};
+
+// The inputs of the request's body, with the address of each reference.
+FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &addresses);
+
+enum class CancelOutcome {
+    Accepted, // the remote job will deliver nothing
+    TooLate   // it had finished, so it is paid and its result can be fetched
 };
 
 // Somebody who runs requests. It keeps no state between runs, and outlives them: stop them first.
@@ -37,7 +45,8 @@ public:
     virtual QList<ModelOption> listModels() const = 0;
     // The outputs, in order; they already wait in run.results. Every failure is a text for the user.
     virtual QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) = 0;
-    virtual QCoro::Task<> cancelJob(RemoteHandle handle, QString key) = 0;
+    // After a failure nobody knows what became of the job.
+    virtual QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) = 0;
 };
 
 // A request was sent, and nobody knows whether it was accepted: it may have been paid for, so only the user may decide to send
@@ -46,6 +55,18 @@ public:
 class SubmissionUnclear : public PeloraError {
 public:
     explicit SubmissionUnclear(const QString &reason = QStringLiteral("Pelora ended while this request was being sent."));
+    // In the error's own words, without the warning about the user's fal.ai account.
+    explicit SubmissionUnclear(const PeloraError &error)
+        : PeloraError(error)
+    {
+    }
+};
+
+// The provider refused the request, or the remote job failed or is gone. Asking about it again gives the same answer for ever, so
+// only a new request can help. After any other failure a run that has a handle can be resumed.
+class RemoteJobEnded : public PeloraError {
+public:
+    using PeloraError::PeloraError;
 };
 
 // The back end of old requests. It only explains itself.
@@ -53,7 +74,7 @@ class RetiredProvider : public GenerationProvider {
 public:
     QList<ModelOption> listModels() const override { return {}; }
     QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) override;
-    QCoro::Task<> cancelJob(RemoteHandle handle, QString key) override;
+    QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) override;
 };
 
 // Which provider serves a request. Retired ones are there from the start.

@@ -1,6 +1,7 @@
 #include "providers/provider_http.h"
 
 #include "base/json.h"
+#include "base/task.h"
 
 #include <QCoroFuture>
 #include <QUrlQuery>
@@ -43,42 +44,97 @@ HttpRequest ProviderHTTP::withKey(HttpRequest request, const QString &key, const
     return request;
 }
 
+static QJsonObject bodyOf(const HttpReply &reply)
+{
+    return decodeJsonIfValid<QJsonObject>(reply.body).value_or(QJsonObject());
+}
+
+// What the provider finds wrong with a request: {"detail": [{"loc": …, "msg": …, "type": …}]}
+static QStringList objectionsOf(const QJsonObject &body)
+{
+    QStringList texts;
+    for (const QJsonValue &objection : body[u"detail"].toArray()) {
+        if (const QString text = objection[u"msg"].toString(); !text.isEmpty() && !texts.contains(text))
+            texts.append(text);
+    }
+    return texts;
+}
+
 // Why the provider refused, as it says itself.
 static QString reasonOf(const HttpReply &reply)
 {
-    const QJsonObject body = decodeJsonIfValid<QJsonObject>(reply.body).value_or(QJsonObject());
+    const QJsonObject body = bodyOf(reply);
     for (const QJsonValue &text : {body[u"error"][u"message"], body[u"detail"], body[u"error"]}) {
         if (text.isString())
             return text.toString();
     }
-    return reply.reason();
+    const QStringList objections = objectionsOf(body);
+    return objections.isEmpty() ? reply.reason() : objections.join(QStringLiteral("; "));
 }
 
-static ProviderError refusal(const HttpReply &reply, const ProviderHosts &hosts)
+static QString refusalText(const HttpReply &reply, const ProviderSession &session)
 {
     const QString reason = QStringLiteral("%1: %2").arg(QString::number(reply.status), reasonOf(reply));
-    if ((reply.status == 401 || reply.status == 403) && hosts.own(reply.url))
-        return {reply.status,
-            QStringLiteral("fal.ai refused your key for this request (%1). Check that the key is still valid, that it may use "
-                           "this model, and that your fal.ai balance is not empty. Or switch the payment method to Pelora "
-                           "Credits.")
-                .arg(reason)};
-    return {reply.status, QStringLiteral("Provider error ") + reason};
+    if ((reply.status != 401 && reply.status != 403) || !session.hosts.own(reply.url))
+        return QStringLiteral("Provider error ") + reason;
+    const QString advice =
+        QStringLiteral("fal.ai refused your key for this request (%1). Check that the key is still valid, that "
+                       "it may use this model, and that your fal.ai balance is not empty.")
+            .arg(reason);
+    const bool offersCredits = session.offersCredits && session.offersCredits();
+    return offersCredits ? advice + QStringLiteral(" Or switch the payment method to Pelora Credits.") : advice;
+}
+
+static bool isBusy(const HttpReply &reply)
+{
+    return reply.status == 429 || (502 <= reply.status && reply.status <= 504);
+}
+
+ProviderError::ProviderError(const HttpReply &reply, const ProviderSession &session)
+    : PeloraError(refusalText(reply, session))
+    , status(reply.status)
+    , isVerdict(status == 422 || (status != 429 && !objectionsOf(bodyOf(reply)).isEmpty()))
+{
 }
 
 QCoro::Task<HttpReply> ProviderHTTP::send(HttpRequest request, ProviderSession session, std::stop_token stop)
 {
     const HttpReply reply = co_await session.http->send(request, stop);
     if (!reply.ok())
-        throw refusal(reply, session.hosts);
+        throw ProviderError(reply, session);
     co_return reply;
 }
 
 QCoro::Task<QJsonObject> ProviderHTTP::sendForObject(HttpRequest request, ProviderSession session, std::stop_token stop)
 {
-    const HttpReply reply = co_await send(request, session, stop);
+    const HttpReply reply = co_await session.http->send(request, stop);
+    co_return objectOf(reply, session);
+}
+
+QJsonObject ProviderHTTP::objectOf(const HttpReply &reply, const ProviderSession &session)
+{
+    if (!reply.ok())
+        throw ProviderError(reply, session);
     const QJsonValue value = parseJson(reply.body);
     if (!value.isObject())
         throw PeloraError(QStringLiteral("Invalid provider response."));
-    co_return value.toObject();
+    return value.toObject();
+}
+
+QCoro::Task<HttpReply> ProviderHTTP::sendPatiently(
+    HttpSession *http, HttpRequest request, std::chrono::milliseconds firstPause, std::stop_token stop)
+{
+    const int repeats = request.method == "GET" ? 5 : 0;
+    for (int repeat = 0; repeat < repeats; ++repeat) {
+        try {
+            const HttpReply reply = co_await http->send(request, stop);
+            if (!isBusy(reply))
+                co_return reply;
+        } catch (const HttpFailure &failure) {
+            if (failure.kind == HttpFailure::Kind::Refused)
+                throw;
+        }
+        co_await pause(firstPause * (1 << repeat), stop);
+    }
+    co_return co_await http->send(request, stop);
 }

@@ -22,17 +22,17 @@ struct ProviderHosts {
 struct ProviderSession {
     HttpSession *http;
     ProviderHosts hosts = {};
+    std::function<bool()> offersCredits = {}; // whether a refused key may be answered with that advice
 };
 
 // The provider answered, but not with a success.
 class ProviderError : public PeloraError {
 public:
-    ProviderError(int status, const QString &message)
-        : PeloraError(message)
-        , status(status)
-    {
-    }
+    ProviderError(const HttpReply &reply, const ProviderSession &session);
+
     const int status;
+    // Whether the provider objects to this very request, by its content policy, say, or says why its model failed on it.
+    const bool isVerdict;
 };
 
 namespace ProviderHTTP {
@@ -47,5 +47,12 @@ HttpRequest withKey(HttpRequest request, const QString &key, const ProviderHosts
 QCoro::Task<HttpReply> send(HttpRequest request, ProviderSession session, std::stop_token stop = {});
 // The same, for replies that are a JSON object.
 QCoro::Task<QJsonObject> sendForObject(HttpRequest request, ProviderSession session, std::stop_token stop = {});
+// What sendForObject() makes of a reply.
+QJsonObject objectOf(const HttpReply &reply, const ProviderSession &session);
+
+// For what a paid job depends on: a GET that meets a busy server or a lost connection is repeated up to five times, each pause
+// twice as long as the last. Returns the last reply, whatever its status.
+QCoro::Task<HttpReply> sendPatiently(
+    HttpSession *http, HttpRequest request, std::chrono::milliseconds firstPause, std::stop_token stop = {});
 
 } // namespace ProviderHTTP

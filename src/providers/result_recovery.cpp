@@ -14,6 +14,8 @@ struct Item {
     QString ext;
     std::optional<qint64> seed;
     std::optional<GenerationCost> cost;
+    std::optional<QString> label;
+    std::optional<bool> blocked;
 };
 
 const QString manifest = QStringLiteral("results.json");
@@ -32,8 +34,8 @@ QByteArray headOf(const QString &path)
 } // namespace
 
 template<>
-inline constexpr auto describe<Item> = table(
-    "Item", field("file", &Item::file), field("ext", &Item::ext), field("seed", &Item::seed), field("cost", &Item::cost));
+inline constexpr auto describe<Item> = table("Item", field("file", &Item::file), field("ext", &Item::ext),
+    field("seed", &Item::seed), field("cost", &Item::cost), field("label", &Item::label), field("blocked", &Item::blocked));
 
 ResultRecovery::ResultRecovery(const Folder &workspace, const QUuid &job)
     : m_workspace(workspace)
@@ -62,7 +64,8 @@ std::optional<QList<GeneratedOutput>> ResultRecovery::load() const
         if (!m_workspace.isFile(path(item.file)))
             throw FileError(QStringLiteral("Couldn’t read “%1”").arg(path(item.file)), ENOENT);
         const QString file = m_workspace.absolute(path(item.file));
-        outputs.append({file, soundExtension(headOf(file)).value_or(item.ext), item.seed, item.cost});
+        outputs.append(
+            {file, soundExtension(headOf(file)).value_or(item.ext), item.seed, item.cost, item.label, item.blocked == true});
     }
     return outputs;
 }
@@ -83,7 +86,8 @@ QList<GeneratedOutput> ResultRecovery::save(std::vector<NewFile> files, QList<Ge
             // The files of an earlier result keep their names, as its manifest stays readable beside the new one.
             placed.append(m_workspace.placeNumbered(files.at(items.size()), [&](int number) { return path(name(number)); }));
             output.file = m_workspace.absolute(placed.last());
-            items.append({placed.last().section(u'/', -1), output.ext, output.seed, output.cost});
+            items.append({placed.last().section(u'/', -1), output.ext, output.seed, output.cost, output.label,
+                output.blocked ? std::optional(true) : std::nullopt});
         }
         m_workspace.makeFolder(m_folder);
         WorkspaceJSON::write(items, m_workspace, path(manifest));

@@ -1,3 +1,4 @@
+#include "media/file_types.h"
 #include "media/inspect.h"
 #include "media/operations.h"
 #include "media/thumbnail.h"
@@ -44,19 +45,24 @@ protected:
     QTemporaryDir folder;
 };
 
+static QByteArray png(const QString &file)
+{
+    return ProviderHTTP::compact({file}, std::numeric_limits<qint64>::max()).data;
+}
+
 TEST_F(Uploads, PicturesArePngUprightAndOfBoundedSize)
 {
-    const auto size = [](const QString &file) { return QImage::fromData(ProviderHTTP::png({file}), "PNG").size(); };
+    const auto size = [](const QString &file) { return QImage::fromData(png(file), "PNG").size(); };
     EXPECT_EQ(size(makePicture(path("a.png"), {.size = {1024, 1024}})), QSize(1024, 1024));
     EXPECT_EQ(size(makePicture(path("a.jpg"), {.size = {6000, 3000}})), QSize(4096, 2048));
     EXPECT_EQ(size(makePicture(path("a.jpg"), {.size = {60, 30}, .orientation = 6})), QSize(30, 60));
 
-    const QImage clear = QImage::fromData(ProviderHTTP::png({makePicture(path("clear.webp"), {.seeThrough = true})}), "PNG");
+    const QImage clear = QImage::fromData(png(makePicture(path("clear.webp"), {.seeThrough = true})), "PNG");
     EXPECT_EQ(clear.pixelColor(32, 24).alpha(), 0);
 
     const QString refusal = QStringLiteral("Cannot read a reference image.");
     for (const QString &file : {makeSound(path("a.wav")), makeClip(path("a.mp4")), path("missing.png")})
-        EXPECT_EQ(failureOf([&] { ProviderHTTP::png({file}); }), refusal) << file.toStdString();
+        EXPECT_EQ(failureOf([&] { png(file); }), refusal) << file.toStdString();
 }
 
 TEST_F(Uploads, PicturesKeepTheirColoursAndNothingElse)
@@ -66,7 +72,7 @@ TEST_F(Uploads, PicturesKeepTheirColoursAndNothingElse)
     picture.setColorSpace(QColorSpace::DisplayP3);
     picture.setText(QStringLiteral("parameters"), QStringLiteral("an unreleased idea"));
     ASSERT_TRUE(picture.save(path("a.png")));
-    const QByteArray sent = ProviderHTTP::png({path("a.png")});
+    const QByteArray sent = png(path("a.png"));
     EXPECT_FALSE(sent.contains("unreleased"));
     const QImage received = QImage::fromData(sent, "PNG");
     EXPECT_EQ(received.colorSpace().primaries(), QColorSpace::Primaries::DciP3D65);
@@ -106,6 +112,32 @@ TEST_F(Uploads, SoundsAreMp3AsTheyAreOrWav)
         EXPECT_EQ(wav.data.mid(20, 8).toHex(), QByteArray("0100020022560000")) << name;
         EXPECT_EQ(wav.data.mid(34, 2).toHex(), QByteArray("1000")) << name;
         EXPECT_NEAR(received(wav, "received.wav").duration.value_or(0), 1, 0.1) << name;
+    }
+}
+
+TEST_F(Uploads, EveryClipAndSoundThatCanBeImportedCanBeSent)
+{
+    // The ffmpeg command knows some by another name only, and can't encode AMR.
+    const QMap<QString, QString> formats{{"qt", "mov"}, {"3gp", "mp4"}, {"3g2", "mp4"}};
+    QStringList extensions = mediaExtensions();
+    extensions.removeIf([](const QString &extension) { return fileType(extension)->kind == MediaType::image; });
+    QStringList arguments{"-f", "lavfi", "-i", "testsrc=s=64x48:d=1,format=yuv420p", "-f", "lavfi", "-i", "sine=d=1"};
+    for (const QString &extension : extensions) {
+        if (formats.contains(extension))
+            arguments << "-f" << formats[extension];
+        if (extension != u"amr")
+            arguments << (fileType(extension)->kind == MediaType::audio ? "-vn" : "-sn")
+                      << folder.filePath("source." + extension);
+    }
+    runFfmpeg(arguments);
+    write("source.amr", "#!AMR\n" + ('\x3c' + QByteArray(31, 0)).repeated(50));
+
+    for (const QString &extension : extensions) {
+        SCOPED_TRACE(extension.toStdString());
+        const PreparedReference sent = ProviderHTTP::prepared({folder.filePath("source." + extension)});
+        const MediaMetadata found = received(sent, qPrintable("received." + sent.extension()));
+        EXPECT_EQ(found.type, fileType(extension)->kind);
+        EXPECT_NEAR(found.duration.value_or(0), 1, 0.2);
     }
 }
 

@@ -1,6 +1,6 @@
 #include "base/settings.h"
 #include "providers/fal_pricing.h"
-#include "support/http_server.h"
+#include "support/queue_provider.h"
 #include "support/waited.h"
 
 #include <QSignalSpy>
@@ -66,19 +66,15 @@ TEST_F(Pricing, AsksForEachPriceOnceADay)
     EXPECT_EQ(server.seen().size(), 5);
 }
 
-TEST_F(Pricing, AsksForManyInAddressesThatServersAccept)
+TEST_F(Pricing, AsksForManyInPortionsThatTheProviderAccepts)
 {
-    HttpServer server([](const HttpSeen &) { return HttpAnswer{.body = "{}"}; });
+    const QueueProvider remote;
     QStringList ids;
-    for (int i = 0; i < 250; ++i)
+    for (int i = 0; i < 151; ++i)
         ids.append(QStringLiteral("a-provider/a-model-with-a-long-name/v%1/image-to-video").arg(i));
-    waited(m_pricing.refresh(ids, "the-key", at(server)));
-    QStringList asked;
-    for (const HttpSeen &request : server.seen()) {
-        asked += askedModels(request);
-        EXPECT_LT(request.query.toString(QUrl::FullyEncoded).size(), 8'000);
-    }
-    EXPECT_EQ(asked, ids);
+    waited(m_pricing.refresh(ids, QueueProvider::key(), {&m_http, remote.hosts()}));
+    for (const QString &id : ids)
+        ASSERT_TRUE(m_pricing.price(id)) << id.toStdString();
 }
 
 TEST_F(Pricing, OnlyWholePricesInDollarsCount)
@@ -131,6 +127,9 @@ TEST_F(Pricing, EstimatesByTheUnit)
         {"second", "", 1, "auto", {}},
         {"second", "", 1, QString(400, u'9'), {}},
         {"second", "", 1, {}, 0.3},
+        {"10 seconds", "", 1, "5", 0.015},
+        {"0 seconds", "", 1, "5", {}},
+        {"compute seconds", "", 1, "5", {}},
         {"images", "", 4, {}, 0.12},
         {"compute unit", "", 1, {}, 0.03},
         {"million tokens", "", 1, {}, {}},
@@ -148,4 +147,8 @@ TEST_F(Pricing, EstimatesByTheUnit)
         EXPECT_NEAR(cost.value_or(0), c.cost.value_or(0), 1e-9) << c.unit << c.size;
     }
     EXPECT_EQ(m_pricing.estimate({}, {.id = "unknown"}), std::nullopt);
+
+    m_settings.set("falPrices", QMap<QString, ModelPrice>{{"tokens", {1, "units"}}, {"clip", {0.002, "megapixels"}}});
+    EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "tokens"}), std::nullopt);
+    EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "clip", .output = MediaType::video}), std::nullopt);
 }

@@ -1,3 +1,4 @@
+#include "media/inspect.h"
 #include "providers/runner.h"
 #include "support/faults.h"
 #include "support/media_files.h"
@@ -165,16 +166,96 @@ TEST_F(Generation, NoFaultSubmitsTwice)
     }
 }
 
-TEST_F(Generation, ARefusedRequestIsNotUnclear)
+TEST_F(Generation, ARefusalGivesItsReasonAndIsFinal)
 {
-    remote.onAnswer([](Step step, HttpAnswer &answer) {
-        if (step == Step::Submit)
-            answer = {.status = 422, .body = R"({"detail": "The prompt is too long"})"};
+    for (const Step step : {Step::Submit, Step::Result}) {
+        QueueProvider provider;
+        provider.refuse(step, QStringLiteral("The prompt is too long"));
+        const QString workspace = newWorkspace();
+        const auto run = [&] { Runner(provider.hosts(), workspace).run(request, references); };
+        EXPECT_EQ(failureOf(run), QStringLiteral("Provider error 422: The prompt is too long"));
+        EXPECT_THROW(run(), RemoteJobEnded);
+    }
+}
+
+// To take a passing failure for the end would make Retry pay again.
+TEST_F(Generation, OnlyTheProvidersVerdictEndsAJobForGood)
+{
+    const std::tuple<Step, int, const char *, bool> cases[] = {
+        {Step::Status, 200, R"({"status": "COMPLETED", "error": "Out of memory"})", true},
+        {Step::Result, 500, R"({"detail": [{"msg": "The model failed"}]})", true},
+        {Step::Result, 500, R"({"detail": "Internal Server Error"})", false},
+        {Step::Result, 401, R"({"detail": "Cannot access application"})", false},
+        {Step::Result, 429, R"({"detail": [{"msg": "Slow down"}]})", false},
+        {Step::Status, 404, R"({"status": "NOT_FOUND"})", true},
+        {Step::Status, 503, "", false},
+        {Step::Download, 422, "", false},
+    };
+    for (const auto &[at, status, body, final] : cases) {
+        remote.onAnswer([at = at, spoilt = HttpAnswer{.status = status, .body = body}](Step step, HttpAnswer &answer) {
+            if (step == at)
+                answer = spoilt;
+        });
+        try {
+            Runner(remote.hosts(), newWorkspace()).run(request, references);
+            ADD_FAILURE();
+        } catch (const PeloraError &error) {
+            EXPECT_EQ(dynamic_cast<const RemoteJobEnded *>(&error) != nullptr, final) << status << body;
+        }
+    }
+}
+
+TEST_F(Generation, APaidJobOutlastsABusyServer)
+{
+    QMap<Step, int> asked;
+    remote.onAnswer([&](Step step, HttpAnswer &answer) {
+        const bool isPolled = step == Step::Status || step == Step::Result || step == Step::Download;
+        const HttpAnswer faults[] = {{.status = 429}, {.status = 502}, {.nonsense = "What?\r\n\r\n"}, {.status = 504}};
+        if (const int turn = asked[step]++; isPolled && turn < 4)
+            answer = faults[turn];
     });
-    const QString workspace = newWorkspace();
-    for (int attempt = 0; attempt < 2; ++attempt)
-        EXPECT_EQ(failureOf([&] { Runner(remote.hosts(), workspace).run(request, references); }),
-            QStringLiteral("Provider error 422: The prompt is too long"));
+    expectResult(remote, newWorkspace());
+}
+
+TEST_F(Generation, ABlockedPictureIsKeptAndSaysSo)
+{
+    const QueueProvider provider([](const QString &model, const QJsonObject &input) {
+        QList<ModelOutput> outputs = plainPictures(model, input);
+        outputs[1].blocked = true;
+        return outputs;
+    });
+    Runner runner(provider.hosts(), newWorkspace());
+    const QList<GeneratedOutput> outputs = runner.run(request, references);
+    ASSERT_EQ(outputs.size(), 2);
+    EXPECT_FALSE(outputs[0].blocked);
+    EXPECT_TRUE(outputs[1].blocked);
+    EXPECT_EQ(runner.results.load(), outputs);
+}
+
+TEST_F(Generation, SendsASoundAndKeepsTheNamesOfItsParts)
+{
+    const QueueProvider provider(pleasantOutputs);
+    Runner runner(provider.hosts(), newWorkspace());
+    const GenerationRequest split{.model = builtIn().splitParts.id, .referenceIDs = {QUuid::createUuid()}};
+    const QList<GeneratedOutput> outputs = runner.run(split, {makeSound(folder.filePath("song.opus"))});
+    EXPECT_TRUE(provider.uploaded(provider.jobs().first().input[u"audio_url"].toString()).startsWith("RIFF"));
+    ASSERT_EQ(outputs.size(), 4);
+    EXPECT_EQ(outputs[1].label, QStringLiteral("drums"));
+    EXPECT_EQ(runner.results.load(), outputs);
+}
+
+TEST_F(Generation, TheDemoMakesPicturesClipsAndSounds)
+{
+    const std::tuple<QString, const char *, MediaType> cases[] = {{builtIn().nanoBanana2.id, "a.png", MediaType::image},
+        {"somebody/image-to-video", "a.mp4", MediaType::video}, {builtIn().clipSound.id, "a.wav", MediaType::audio}};
+    for (const auto &[model, name, type] : cases) {
+        const QJsonObject input =
+            type == MediaType::image ? QJsonObject{{"aspect_ratio", "1:1"}} : QJsonObject{{"duration", "1s"}};
+        Folder(folder.path()).write(name, pleasantOutputs(model, input).first().bytes);
+        const MediaMetadata found = inspect(folder.filePath(name));
+        EXPECT_EQ(found.type, type);
+        EXPECT_NEAR(found.duration.value_or(1), 1, 0.1);
+    }
 }
 
 // A run in a process of its own, which dies or has little room on its disk.
@@ -315,11 +396,27 @@ TEST_F(Generation, AStopEndsARunAtOnceAndLeavesTheRemoteJobAlone)
     });
     EXPECT_THROW(runner.run(request, references, stop.get_token()), Cancelled);
     EXPECT_FALSE(remote.jobs().first().cancelled);
-    waited(runner.provider.cancelJob(*runner.kept.handle, QueueProvider::key()));
+    EXPECT_EQ(waited(runner.provider.cancelJob(*runner.kept.handle, QueueProvider::key())), CancelOutcome::Accepted);
     EXPECT_EQ(remote.spent(), 0);
 }
 
-TEST_F(Generation, AStopWhileTheRequestIsSentCancelsIt)
+TEST_F(Generation, ACancelThatComesTooLateLeavesTheResult)
+{
+    const QString workspace = newWorkspace();
+    Runner runner(remote.hosts(), workspace);
+    std::stop_source stop;
+    runner.afterStoring = [&] {
+        if (runner.kept.handle)
+            stop.request_stop();
+    };
+    EXPECT_THROW(runner.run(request, references, stop.get_token()), Cancelled);
+    remote.finishAll();
+    EXPECT_THROW(waited(runner.provider.cancelJob(*runner.kept.handle, "another key")), ProviderError);
+    EXPECT_EQ(waited(runner.provider.cancelJob(*runner.kept.handle, QueueProvider::key())), CancelOutcome::TooLate);
+    expectResult(remote, workspace);
+}
+
+TEST_F(Generation, AStopWhileTheRequestIsSentWaitsForItsHandle)
 {
     std::stop_source stop;
     remote.onAnswer([&](Step step, HttpAnswer &answer) {
@@ -328,8 +425,10 @@ TEST_F(Generation, AStopWhileTheRequestIsSentCancelsIt)
         stop.request_stop();
         answer.late = 50ms;
     });
-    EXPECT_THROW(Runner(remote.hosts(), newWorkspace()).run(request, references, stop.get_token()), Cancelled);
-    ASSERT_EQ(remote.jobs().size(), 1);
+    Runner runner(remote.hosts(), newWorkspace());
+    EXPECT_THROW(runner.run(request, references, stop.get_token()), Cancelled);
+    ASSERT_TRUE(runner.kept.handle);
+    EXPECT_EQ(waited(runner.provider.cancelJob(*runner.kept.handle, QueueProvider::key())), CancelOutcome::Accepted);
     EXPECT_EQ(remote.spent(), 0);
 }
 

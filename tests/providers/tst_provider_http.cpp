@@ -23,7 +23,9 @@ TEST(ProviderHttp, FailsInTheWordsOfTheProvider)
     const Case cases[] = {
         {500, R"({"error": {"message": "Out of machines"}, "detail": "other"})", "Provider error 500: Out of machines"},
         {422, R"({"detail": "The image is too small"})", "Provider error 422: The image is too small"},
-        {422, R"({"detail": [{"msg": "field required"}]})", "Provider error 422: unprocessable content"},
+        {422, R"({"detail": [{"msg": "Too long"}, {"msg": "Too large"}, {"msg": "Too large"}]})",
+            "Provider error 422: Too long; Too large"},
+        {422, R"({"detail": [5, {}]})", "Provider error 422: unprocessable content"},
         {400, R"({"error": "No"})", "Provider error 400: No"},
         {500, "", "Provider error 500: internal server error"},
         {302, "<html>", "Provider error 302: redirected"},
@@ -36,12 +38,26 @@ TEST(ProviderHttp, FailsInTheWordsOfTheProvider)
     }
 }
 
+TEST(ProviderHttp, RepeatsOnlyGetsAndOnlyWhileTheServerIsBusy)
+{
+    const std::tuple<const char *, int, int> cases[] = {{"GET", 429, 6}, {"GET", 502, 6}, {"GET", 503, 6}, {"GET", 504, 6},
+        {"GET", 500, 1}, {"GET", 404, 1}, {"POST", 503, 1}, {"PUT", 503, 1}};
+    HttpSession http;
+    for (const auto &[method, status, sent] : cases) {
+        HttpServer server([status = status](const HttpSeen &) { return HttpAnswer{.status = status}; });
+        const HttpRequest request{.method = method, .url = server.url()};
+        EXPECT_EQ(waited(ProviderHTTP::sendPatiently(&http, request, std::chrono::milliseconds(1))).status, status);
+        EXPECT_EQ(server.seen().size(), sent) << method << status;
+    }
+}
+
 TEST(ProviderHttp, TellsWhenTheKeyIsRefused)
 {
     HttpServer server([&](const HttpSeen &) { return HttpAnswer{.status = 403, .body = R"({"detail": "No balance"})"}; });
     HttpSession http;
     ProviderHosts hosts = at(server);
-    EXPECT_EQ(failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts})),
+    EXPECT_TRUE(failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts})).endsWith(u"balance is not empty."));
+    EXPECT_EQ(failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts, [] { return true; }})),
         QStringLiteral("fal.ai refused your key for this request (403: No balance). Check that the key is still valid, that it "
                        "may use this model, and that your fal.ai balance is not empty. Or switch the payment method to Pelora "
                        "Credits."));

@@ -18,6 +18,9 @@ struct PictureLook {
 // The quarters are red (upper left), green, blue (lower left) and white, as stored.
 QString makePicture(const QString &path, const PictureLook &look = {});
 
+// Hills before a sky, with a sun: each seed gives other colours and shapes.
+QImage landscape(quint32 seed, QSize size);
+
 // What these quarters show, read like a page, as "rgbw"; "?" for other colours.
 std::string quartersOf(const QImage &picture);
 

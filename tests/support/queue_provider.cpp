@@ -2,14 +2,17 @@
 
 #include "base/json.h"
 
-#include <QBuffer>
-#include <QImage>
-
 using Step = QueueProvider::Step;
 
 static HttpAnswer json(const QJsonObject &body, int status = 200)
 {
     return {.status = status, .headers = {{"Content-Type", "application/json"}}, .body = jsonText(body)};
+}
+
+static HttpAnswer objection(const QString &reason, int status = 422)
+{
+    const QJsonObject detail{{"loc", QJsonArray{"body"}}, {"msg", reason}, {"type", "value_error"}};
+    return json({{"detail", QJsonArray{detail}}}, status);
 }
 
 QueueProvider::QueueProvider(Model model)
@@ -26,12 +29,7 @@ QueueProvider::QueueProvider(Model model)
     , m_api([this](const HttpSeen &request) {
         if (request.path != u"/v1/models/pricing")
             return HttpAnswer{.status = 404};
-        return answer(Step::Prices, request, [&] {
-            QJsonArray prices;
-            for (const QString &id : request.query.allQueryItemValues(QStringLiteral("endpoint_id")))
-                prices.append(QJsonObject{{"endpoint_id", id}, {"unit_price", price}, {"unit", "request"}, {"currency", "USD"}});
-            return json({{"prices", prices}});
-        });
+        return answer(Step::Prices, request, [&] { return prices(request); });
     })
 {
 }
@@ -47,6 +45,25 @@ void QueueProvider::onAnswer(std::function<void(Step, HttpAnswer &)> spoil)
     m_spoil = std::move(spoil);
 }
 
+void QueueProvider::hold(bool held)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_held = held;
+}
+
+void QueueProvider::finishAll()
+{
+    const QMutexLocker lock(&m_mutex);
+    for (Job &job : m_jobs)
+        job.finished = !job.cancelled;
+}
+
+void QueueProvider::refuse(Step step, const QString &reason)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_refusals.insert(step, reason);
+}
+
 QList<QueueProvider::Job> QueueProvider::jobs() const
 {
     const QMutexLocker lock(&m_mutex);
@@ -56,7 +73,8 @@ QList<QueueProvider::Job> QueueProvider::jobs() const
 double QueueProvider::spent() const
 {
     const auto all = jobs();
-    return price * double(std::count_if(all.begin(), all.end(), [](const Job &job) { return !job.cancelled; }));
+    return price
+        * double(std::count_if(all.begin(), all.end(), [](const Job &job) { return !job.cancelled && job.refusal.isEmpty(); }));
 }
 
 QByteArray QueueProvider::uploaded(const QString &address) const
@@ -70,20 +88,6 @@ bool QueueProvider::keyLeaked() const
     const auto requests = m_files.seen();
     return std::any_of(
         requests.begin(), requests.end(), [](const HttpSeen &request) { return request.headers.contains("authorization"); });
-}
-
-QList<QueueProvider::Output> QueueProvider::pictures(const QString &, const QJsonObject &input)
-{
-    QList<Output> outputs;
-    for (int i = 0; i < input[u"num_images"].toInt(1); ++i) {
-        QImage image(64, 48, QImage::Format_RGB32);
-        image.fill(QColor::fromHsv(i * 90, 200, 200));
-        QByteArray bytes;
-        QBuffer buffer(&bytes);
-        image.save(&buffer, "PNG");
-        outputs.append({bytes, "image/png"});
-    }
-    return outputs;
 }
 
 // Everything is done before the answer goes out, so that a spoilt answer finds the provider as a lost one would.
@@ -108,30 +112,72 @@ QString QueueProvider::fileAddress(const QString &path) const
     return m_files.url(u'/' + path).toString();
 }
 
+HttpAnswer QueueProvider::prices(const HttpSeen &request) const
+{
+    const QStringList ids = request.query.allQueryItemValues(QStringLiteral("endpoint_id"));
+    if (ids.size() > 50)
+        return objection(QStringLiteral("At most 50 endpoint ids"), 400);
+    QJsonArray prices;
+    for (const QString &id : ids)
+        prices.append(QJsonObject{{"endpoint_id", id}, {"unit_price", price}, {"unit", "request"}, {"currency", "USD"}});
+    return json({{"prices", prices}});
+}
+
+// Of "/fal-ai/flux/schnell" only the owner and the application are part of a job's address.
+static QString jobPath(const QString &model, const QString &id)
+{
+    return QStringLiteral("/%1/requests/%2").arg(model.section(u'/', 0, 1), id);
+}
+
 HttpAnswer QueueProvider::submit(const HttpSeen &request)
 {
+    if (const QString reason = m_refusals.value(Step::Submit); !reason.isEmpty())
+        return objection(reason);
     const QString model = request.path.sliced(1);
     const QJsonObject input = decodeJson<QJsonObject>(request.body);
     const QString id = QString::number(m_jobs.size());
-    const QString address = m_queue.url(QStringLiteral("/requests/") + id).toString();
-    m_jobs.append({model, input, m_model(model, input)});
-    return json({{"request_id", id}, {"response_url", address}, {"status_url", address + QStringLiteral("/status")},
-        {"cancel_url", address + QStringLiteral("/cancel")}});
+    const QString address = m_queue.url(jobPath(model, id)).toString();
+    m_jobs.append({model, input, m_model(model, input), m_refusals.value(Step::Result)});
+    return json({{"status", "IN_QUEUE"}, {"request_id", id}, {"response_url", address},
+        {"status_url", address + QStringLiteral("/status")}, {"cancel_url", address + QStringLiteral("/cancel")}});
+}
+
+HttpAnswer QueueProvider::statusOf(Job &job) const
+{
+    if (++job.polls >= 3 && !m_held && !job.cancelled)
+        job.finished = true;
+    if (job.finished)
+        return json({{"status", "COMPLETED"}});
+    return json({{"status", job.polls == 1 ? "IN_QUEUE" : "IN_PROGRESS"}}, 202);
 }
 
 HttpAnswer QueueProvider::resultOf(const QString &id, const Job &job) const
 {
+    if (!job.finished)
+        return json({{"detail", "Request is still in progress"}}, 400);
+    if (!job.refusal.isEmpty())
+        return objection(job.refusal);
+
+    QJsonObject reply{{"seed", 42}};
     QJsonArray files;
+    QJsonArray blocked;
     for (qsizetype i = 0; i < job.outputs.size(); ++i) {
-        const QString address = fileAddress(QStringLiteral("result/%1/%2").arg(id).arg(i));
-        files.append(QJsonObject{{"url", address}, {"content_type", QString::fromLatin1(job.outputs[i].contentType)}});
+        const Output &output = job.outputs[i];
+        const QJsonObject file{{"url", fileAddress(QStringLiteral("result/%1/%2").arg(id).arg(i))},
+            {"content_type", QString::fromLatin1(output.contentType)}};
+        if (output.label.isEmpty())
+            files.append(file);
+        else
+            reply.insert(output.label, file);
+        blocked.append(output.blocked);
     }
     const QString kind = QString::fromLatin1(job.outputs.value(0).contentType).section(u'/', 0, 0);
-    QJsonObject reply{{"seed", 42}};
-    if (kind == u"image")
+    if (kind == u"image") {
         reply.insert(u"images", files);
-    else
-        reply.insert(kind, files.first());
+        reply.insert(u"has_nsfw_concepts", blocked);
+    } else if (!files.isEmpty()) {
+        reply.insert(kind, files.size() == 1 ? files.at(0) : QJsonValue(files));
+    }
     return json(reply);
 }
 
@@ -140,22 +186,21 @@ HttpAnswer QueueProvider::answerQueue(const HttpSeen &request)
     if (request.method == "POST")
         return answer(Step::Submit, request, [&] { return submit(request); });
 
-    const QStringList parts = request.path.split(u'/', Qt::SkipEmptyParts); // requests, the id, what is asked for
-    const QString id = parts.value(1);
-    const QString what = parts.value(2);
+    const QString id = request.path.section(u'/', 4, 4);
+    const QString what = request.path.section(u'/', 5);
     const Step step = what == u"status" ? Step::Status : what == u"cancel" ? Step::Cancel : Step::Result;
     return answer(step, request, [&] {
-        if (id.toInt() >= m_jobs.size())
-            return json({{"detail", "Request not found"}}, 404);
+        if (id.toInt() >= m_jobs.size() || !request.path.startsWith(jobPath(m_jobs[id.toInt()].model, id)))
+            return json({{"status", "NOT_FOUND"}}, 404);
         Job &job = m_jobs[id.toInt()];
-        if (step == Step::Cancel) {
-            job.cancelled = true;
-            return json({{"status", "CANCELLATION_REQUESTED"}}, 202);
-        }
+        if (step == Step::Status)
+            return statusOf(job);
         if (step == Step::Result)
             return resultOf(id, job);
-        const int polls = job.polls++;
-        return json({{"status", polls == 0 ? "IN_QUEUE" : polls == 1 ? "IN_PROGRESS" : "COMPLETED"}});
+        if (job.finished)
+            return json({{"status", "ALREADY_COMPLETED"}}, 400);
+        job.cancelled = true;
+        return json({{"status", "CANCELLATION_REQUESTED"}}, 202);
     });
 }
 

@@ -10,8 +10,6 @@
 
 #include <QCryptographicHash>
 #include <QImage>
-#include <QPainter>
-#include <QPainterPath>
 #include <QRandomGenerator>
 #include <QtConcurrentMap>
 
@@ -36,46 +34,6 @@ template<std::size_t count>
 QString pick(const char *const (&texts)[count], quint32 number)
 {
     return QString::fromLatin1(texts[number % count]);
-}
-
-// Hills before a sky, with a sun: each seed gives other colours and shapes.
-QImage landscape(quint32 seed, QSize size)
-{
-    QRandomGenerator random(seed);
-    const int hue = random.bounded(360);
-    const auto colour = [&](int turn, int saturation, int value) {
-        return QColor::fromHsv((hue + turn) % 360, saturation, value);
-    };
-    QImage image(size, QImage::Format_RGB32);
-    QPainter painter(&image);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-
-    QLinearGradient sky(0, 0, 0, size.height());
-    sky.setColorAt(0, colour(0, 150, 90 + random.bounded(90)));
-    sky.setColorAt(0.7, colour(40, 90, 240));
-    painter.fillRect(image.rect(), sky);
-    const double sun = size.height() * (0.08 + random.generateDouble() * 0.08);
-    painter.setBrush(colour(60, 40, 255));
-    painter.drawEllipse(
-        QPointF(size.width() * (0.2 + random.generateDouble() * 0.6), size.height() * (0.2 + random.generateDouble() * 0.25)),
-        sun, sun);
-
-    constexpr int ranges = 5;
-    for (int range = 0; range < ranges; ++range) {
-        const double top = size.height() * (0.45 + 0.11 * range);
-        const double phase = random.generateDouble() * 6.3;
-        const double waves = 0.6 + random.generateDouble() * 1.6;
-        QPainterPath hill(QPointF(0, size.height()));
-        for (int x = 0; x <= size.width(); x += 4) {
-            const double at = x * waves * 6.3 / size.width() + phase;
-            hill.lineTo(x, top + size.height() * 0.05 * (std::sin(at) + 0.4 * std::sin(2.7 * at)));
-        }
-        hill.lineTo(size.width(), size.height());
-        painter.setBrush(colour(12 * range, 90 + 25 * range, 190 - 34 * range));
-        painter.drawPath(hill);
-    }
-    return image;
 }
 
 // A media file with its thumbnail.
