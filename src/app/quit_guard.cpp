@@ -46,7 +46,8 @@ QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
         "quitting.\n\n");
     guard->m_alerts.ask({QStringLiteral("Work is still in progress"),
         (unsaved ? unsavedText : QString())
-            + QStringLiteral("Quitting stops files that are being imported, exported or downloaded."),
+            + QStringLiteral("Quitting stops files that are being imported, exported or downloaded. AI generations may continue "
+                             "online and still cost credits or money. You can find saved generation requests in History."),
         {{.title = QStringLiteral("Quit"), .action = [guard] { guard->quit(); }},
             {.title = QStringLiteral("Keep Working"), .action = [] {}}}});
 }

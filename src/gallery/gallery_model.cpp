@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "base/text.h"
+#include "model/generation_details.h"
 #include "model/spend.h"
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
@@ -229,8 +230,16 @@ QList<QUuid> GalleryModel::ids() const
 }
 
 // A prompt may be long and have many lines; a tile has one short one.
-static QString titleOf(const AssetRow &row)
+static QString titleOf(const AssetRow &row, const Library &library)
 {
+    if (row.generation && row.generation->prompt.isEmpty()) {
+        try {
+            if (const auto shot = GenerationDetails(library.read(row.generation, &Generation::parametersJSON), {}).shot)
+                return QStringLiteral("Shot Set · ") + shot->left(200).simplified();
+        } catch (const PeloraError &) {
+            // A disk that is gone: the file's name will do.
+        }
+    }
     return row.name().left(200).simplified();
 }
 
@@ -282,7 +291,7 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
         return m_state.selection().contains(row.id);
     case Title:
     case Qt::DisplayRole:
-        return titleOf(row);
+        return titleOf(row, m_store.requireLibrary());
     case MediaType:
         return row.asset->mediaType;
     case Thumbnail:

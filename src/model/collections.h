@@ -33,6 +33,8 @@ inline constexpr auto describe<ContactSheet> = table("ContactSheet", field("id",
     field("comparisonID", &ContactSheet::comparisonID), field("assetIDs", &ContactSheet::assetIDs),
     field("excludedAssetIDs", &ContactSheet::excludedAssetIDs), field("deletedAt", &ContactSheet::deletedAt));
 
+QString contactSheetTitle(const QString &prompt);
+
 // Reference images under a name that prompts call them by.
 struct SavedReference {
     QUuid id;

@@ -12,6 +12,7 @@
 #include <optional>
 
 struct FalModel;
+struct GenerationCost;
 struct GenerationJob;
 struct GenerationRequest;
 
@@ -46,6 +47,12 @@ struct Generation {
 
     // A pasted copy is no output of its job, and cost nothing.
     bool isCopy() const { return copiedFromAssetID || markedAsCopy; }
+
+    // For a generation that isn't in the library yet. GenerationDetails reads the record back.
+    void recordCost(const GenerationCost &cost);
+    QString costBrief(bool ownKeyAllowed) const;   // "3 credits"
+    QString costDisplay(bool ownKeyAllowed) const; // "3 credits ($0.03)"
+    QString paidWith(bool ownKeyAllowed) const;
 };
 template<>
 inline constexpr auto describe<Generation> = table("Generation", field("id", &Generation::id),

@@ -15,6 +15,19 @@ struct GenerationRequest;
 // What a job says that ended with its process. Retrying it goes on with the remote job.
 inline constexpr QLatin1String interruptedDetail("Interrupted");
 
+// How far a job's request has come with whoever runs it. It decides what Retry does, and what may be said about money.
+enum class RemoteState {
+    unsent,   // nothing went out, or it was refused at the door
+    sending,  // it may have gone out, and no answer came
+    accepted, // the remote job is known, its outcome isn't
+    paid,     // the model has finished; the result isn't in the library yet
+    ended,    // for good, without a result: failed, refused or cancelled
+    saved     // the result is in the library
+};
+template<>
+inline constexpr auto rawValues<RemoteState> = std::to_array<const char *>(
+    {"unsent", "sending", "accepted", "paid", "ended", "saved"});
+
 // One request to a model: queued, running or finished.
 struct GenerationJob {
     QUuid id;
@@ -28,6 +41,7 @@ struct GenerationJob {
     Stored<std::optional<QByteArray>> remoteHandleData; // its RemoteHandle, once the provider has accepted it
     QString detail;                                     // one line of progress or outcome
     bool saveOriginal = false;                          // save the result without its marked areas being worked in
+    QString remoteStateRaw = QStringLiteral("");        // read through remoteState()
 
     // Kept by the library, from the request.
     std::optional<QUuid> comparisonID;
@@ -38,6 +52,7 @@ struct GenerationJob {
     GenerationJob(std::optional<QUuid> projectID, const GenerationRequest &request);
 
     bool isActive() const { return status == QLatin1String("queued") || status == QLatin1String("generating"); }
+    RemoteState remoteState() const;
 };
 template<>
 inline constexpr auto describe<GenerationJob> = table("GenerationJob", field("id", &GenerationJob::id),
@@ -45,4 +60,5 @@ inline constexpr auto describe<GenerationJob> = table("GenerationJob", field("id
     field("createdAt", &GenerationJob::createdAt), field("finishedAt", &GenerationJob::finishedAt),
     field("status", &GenerationJob::status), field("errorMessage", &GenerationJob::errorMessage),
     field("providerRequestID", &GenerationJob::providerRequestID), field("remoteHandleData", &GenerationJob::remoteHandleData),
-    field("detail", &GenerationJob::detail), field("saveOriginal", &GenerationJob::saveOriginal, Missing::Default));
+    field("detail", &GenerationJob::detail), field("saveOriginal", &GenerationJob::saveOriginal, Missing::Default),
+    field("remoteStateRaw", &GenerationJob::remoteStateRaw, Missing::Default));

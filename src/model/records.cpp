@@ -2,10 +2,12 @@
 #include "model/asset.h"
 #include "model/collections.h"
 #include "model/generation.h"
+#include "model/generation_cost.h"
 #include "model/generation_job.h"
 #include "model/links.h"
 #include "model/project.h"
 #include "model/request.h"
+#include "model/spend.h"
 
 Project::Project(const QString &name, const QString &rootFolder)
     : id(QUuid::createUuid())
@@ -82,6 +84,39 @@ Generation::Generation(const QUuid &assetID, const ImportedProvenance &imported,
 {
 }
 
+void Generation::recordCost(const GenerationCost &cost)
+{
+    Q_ASSERT(parametersJSON.unsaved());
+    try {
+        auto parameters = decodeJson<QJsonObject>(parametersJSON.unsaved()->toUtf8());
+        parameters.insert(u"cost", toJson(cost));
+        parametersJSON = QString::fromUtf8(jsonText(parameters, JsonStyle::Pretty));
+        estimatedCost = cost.perImageUSD;
+        credits = cost.credits;
+    } catch (const JsonError &) {
+        // No object, or an amount that is no number.
+    }
+}
+
+QString Generation::costBrief(bool ownKeyAllowed) const
+{
+    return estimatedCost && credits ? Spend::credits(*credits) : costDisplay(ownKeyAllowed);
+}
+
+QString Generation::costDisplay(bool ownKeyAllowed) const
+{
+    return Spend::cost(estimatedCost, credits, ownKeyAllowed);
+}
+
+QString Generation::paidWith(bool ownKeyAllowed) const
+{
+    if (!ownKeyAllowed)
+        return rawText(ProviderID::credits);
+    if (provider == rawText(ProviderID::fal))
+        return QStringLiteral("My fal.ai key");
+    return provider == rawText(ProviderID::openAI) ? QStringLiteral("OpenAI key (retired)") : provider;
+}
+
 AssetRelationship::AssetRelationship(const QUuid &parent, const QUuid &child, RelationshipType type)
     : id(QUuid::createUuid())
     , parentAssetID(parent)
@@ -105,7 +140,18 @@ GenerationJob::GenerationJob(std::optional<QUuid> projectID, const GenerationReq
     , createdAt(Date::now())
     , status(QStringLiteral("queued"))
     , detail(QStringLiteral("Waiting to start"))
+    , remoteStateRaw(rawText(RemoteState::unsent))
 {
+}
+
+RemoteState GenerationJob::remoteState() const
+{
+    if (const auto stored = fromRawText<RemoteState>(remoteStateRaw))
+        return *stored;
+    // Rows from before the field existed hold an empty text. Nothing says that they were never sent.
+    if (status == QLatin1String("completed"))
+        return RemoteState::saved;
+    return providerRequestID.value_or(QString()).isEmpty() ? RemoteState::sending : RemoteState::accepted;
 }
 
 ContactSheet::ContactSheet(std::optional<QUuid> projectID, const QString &title, std::optional<QUuid> comparisonID,
@@ -118,6 +164,12 @@ ContactSheet::ContactSheet(std::optional<QUuid> projectID, const QString &title,
     , comparisonID(comparisonID)
     , assetIDs(assetIDs)
 {
+}
+
+QString contactSheetTitle(const QString &prompt)
+{
+    const QString title = firstCharacters(prompt.simplified(), 80);
+    return title.isEmpty() ? QStringLiteral("Untitled comparison") : title;
 }
 
 SavedReference::SavedReference(const QString &name, const QString &kind, std::optional<QUuid> projectID,

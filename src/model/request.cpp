@@ -4,6 +4,7 @@
 #include "model/fal_model.h"
 #include "model/image_format.h"
 #include "model/spend.h"
+#include "model/video_length.h"
 
 #include <QSet>
 
@@ -50,6 +51,27 @@ QList<QUuid> GenerationRequest::endFrameIDs() const
             ids.append(reference.assetID);
     }
     return ids;
+}
+
+RelationshipType GenerationRequest::relationshipFor(const QUuid &assetID) const
+{
+    const bool edited = orderedReferences().value(referenceIDs.indexOf(assetID)).role == QLatin1String("Edit source");
+    return edited && relationship != RelationshipType::variationOf ? RelationshipType::editedFrom : relationship;
+}
+
+GenerationRequest GenerationRequest::forModel(const QString &id, const FalModel *offered, bool creditsChosen) const
+{
+    GenerationRequest copy = *this;
+    copy.model = id;
+    copy.lengthByModel.reset();
+    if (!offered)
+        return copy;
+    const auto lengths = VideoLength::plan(*this, {*offered}, creditsChosen || provider == ProviderID::credits);
+    if (!lengths.isEmpty()) {
+        copy.options = options.value_or(QMap<QString, QString>());
+        copy.options->insert(QStringLiteral("duration"), lengths.first().value);
+    }
+    return copy;
 }
 
 QString GenerationRequest::submittedPrompt() const

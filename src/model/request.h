@@ -70,6 +70,12 @@ struct GenerationRequest {
     // Of the references, those that a clip ends with.
     QList<QUuid> endFrameIDs() const;
 
+    // The lineage from one of the references to each output.
+    RelationshipType relationshipFor(const QUuid &assetID) const;
+
+    // The same request for another model, with a length of clip that this one makes. `offered` is null when it is unknown.
+    GenerationRequest forModel(const QString &id, const FalModel *offered, bool creditsChosen) const;
+
     // The text that the model gets. Throws PeloraError when a name in the prompt can't be resolved.
     QString submittedPrompt() const;
 

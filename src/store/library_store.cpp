@@ -1,6 +1,7 @@
 #include "store/library_store.h"
 
 #include "base/task.h"
+#include "providers/generation_provider.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -9,6 +10,11 @@
 #include <QThread>
 
 #include <algorithm>
+
+LibraryStore::LibraryStore()
+{
+    addSideFile(m_extraCharges);
+}
 
 Library &LibraryStore::requireLibrary() const
 {
@@ -30,7 +36,17 @@ quint64 LibraryStore::revision(LibraryTables tables) const
 
 int LibraryStore::activeJobs() const
 {
-    return int(tables().activeJobs().size());
+    const Rows<GenerationJob> active = tables().activeJobs();
+    return int(std::ranges::count_if(active, [this](const GenerationJob *job) { return !m_salvaging.contains(job->id); }));
+}
+
+void LibraryStore::setSalvaging(const QUuid &jobID, bool salvaging)
+{
+    if (salvaging)
+        m_salvaging.insert(jobID);
+    else
+        m_salvaging.remove(jobID);
+    Q_EMIT workChanged();
 }
 
 bool LibraryStore::isBusy() const
@@ -105,6 +121,22 @@ void LibraryStore::requireIdle(Unsaved unsaved) const
         throw PeloraError(QStringLiteral("Wait for exports, imports and generation jobs to finish before switching workspaces."));
 }
 
+// The gateway knows a request that comes again. The provider doesn't, so there only a stored handle keeps Retry from paying
+// twice.
+static QString interruptionText(const Library &library, const GenerationJob &job)
+{
+    const RemoteState state = job.remoteState();
+    if (state == RemoteState::unsent || state == RemoteState::ended)
+        return QStringLiteral("Pelora closed before this request was sent. Retry sends it.");
+    if (state == RemoteState::sending) {
+        const auto request = decodeJsonIfValid<GenerationRequest>(library.read(&job, &GenerationJob::requestData));
+        if (!request || request->provider != ProviderID::credits)
+            return SubmissionUnclear().message();
+    }
+    return QStringLiteral("Pelora closed before this request finished. Retry reconnects to the saved job; it is not submitted "
+                          "or charged a second time.");
+}
+
 // Nobody leaves a workspace whose jobs run: these are from a process that ended meanwhile.
 static void markInterruptedJobs(Library &library)
 {
@@ -112,10 +144,7 @@ static void markInterruptedJobs(Library &library)
         for (const GenerationJob *job : library.tables().activeJobs()) {
             edit.set(job, &GenerationJob::status, QStringLiteral("failed"));
             edit.set(job, &GenerationJob::detail, interruptedDetail);
-            edit.set(job, &GenerationJob::errorMessage,
-                QStringLiteral(
-                    "Pelora closed before this request finished. Retry reconnects to the saved job; it is not submitted "
-                    "or charged a second time."));
+            edit.set(job, &GenerationJob::errorMessage, interruptionText(library, *job));
         }
     });
 }

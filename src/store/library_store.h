@@ -2,7 +2,7 @@
 
 #include "library/library.h"
 #include "model/markup.h"
-#include "workspace/side_file.h"
+#include "workspace/charge_ledger.h"
 
 #include <QCoroTask>
 
@@ -21,6 +21,8 @@ class LibraryStore : public QObject {
     Q_OBJECT
 
 public:
+    LibraryStore();
+
     // Null while no workspace is open. Work that waits keeps the library it began with, and writes only there.
     const std::shared_ptr<Library> &library() const { return m_library; }
     Library &requireLibrary() const;                                 // throws PeloraError while no workspace is open
@@ -54,6 +56,9 @@ public:
     // Ends when no side file is just being written, so that what is unsaved then stays so.
     QCoro::Task<> metadataWritten();
 
+    ChargeLedger &extraCharges() { return m_extraCharges; }
+    const ChargeLedger &extraCharges() const { return m_extraCharges; }
+
     // Work that keeps the user from switching workspaces, and more, for as long as the object lives that begin() returns.
     enum class Work { Import, Export, Local, Job };
     using Running = std::shared_ptr<void>;
@@ -61,7 +66,10 @@ public:
     bool importing() const { return running(Work::Import) > 0; }
     bool exporting() const { return running(Work::Export) > 0; }
     int localOperations() const { return running(Work::Local); }
-    int activeJobs() const; // queued or running
+    int activeJobs() const; // queued or running, but for those being salvaged
+    // Cancelled jobs that were paid for all the same, while they run once more to fetch their result into the Trash.
+    const QSet<QUuid> &salvaging() const { return m_salvaging; }
+    void setSalvaging(const QUuid &jobID, bool salvaging);
     // Whether work is running is decided by these three, and nowhere else.
     bool isBusy() const;         // with work of any kind: leaving the workspace and backing it up are refused
     bool hasLongWork() const;    // jobs, imports or exports: Undo pauses, no backup is offered, and quitting asks first
@@ -87,6 +95,7 @@ Q_SIGNALS:
     void importDetailChanged();
     void marksChanged();
     void failed(const QString &message); // of work that nobody waits for; the window shows it
+    void notice(const QString &message); // what such work has to tell besides
 
 private:
     int running(Work work) const { return m_running[std::size_t(work)]; }
@@ -111,6 +120,8 @@ private:
     int m_opening = 0;
     quint64 m_newestOpening = 0;
     std::array<int, 4> m_running{};
+    QSet<QUuid> m_salvaging;
+    ChargeLedger m_extraCharges;
     QString m_importDetail;
     QHash<QString, QMap<QString, QString>> m_panelDrafts;
     std::optional<PendingMarks> m_pendingMarks;

@@ -4,15 +4,21 @@ double MonthSpend::usd()
 {
     const QDate today = QDate::currentDate();
     const QDate month(today.year(), today.month(), 1);
-    const std::pair now(m_store.revision(LibraryTable::generations), month);
-    if (m_countedAt == now)
-        return m_usd;
-    m_countedAt = now;
-    m_usd = 0;
     const Date since = Date::from(month.startOfDay());
-    for (const Generation *generation : m_store.tables().generations.rows()) {
-        if (generation->createdAt >= since && !generation->isCopy())
-            m_usd += generation->estimatedCost.value_or(0);
+    const Tables &tables = m_store.tables();
+    const std::pair now(m_store.revision(LibraryTable::generations), month);
+    if (std::exchange(m_countedAt, now) != now) {
+        m_usd = 0;
+        for (const Generation *generation : tables.generations.rows()) {
+            if (generation->createdAt >= since && !generation->isCopy())
+                m_usd += generation->estimatedCost.value_or(0);
+        }
     }
-    return m_usd;
+    double usd = m_usd;
+    for (const ExtraCharge &charge : m_store.extraCharges().entries) {
+        // For a moment a result is both saved and still awaited.
+        if (charge.date >= since && !tables.jobGenerations.first(charge.id))
+            usd += charge.usd.value_or(0);
+    }
+    return usd;
 }

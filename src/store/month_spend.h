@@ -4,7 +4,8 @@
 
 #include <QDate>
 
-// What the generations of this calendar month have cost, whatever has become of their items. Copies cost nothing.
+// What this calendar month has cost: its generations, whatever has become of their items, and the ledger's charges. Copies cost
+// nothing.
 class MonthSpend {
 public:
     explicit MonthSpend(const LibraryStore &store)
@@ -17,5 +18,5 @@ public:
 private:
     const LibraryStore &m_store;
     std::pair<quint64, QDate> m_countedAt;
-    double m_usd = 0;
+    double m_usd = 0; // of the generations
 };

@@ -32,7 +32,14 @@ constexpr struct {
     {6, "GenerationJob", "saveOriginal"},
     {7, "ClipSequence", ""},
     {7, "FileMove", ""},
+    {7, "GenerationJob", "remoteStateRaw"},
 };
+
+// What came after the first libraries of today's version were made. They lack these columns, and get them like older ones.
+constexpr struct {
+    const char *table;
+    const char *column;
+} lateColumns[] = {{"GenerationJob", "remoteStateRaw"}};
 
 int addedIn(const QByteArray &table, const QByteArray &column = "")
 {
@@ -97,6 +104,15 @@ Columns columnsOf(const Database &library)
     return all;
 }
 
+Columns withoutLateColumns(Columns all)
+{
+    for (const auto &late : lateColumns) {
+        if (all.contains(late.table))
+            all[late.table].removeAll(late.column);
+    }
+    return all;
+}
+
 // Another connection of this process may still be closing, which locks the database for a moment.
 Database connect(const Folder &workspace, Database::Open mode)
 {
@@ -119,11 +135,11 @@ Found inspect(const Folder &workspace)
     // that a crash has left into the database.
     const bool hasLog = workspace.exists(libraryFile + QStringLiteral("-wal"));
     const Database library = connect(workspace, hasLog ? Database::Open::ToRead : Database::Open::ToWrite);
-    const Columns columns = columnsOf(library);
+    const Columns columns = withoutLateColumns(columnsOf(library));
     if (library.integer("PRAGMA user_version") > schemaVersion && columns.contains("GenerationJob"))
         refuseNewer();
     for (int version = schemaVersion; version > 0; --version) {
-        if (columns == columnsOf(librarySchemaOf(version)))
+        if (columns == withoutLateColumns(columnsOf(librarySchemaOf(version))))
             return {hasLibrarySchema(library), library.integer("PRAGMA page_count") * library.integer("PRAGMA page_size")};
     }
     refuseUnknown();

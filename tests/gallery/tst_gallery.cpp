@@ -415,4 +415,16 @@ TEST_F(GalleryTest, CountsWhatTheMonthHasCost)
     EXPECT_EQ(pay(month, 10, true), 0.25);
     EXPECT_EQ(pay(month, std::nullopt), 0.25);
     EXPECT_EQ(pay(Date::now(), 0.5), 0.75);
+    const QUuid saved = store.tables().generations.rows().last()->jobID;
+    store.extraCharges().add({{.usd = 1}, {.date = month + -1, .usd = 10}, {.credits = 10}, {.id = saved, .usd = 10}});
+    EXPECT_EQ(spend.usd(), 1.75);
+}
+
+TEST_F(GalleryTest, AShotWithoutAPromptIsCalledByItsAngle)
+{
+    store.library()->edit([&](Edit &edit) {
+        edit.set(
+            addGeneration(add(QStringLiteral("a.png")), QString("")), &Generation::parametersJSON, QString(R"({"shot":"Back"})"));
+    });
+    EXPECT_EQ(gallery.index(0).data(GalleryModel::Title).toString(), "Shot Set · Back");
 }

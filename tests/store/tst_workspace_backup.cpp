@@ -23,7 +23,7 @@ const QString firstName = QStringLiteral("Pelora Backup 2025-03-07 1405");
 class Ledger : public SideFile<QStringList> {
 public:
     Ledger()
-        : SideFile(QStringLiteral("charges.json"), QStringLiteral("costs"), {})
+        : SideFile(QStringLiteral("costs.json"), QStringLiteral("costs"), {})
     {
     }
 };
@@ -133,12 +133,12 @@ TEST_F(WorkspaceBackupTest, RefusesWhatCannotWork)
     prompt.keepComposer({});
     waited(prompt.written());
     EXPECT_NE(prompt.issue(), QString());
-    store.library()->workspace().makeFolder(QStringLiteral(".pelora/charges.json/in the way"));
+    store.library()->workspace().makeFolder(QStringLiteral(".pelora/costs.json/in the way"));
     ledger.persist();
     waited(ledger.written());
     EXPECT_EQ(refusalOf(disk.path()),
         "Some saved workspace information needs attention. Open Workspace Health before making a backup.");
-    store.library()->workspace().removeAll(QStringLiteral(".pelora/charges.json"));
+    store.library()->workspace().removeAll(QStringLiteral(".pelora/costs.json"));
     ledger.persist();
     waited(ledger.written());
     backUp();
@@ -166,7 +166,7 @@ TEST_F(WorkspaceBackupTest, NothingChangesMeanwhile)
     EXPECT_FALSE(backup.isRunning() || store.exporting());
     favor();
     waited(ledger.written());
-    const QString file = QStringLiteral(".pelora/charges.json");
+    const QString file = QStringLiteral(".pelora/costs.json");
     EXPECT_EQ(Folder(copy).read(file), "[\"before\"]");
     EXPECT_EQ(store.library()->workspace().read(file), "[\"meanwhile\"]");
 }

@@ -113,7 +113,7 @@ TEST_F(Migration, KnowsTheTablesOfEveryVersion)
 {
     const std::vector<std::vector<int>> columns{{7, 17, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10, 9},
         {8, 20, 14, 4, 4, 10, 9, 8}, {8, 20, 14, 4, 4, 10, 9, 9}, {8, 20, 16, 4, 4, 11, 9, 9},
-        {8, 20, 16, 4, 4, 11, 9, 9, 12, 2}};
+        {8, 20, 16, 4, 4, 12, 9, 9, 12, 2}};
     for (int version = 1; version <= 7; ++version) {
         std::vector<int> found;
         for (const TableSchema &table : librarySchemaOf(version)) {
@@ -184,6 +184,21 @@ TEST_F(Migration, EveryVersionOpensWithItsRowsIntact)
         const QString copy = QStringLiteral(".pelora/backups/") + copies.first() + QStringLiteral("/library.store");
         EXPECT_EQ(rows(Database(old.absolute(copy), Database::Open::ToRead), version), before);
     }
+}
+
+TEST_F(Migration, TheFirstLibrariesOfTodaysVersionGetTheColumnsThatCameLater)
+{
+    createOld(workspace, schemaVersion);
+    open().run("ALTER TABLE GenerationJob DROP COLUMN remoteStateRaw; PRAGMA user_version = 7");
+    workspace.write(versionFile, "7");
+    const Rows before = rows(open(), 6);
+
+    WorkspaceMigration::prepare(workspace);
+
+    EXPECT_TRUE(hasLibrarySchema(open()));
+    EXPECT_EQ(rows(open(), 6), before);
+    EXPECT_EQ(open().integer("SELECT count(*) FROM GenerationJob WHERE remoteStateRaw = ''"), 9);
+    EXPECT_EQ(open().integer("SELECT count(*) FROM ClipSequence"), 9);
 }
 
 TEST_F(Migration, GenerationsGetTheRequestsOfTheirJobs)
