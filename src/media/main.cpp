@@ -9,36 +9,65 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <thread>
 
 // pelora-media: carries out the operations that the application asks for. Its standard input is a socket that leads there.
 
 namespace {
 
-template<class Result, class... Arguments>
-void carryOut(Result (*operation)(Arguments...), QDataStream &request, QDataStream &answer)
+template<class... Arguments>
+auto argumentsIn(QDataStream &request)
 {
     std::tuple<std::remove_cvref_t<Arguments>...> arguments;
-    std::apply([&](auto &...each) { (request >> ... >> each); }, arguments);
-    const Result result = std::apply(operation, arguments);
-    answer << QString() << result;
+    std::apply([&](auto &...each) { ((request >> each), ...); }, arguments);
+    return arguments;
 }
 
-QByteArray answerTo(const QByteArray &request)
+// An operation with a result. The application first hears that it begins, and from then on won't ask for it again.
+template<class Result, class... Arguments>
+void carryOut(Result (*operation)(Arguments...), QDataStream &request, const Channel &channel, bool &)
 {
-    QByteArray bytes;
-    QDataStream answer(&bytes, QIODevice::WriteOnly);
+    channel.send({});
+    MediaProcess::stillWorking();
+    channel.send(packed(std::apply(operation, argumentsIn<Arguments...>(request))));
+}
+
+// An operation that lasts. It may change the process as it likes, so no other follows it.
+template<class... Arguments>
+void carryOut(void (*operation)(const Channel &, Arguments...), QDataStream &request, const Channel &channel, bool &isLast)
+{
+    isLast = true;
+    std::apply([&](const auto &...each) { operation(channel, each...); }, argumentsIn<Arguments...>(request));
+}
+
+// Waits for a request and carries it out. Returns whether another may follow.
+bool serve(const Channel &channel)
+{
+    QDataStream request(channel.receive());
+    bool isLast = false;
     try {
-        QDataStream in(request);
         int wanted = 0;
-        in >> wanted;
+        request >> wanted;
         int number = 0;
-        std::apply([&](auto... each) { ((number++ == wanted ? carryOut(each, in, answer) : void()), ...); }, Operations::all);
+        std::apply([&](auto... each) { ((number++ == wanted ? carryOut(each, request, channel, isLast) : void()), ...); },
+            Operations::all);
     } catch (const PeloraError &error) {
-        answer << error.message();
+        channel.sendFailure(error.message());
     } catch (const std::exception &) { // of memory, as a rule
-        answer << MediaProcess::unreadable();
+        channel.sendFailure(MediaProcess::unreadable());
     }
-    return bytes;
+    alarm(0);
+    return !isLast;
+}
+
+// Work that nobody waits for any more must not go on, however the application ended.
+void endWithTheApplication()
+{
+    std::thread([] {
+        pollfd application{STDIN_FILENO, POLLRDHUP, 0};
+        while (poll(&application, 1, -1) <= 0) { }
+        std::_Exit(0);
+    }).detach();
 }
 
 void limit(decltype(RLIMIT_DATA) resource, rlim_t most)
@@ -51,8 +80,7 @@ void limit(decltype(RLIMIT_DATA) resource, rlim_t most)
 
 int main()
 {
-    constexpr int idleTime = 30'000;      // milliseconds
-    constexpr unsigned longestWork = 300; // seconds
+    constexpr std::chrono::seconds idleTime(30);
 
     limit(RLIMIT_CORE, 0);
 #ifndef __SANITIZE_ADDRESS__ // which reserves far more
@@ -67,15 +95,13 @@ int main()
     mallopt(M_MMAP_THRESHOLD, 64 << 20);
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
 
-    pollfd requests{STDIN_FILENO, POLLIN, 0};
-    while (poll(&requests, 1, idleTime) > 0) {
-        const auto request = MediaProcess::receive(STDIN_FILENO);
-        if (!request)
-            break;
-        alarm(longestWork); // ends the process
-        if (!MediaProcess::send(STDIN_FILENO, answerTo(*request)))
-            break;
-        alarm(0);
+    endWithTheApplication();
+    const Channel channel{Descriptor(STDIN_FILENO)};
+    try {
+        // A spare helper waits for its first request without a limit.
+        while (serve(channel) && channel.isReady(idleTime)) { }
+    } catch (const Channel::Gone &) {
+        // Nobody is left to tell.
     }
     std::_Exit(0);
 }

@@ -1,6 +1,5 @@
 #include "media/media_process.h"
 
-#include "base/descriptor.h"
 #include "base/task.h"
 
 #include <QCoreApplication>
@@ -12,128 +11,171 @@
 #include <sys/wait.h>
 
 #include <mutex>
-
-namespace {
-
-class Process {
-public:
-    Process()
-    {
-        const QString own = QCoreApplication::applicationDirPath();
-        const QString program =
-            QStandardPaths::findExecutable(QStringLiteral("pelora-media"), {own, own + QStringLiteral("/../libexec")});
-        int ends[2];
-        if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
-            throw PeloraError(qt_error_string(errno));
-        m_socket = Descriptor(ends[0]);
-        const Descriptor other(ends[1]);
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_adddup2(&actions, other, STDIN_FILENO);
-        QByteArray name = QFile::encodeName(program);
-        char *const arguments[] = {name.data(), nullptr};
-        const int error = posix_spawn(&m_id, name.constData(), &actions, nullptr, arguments, environ);
-        posix_spawn_file_actions_destroy(&actions);
-        if (error)
-            throw PeloraError(QStringLiteral("The program that reads media files doesn’t start: %1").arg(qt_error_string(error)));
-    }
-    Process(const Process &) = delete;
-    ~Process()
-    {
-        end();
-        waitpid(m_id, nullptr, 0);
-    }
-
-    void end() const { kill(m_id, SIGKILL); }
-
-    std::optional<QByteArray> ask(const QByteArray &request) const
-    {
-        return MediaProcess::send(m_socket, request) ? MediaProcess::receive(m_socket) : std::nullopt;
-    }
-
-private:
-    Descriptor m_socket;
-    pid_t m_id = 0;
-};
-
-std::mutex idleMutex;
-std::vector<std::unique_ptr<Process>> idle;
-
-} // namespace
+#include <thread>
 
 namespace MediaProcess {
 
+namespace {
+
+// Starts pelora-media, and returns the socket that leads to its standard input.
+Descriptor spawn(pid_t &id)
+{
+    const QString own = QCoreApplication::applicationDirPath();
+    const QString program =
+        QStandardPaths::findExecutable(QStringLiteral("pelora-media"), {own, own + QStringLiteral("/../libexec")});
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
+        throw PeloraError(qt_error_string(errno));
+    Descriptor socket(ends[0]);
+    const Descriptor other(ends[1]);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, other, STDIN_FILENO);
+    QByteArray name = QFile::encodeName(program);
+    char *const arguments[] = {name.data(), nullptr};
+    const int error = posix_spawn(&id, name.constData(), &actions, nullptr, arguments, environ);
+    posix_spawn_file_actions_destroy(&actions);
+    if (error)
+        throw PeloraError(QStringLiteral("The program that reads media files doesn’t start: %1").arg(qt_error_string(error)));
+    return socket;
+}
+
+// The helpers that have no work.
+class Waiting {
+public:
+    // Never destroyed: workers may ask until the last moment, and the helpers end with the application anyway.
+    static Waiting &shared()
+    {
+        static auto *waiting = new Waiting;
+        return *waiting;
+    }
+
+    void keepSpare()
+    {
+        const std::scoped_lock lock(m_mutex);
+        if (!m_spare)
+            m_spare = std::make_unique<Helper>();
+    }
+
+    std::unique_ptr<Helper> takeUnused()
+    {
+        auto helper = std::make_unique<Helper>();
+        const std::scoped_lock lock(m_mutex);
+        if (m_spare) {
+            const bool hasEnded = m_spare->channel().isReady();
+            std::swap(m_spare, helper);
+            if (hasEnded)
+                helper = std::make_unique<Helper>();
+        }
+        return helper;
+    }
+
+    // Null when there is none. The helper may have ended meanwhile, as it does after a while without work.
+    std::unique_ptr<Helper> takeUsed()
+    {
+        const std::scoped_lock lock(m_mutex);
+        if (m_used.empty())
+            return nullptr;
+        auto helper = std::move(m_used.back());
+        m_used.pop_back();
+        return helper;
+    }
+
+    void putBack(std::unique_ptr<Helper> helper)
+    {
+        const std::scoped_lock lock(m_mutex);
+        std::erase_if(m_used, [](const auto &used) { return used->channel().isReady(); });
+        m_used.push_back(std::move(helper));
+    }
+
+private:
+    std::mutex m_mutex;
+    std::unique_ptr<Helper> m_spare;
+    std::vector<std::unique_ptr<Helper>> m_used;
+};
+
+} // namespace
+
+Helper::Helper()
+    : m_channel(spawn(m_id))
+{
+}
+
+Helper::~Helper()
+{
+    end();
+    // The system takes its time to clear away a large process, or one that waits for a disk.
+    std::thread([id = m_id] { waitpid(id, nullptr, 0); }).detach();
+}
+
+void Helper::end() const
+{
+    kill(m_id, SIGKILL);
+}
+
+void Helper::waitForEnd() const
+{
+    siginfo_t ending;
+    while (waitid(P_PID, id_t(m_id), &ending, WEXITED | WNOWAIT) != 0 && errno == EINTR) { }
+}
+
+void keepSpare()
+{
+    try {
+        Waiting::shared().keepSpare();
+    } catch (const PeloraError &) {
+        // The operation that needs a helper will say why none starts.
+    }
+}
+
 QString unreadable()
 {
-    return QStringLiteral("This file could not be read.");
+    return Channel::Gone().message();
 }
 
-bool send(int socket, const QByteArray &message)
+void stillWorking()
 {
-    const qint64 size = message.size();
-    for (QByteArrayView rest : {QByteArrayView(reinterpret_cast<const char *>(&size), sizeof size), QByteArrayView(message)}) {
-        while (!rest.isEmpty()) {
-            const ssize_t count = ::send(socket, rest.data(), std::size_t(rest.size()), MSG_NOSIGNAL);
-            if (count < 0 && errno != EINTR)
-                return false;
-            rest = rest.sliced(std::max<ssize_t>(0, count));
-        }
-    }
-    return true;
-}
-
-static bool fill(int socket, char *to, qint64 size)
-{
-    while (size > 0) {
-        const ssize_t count = recv(socket, to, std::size_t(size), 0);
-        if (count == 0 || (count < 0 && errno != EINTR))
-            return false;
-        to += std::max<ssize_t>(0, count);
-        size -= std::max<ssize_t>(0, count);
-    }
-    return true;
-}
-
-std::optional<QByteArray> receive(int socket)
-{
-    qint64 size = 0;
-    if (!fill(socket, reinterpret_cast<char *>(&size), sizeof size))
-        return std::nullopt;
-    QByteArray message(size, Qt::Uninitialized);
-    if (!fill(socket, message.data(), size))
-        return std::nullopt;
-    return message;
+    constexpr unsigned patience = 300; // seconds
+    alarm(patience);
 }
 
 QByteArray ask(const QByteArray &request, const std::stop_token &stop)
 {
-    std::unique_ptr<Process> process;
-    {
-        const std::scoped_lock lock(idleMutex);
-        if (!idle.empty()) {
-            process = std::move(idle.back());
-            idle.pop_back();
-        }
-    }
-    std::optional<QByteArray> reply;
-    const auto tryWith = [&] {
+    for (;;) {
         throwIfStopped(stop);
-        const std::stop_callback ending(stop, [&] { process->end(); });
-        reply = process->ask(request);
-    };
-    if (process)
-        tryWith();
-    // One that waited may have ended by itself.
-    if (!reply) {
-        process = std::make_unique<Process>();
-        tryWith();
+        std::unique_ptr<Helper> helper = Waiting::shared().takeUsed();
+        bool mayRepeat = helper != nullptr;
+        if (!helper)
+            helper = Waiting::shared().takeUnused();
+        QByteArray answer;
+        std::exception_ptr refusal;
+        try {
+            const std::stop_callback ending(stop, [&] { helper->end(); });
+            helper->channel().send(request);
+            helper->channel().receive(); // the helper's word that it begins
+            mayRepeat = false;
+            answer = helper->channel().receive();
+        } catch (const Channel::Gone &) {
+            throwIfStopped(stop);
+            if (mayRepeat)
+                continue;
+            throw;
+        } catch (const PeloraError &) {
+            refusal = std::current_exception();
+        }
+        throwIfStopped(stop);
+        Waiting::shared().putBack(std::move(helper));
+        if (refusal)
+            std::rethrow_exception(refusal);
+        return answer;
     }
-    throwIfStopped(stop);
-    if (!reply)
-        throw PeloraError(unreadable());
-    const std::scoped_lock lock(idleMutex);
-    idle.push_back(std::move(process));
-    return *reply;
+}
+
+std::unique_ptr<Helper> begin(const QByteArray &request)
+{
+    std::unique_ptr<Helper> helper = Waiting::shared().takeUnused();
+    helper->channel().send(request);
+    return helper;
 }
 
 } // namespace MediaProcess

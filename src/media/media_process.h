@@ -1,26 +1,47 @@
 #pragma once
 
 #include "base/error.h"
+#include "media/channel.h"
 #include "media/operations.h"
 
-#include <QDataStream>
-#include <QIODevice>
-
+#include <memory>
 #include <stop_token>
 
 // Foreign files are read by processes of their own, pelora-media: a decoder that crashes, hangs or takes all memory costs that
-// file, and never the application.
+// file, and never the application. No operation that has begun is ever repeated. Any thread may call these functions.
 namespace MediaProcess {
 
-// Sends a request and waits for the answer. Throws PeloraError if the file ended it, and Cancelled after a stop.
-QByteArray ask(const QByteArray &request, const std::stop_token &stop);
+// A running pelora-media. It ends with this object, whose destructor doesn't wait, and with the application.
+class Helper {
+public:
+    Helper();
+    Helper(const Helper &) = delete;
+    ~Helper();
+
+    const Channel &channel() const { return m_channel; }
+    // Ends the process, so that whoever waits on the channel gets PeloraError. Any thread may call it.
+    void end() const;
+    // Returns when the ended process can touch no file any more.
+    void waitForEnd() const;
+
+private:
+    pid_t m_id = 0;
+    Channel m_channel;
+};
+
+// Starts a helper in advance, which spares the next lasting operation a fifth of a second. Each that is taken is replaced.
+void keepSpare();
 
 // The sentence for a file that makes its decoder fail.
 QString unreadable();
 
-// Whole messages over a socket. False or none when the other side is gone.
-bool send(int socket, const QByteArray &message);
-std::optional<QByteArray> receive(int socket);
+// Called inside pelora-media, it gives the work five more minutes before the process ends as hung. An operation of run() begins
+// with that much time, and one of start() without a limit.
+void stillWorking();
+
+// What the two templates below are made of.
+QByteArray ask(const QByteArray &request, const std::stop_token &stop);
+std::unique_ptr<Helper> begin(const QByteArray &request);
 
 template<auto operation>
 consteval int numberOf()
@@ -36,22 +57,24 @@ consteval int numberOf()
     return found;
 }
 
-// Carries out an operation. What it throws arrives as PeloraError with the same sentence.
+// Carries out an operation and waits for its result. What it throws arrives as PeloraError with the same sentence; a stop ends
+// the process and throws Cancelled. The arguments must have exactly the types that the operation takes.
 template<auto operation, class... Arguments>
 auto run(const std::stop_token &stop, const Arguments &...arguments)
 {
-    QByteArray request;
-    QDataStream out(&request, QIODevice::WriteOnly);
-    out << numberOf<operation>();
-    (out << ... << arguments);
-    QDataStream in(ask(request, stop));
-    QString failure;
-    in >> failure;
-    if (!failure.isEmpty())
-        throw PeloraError(failure);
+    QDataStream answer(ask(packed(numberOf<operation>(), arguments...), stop));
     std::invoke_result_t<decltype(operation), Arguments...> result;
-    in >> result;
+    answer >> result;
     return result;
+}
+
+// Starts an operation that lasts, `void operation(const Channel &, arguments...)`, in a helper of its own, and doesn't wait. Both
+// sides then exchange what messages they like. What the operation throws comes out of the channel's receive() as PeloraError. The
+// process ends when the operation does.
+template<auto operation, class... Arguments>
+std::unique_ptr<Helper> start(const Arguments &...arguments)
+{
+    return begin(packed(numberOf<operation>(), arguments...));
 }
 
 } // namespace MediaProcess
