@@ -2,6 +2,13 @@
 
 #include "base/files.h"
 
+#include <QThread>
+
+int codecThreads()
+{
+    return std::min(QThread::idealThreadCount() * 3 / 2, 16);
+}
+
 int checked(int result, const char *sentence)
 {
     if (result >= 0)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/error.h"
+#include "media/media_time.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -13,7 +14,7 @@ extern "C" {
 
 #include <memory>
 
-// FFmpeg's objects, each freed in its own way.
+// Frees each of FFmpeg's objects in the way that it needs.
 struct FfmpegFree {
     void operator()(AVPacket *packet) const { av_packet_free(&packet); }
     void operator()(AVFrame *frame) const { av_frame_free(&frame); }
@@ -29,6 +30,12 @@ struct FfmpegFree {
 };
 template<class T>
 using FfmpegOwned = std::unique_ptr<T, FfmpegFree>;
+
+// MediaTime's tick as one of FFmpeg's time bases.
+inline constexpr AVRational mediaTimeBase{1, MediaTime::period::den};
+
+// How many threads a codec gets that may use the whole computer. Each holds pictures of its own, so there is a limit.
+int codecThreads();
 
 // Throws PeloraError for a negative result: `sentence`, unless the disk is full.
 int checked(int result, const char *sentence);

@@ -12,4 +12,4 @@ struct FileType {
     QString mimeType;
 };
 std::optional<FileType> fileType(const QString &extension);
-QStringList mediaExtensions(); // all that are known, in small letters
+QStringList mediaExtensions(); // lists every known extension, in small letters

@@ -17,7 +17,7 @@ public:
     int descriptor() const { return m_file; }
     qint64 size() const { return m_size; }
 
-    // Like read(2) and lseek(2).
+    // Reading and seeking work like read(2) and lseek(2).
     qint64 read(void *to, qint64 count) const;
     qint64 seek(qint64 offset, int whence) const;
 

@@ -4,6 +4,6 @@
 
 #include <stop_token>
 
-// What a media file is, from its headers. Waits for another process, so it belongs on a worker. Throws PeloraError, or Cancelled
-// after a stop.
+// Reads from a media file's headers what it is. The call waits for another process, so it belongs on a worker. It throws
+// PeloraError, or Cancelled after a stop.
 MediaMetadata inspect(const QString &path, std::stop_token stop = {});

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr char unreadable[] = "This file could not be read.";
@@ -35,10 +37,35 @@ const AVStream *firstStream(const AVFormatContext *format, AVMediaType type)
     return nullptr;
 }
 
+// Bounded, so that the times of a hostile file can be added without overflow.
+MediaTime ticksOf(int64_t count, AVRational timeBase)
+{
+    constexpr int64_t most = int64_t(1) << 60;
+    return MediaTime(std::clamp(av_rescale_q(count, timeBase, mediaTimeBase), -most, most));
+}
+
+// Encoders often let the sound begin a little early. Such a clip starts with its first picture.
+MediaTime startOf(const AVStream *pictures, const AVStream *sound)
+{
+    const auto of = [](const AVStream *stream) {
+        const bool known = stream && stream->start_time != AV_NOPTS_VALUE;
+        return known ? std::optional(ticksOf(stream->start_time, stream->time_base)) : std::nullopt;
+    };
+    const auto seen = of(pictures);
+    const auto heard = of(sound);
+    return seen && !(heard && *heard < *seen - 250ms) ? *seen : heard.value_or(0s);
+}
+
+const AVIndexEntry &indexEntry(const AVStream *stream, int number)
+{
+    return *avformat_index_get_entry(const_cast<AVStream *>(stream), number);
+}
+
 } // namespace
 
 MediaReader::MediaReader(const QString &path)
-    : m_file(path)
+    : m_path(path)
+    , m_file(path)
     , m_packet(av_packet_alloc())
     , m_frame(av_frame_alloc())
 {
@@ -63,6 +90,7 @@ MediaReader::MediaReader(const QString &path)
     checked(result, unreadable);
     m_pictures = firstStream(m_format, AVMEDIA_TYPE_VIDEO);
     m_sound = firstStream(m_format, AVMEDIA_TYPE_AUDIO);
+    m_start = startOf(m_pictures, m_sound);
     for (unsigned i = 0; i < m_format->nb_streams; ++i)
         m_format->streams[i]->discard = AVDISCARD_ALL;
 }
@@ -70,6 +98,27 @@ MediaReader::MediaReader(const QString &path)
 MediaReader::~MediaReader()
 {
     avformat_close_input(&m_format);
+}
+
+bool MediaReader::isMp4() const
+{
+    return m_format->iformat == av_find_input_format("mp4");
+}
+
+bool MediaReader::showsEveryPacket(const AVStream *stream) const
+{
+    const int count = avformat_index_get_entries_count(stream);
+    for (int i = 0; i < count; ++i) {
+        const AVIndexEntry &entry = indexEntry(stream, i);
+        if ((entry.flags & AVINDEX_DISCARD_FRAME) || entry.pos > m_file.size() - entry.size)
+            return false;
+    }
+    return count > 0 && count == stream->nb_frames && stream->start_time != AV_NOPTS_VALUE;
+}
+
+bool MediaReader::knowsLength() const
+{
+    return m_format->duration != AV_NOPTS_VALUE && m_format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE;
 }
 
 std::optional<double> MediaReader::duration() const
@@ -81,9 +130,7 @@ std::optional<double> MediaReader::duration() const
 
 std::optional<double> MediaReader::measureDuration()
 {
-    const bool known =
-        m_format->duration != AV_NOPTS_VALUE && m_format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE;
-    if (known || (!m_sound && !m_pictures))
+    if (knowsLength() || (!m_sound && !m_pictures))
         return duration();
     for (const AVStream *stream : {m_pictures, m_sound}) {
         if (stream)
@@ -101,6 +148,52 @@ std::optional<double> MediaReader::measureDuration()
         end = std::max(end, (double(time) + double(packet->duration)) * unit);
     }
     return std::max(0.0, end - start);
+}
+
+MediaTime MediaReader::timeOf(int64_t stamp, const AVStream *stream) const
+{
+    return ticksOf(stamp, stream->time_base) - m_start;
+}
+
+MediaTime MediaReader::promisedLength() const
+{
+    if (!duration())
+        return {};
+    const MediaTime whole = ticksOf(m_format->duration, AV_TIME_BASE_Q);
+    std::optional<MediaTime> streams;
+    for (const AVStream *stream : {m_pictures, m_sound}) {
+        if (stream && stream->start_time != AV_NOPTS_VALUE && stream->duration != AV_NOPTS_VALUE) {
+            const MediaTime end = timeOf(stream->start_time, stream) + ticksOf(stream->duration, stream->time_base);
+            streams = std::max(streams.value_or(end), end);
+        }
+    }
+    // The ends of the streams are the more exact figure, but fall short where the last pictures are of uneven length. The whole
+    // file's figure counts from the clock's zero in some formats, and from the start in others.
+    const MediaTime end = whole > m_start ? whole - std::max<MediaTime>(m_start, 0s) : whole;
+    return streams && *streams > end - 2ms ? *streams : end;
+}
+
+double MediaReader::frameRate() const
+{
+    if (!m_pictures)
+        return 0;
+    // A cut through the first or last frame spoils the average of a short clip whose other frames are steady.
+    const int count = isMp4() ? avformat_index_get_entries_count(m_pictures) : 0;
+    if (count > 4) {
+        std::vector<double> steps;
+        for (int i = 1; i < count; ++i)
+            steps.push_back(double(indexEntry(m_pictures, i).timestamp) - double(indexEntry(m_pictures, i - 1).timestamp));
+        std::ranges::sort(steps);
+        const double usual = steps[steps.size() / 2];
+        if (usual > 0 && std::ranges::count(steps, usual) >= std::ssize(steps) - 2)
+            return 1 / (usual * av_q2d(m_pictures->time_base));
+    }
+    // The rate that FFmpeg guesses from the first frames can be that of the clock, such as 1000.
+    constexpr double highestGuess = 120;
+    const auto rateOf = [](AVRational rate) { return rate.num > 0 && rate.den > 0 ? av_q2d(rate) : 0; };
+    const double average = rateOf(m_pictures->avg_frame_rate);
+    const double guess = rateOf(m_pictures->r_frame_rate);
+    return average > 0 ? average : guess <= highestGuess ? guess : 0;
 }
 
 QTransform MediaReader::upright() const
@@ -149,30 +242,123 @@ void MediaReader::decode(const AVStream *stream, Threads threads)
     checked(avcodec_parameters_to_context(context.get(), stream->codecpar), unreadable);
     context->pkt_timebase = stream->time_base;
     context->max_pixels = mostPixels;
-    context->thread_count = threads == Threads::All ? 0 : 1;
+    context->thread_count = threads == Threads::All ? codecThreads() : 1;
     checked(avcodec_open2(context.get(), codec, nullptr), unreadable);
     m_decoders.push_back({stream, std::move(context)});
     select(stream);
 }
 
+bool MediaReader::receiveFrame(const Decoder &decoder)
+{
+    // A decoder tells of a bad packet once, and may hold good frames behind it.
+    constexpr int mostFailures = 64;
+    int result = 0;
+    for (int i = 0; (result = avcodec_receive_frame(decoder.codec.get(), m_frame.get())) != 0; ++i) {
+        if (result == AVERROR(EAGAIN) || result == AVERROR_EOF || i == mostFailures)
+            return false;
+        m_lost += 20ms;
+    }
+    const AVStream *stream = m_frameStream = decoder.stream;
+    m_frame->pts = m_frame->best_effort_timestamp;
+    m_frame->time_base = stream->time_base;
+    // The encoder has filled up the last packet of a sound. FFmpeg drops only what an edit list cuts from the beginning.
+    if (stream == m_sound && isMp4() && m_frame->pts != AV_NOPTS_VALUE && stream->start_time != AV_NOPTS_VALUE) {
+        const MediaTime end = timeOf(stream->start_time, stream) + ticksOf(stream->duration, stream->time_base);
+        const qint64 left = nearestCount(end - timeOf(m_frame->pts, stream), m_frame->sample_rate);
+        if (left > 0 && left < m_frame->nb_samples)
+            m_frame->nb_samples = int(left);
+    }
+    return true;
+}
+
+void MediaReader::sendPacket(const Decoder &decoder, const AVPacket *packet)
+{
+    if (packet && decoder.stream == m_pictures) {
+        const MediaTime time = packet->pts == AV_NOPTS_VALUE ? MediaTime::max() : timeOf(packet->pts, m_pictures);
+        decoder.codec->skip_frame = time < m_latestBefore ? AVDISCARD_NONREF : AVDISCARD_DEFAULT;
+        if (time <= m_hurryUntil)
+            m_latestBefore = std::max(m_latestBefore, time);
+    }
+    if (avcodec_send_packet(decoder.codec.get(), packet) < 0 && packet)
+        m_lost += std::clamp<MediaTime>(ticksOf(packet->duration, decoder.stream->time_base), 10ms, 1s);
+}
+
 const AVFrame *MediaReader::nextFrame()
 {
+    m_lost = {};
     for (;;) {
         for (const Decoder &decoder : m_decoders) {
-            if (avcodec_receive_frame(decoder.codec.get(), m_frame.get()) == 0) {
-                m_frameStream = decoder.stream;
-                m_frame->pts = m_frame->best_effort_timestamp;
-                m_frame->time_base = decoder.stream->time_base;
+            if (receiveFrame(decoder))
                 return m_frame.get();
-            }
         }
         if (m_ended)
             return nullptr;
         const AVPacket *packet = nextPacket();
+        // The part of a picture with which a file breaks off would be drawn smeared, which is only better than no picture.
+        if (packet && (packet->flags & AV_PKT_FLAG_CORRUPT) && m_io->eof_reached && !(packet->flags & AV_PKT_FLAG_KEY))
+            packet = nullptr;
         m_ended = !packet;
         for (const Decoder &decoder : m_decoders) {
             if (!packet || packet->stream_index == decoder.stream->index)
-                avcodec_send_packet(decoder.codec.get(), packet);
+                sendPacket(decoder, packet);
         }
     }
+}
+
+bool MediaReader::followsDamage() const
+{
+    const bool lostMuch = m_lost > 250ms;
+    if (m_frame->buf[0])
+        return lostMuch;
+    if (m_io->error < 0 && m_io->error != AVERROR_EOF)
+        return true;
+    // A plain sound file may end with anything, and its header may promise anything: it is as long as what it holds.
+    if (!m_pictures && !isMp4())
+        return false;
+    if (!m_stopsHalfWay)
+        m_stopsHalfWay = stopsHalfWay();
+    return lostMuch || *m_stopsHalfWay;
+}
+
+bool MediaReader::stopsHalfWay() const
+{
+    if (isMp4()) {
+        return std::ranges::any_of(m_decoders, [&](const Decoder &decoder) {
+            const int count = avformat_index_get_entries_count(decoder.stream);
+            return count > 0 && indexEntry(decoder.stream, count - 1).pos >= m_file.size();
+        });
+    }
+    if (!knowsLength())
+        return false;
+    // One stream may well end before the other, and a header may promise a little too much.
+    const MediaTime nearEnd = promisedLength() - 500ms;
+    MediaReader all(m_path);
+    for (unsigned i = 0; i < all.m_format->nb_streams; ++i)
+        all.select(all.m_format->streams[i]);
+    if (nearEnd > 10s)
+        all.seek(all.m_pictures, nearEnd - 10s);
+    while (const AVPacket *packet = all.nextPacket()) {
+        const AVStream *stream = all.m_format->streams[packet->stream_index];
+        const int64_t stamp = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
+        if (stamp != AV_NOPTS_VALUE && timeOf(stamp, stream) + ticksOf(packet->duration, stream->time_base) >= nearEnd)
+            return false;
+    }
+    return true;
+}
+
+bool MediaReader::seek(const AVStream *stream, MediaTime time)
+{
+    const int64_t stamp = av_rescale_q_rnd((time + m_start).count(), mediaTimeBase, stream->time_base, AV_ROUND_DOWN);
+    const bool done = av_seek_frame(m_format, stream->index, stamp, AVSEEK_FLAG_BACKWARD) >= 0;
+    for (const Decoder &decoder : m_decoders)
+        avcodec_flush_buffers(decoder.codec.get());
+    m_ended = false;
+    hurryUntil(MediaTime::min());
+    return done;
+}
+
+void MediaReader::hurryUntil(MediaTime time)
+{
+    m_hurryUntil = time;
+    m_latestBefore = MediaTime::min();
 }

@@ -1,39 +1,83 @@
 #include "media/media_writer.h"
 
-constexpr char unwritable[] = "This file could not be written.";
+#include "base/files.h"
+
+#include <QFile>
+
+#include <fcntl.h>
+
+#include <span>
 
 MediaWriter::MediaWriter(const char *format, qint64 limit)
     : m_limit(limit)
-    , m_packet(av_packet_alloc())
+{
+    open(format, {});
+}
+
+MediaWriter::MediaWriter(const char *format, const QString &file, int perSecond, const char *refusal)
+    : m_refusal(refusal)
+    , m_file(::open(QFile::encodeName(file).constData(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666))
+{
+    if (!m_file.isOpen())
+        throw FileError(QStringLiteral("Couldn’t write “%1”").arg(file), errno);
+    // To move the header to the front, FFmpeg opens the file once more by its name.
+    open(format, "file:" + QFile::encodeName(file));
+    av_opt_set(m_format->priv_data, "movflags", "+faststart", 0);
+    av_opt_set_int(m_format->priv_data, "movie_timescale", perSecond, 0);
+}
+
+int MediaWriter::store(QByteArrayView bytes)
+{
+    const qint64 end = m_position + bytes.size();
+    if (m_file.isOpen()) {
+        for (qint64 done = 0; done < bytes.size();) {
+            const ssize_t count = pwrite(m_file, bytes.data() + done, std::size_t(bytes.size() - done), m_position + done);
+            if (count < 0 && errno != EINTR)
+                return AVERROR(errno);
+            done += std::max<ssize_t>(0, count);
+        }
+        // A large file that piles up in memory would hold up the library's next commit.
+        m_unsynced += bytes.size();
+        if (m_unsynced >= 16 << 20) {
+            m_unsynced = 0;
+            if (fdatasync(m_file) != 0)
+                return AVERROR(errno);
+        }
+    } else {
+        if (end > m_limit)
+            return AVERROR(EFBIG);
+        m_bytes.resize(std::max(m_size, end));
+        std::ranges::copy(bytes, m_bytes.data() + m_position);
+    }
+    m_position = end;
+    m_size = std::max(m_size, end);
+    return int(bytes.size());
+}
+
+void MediaWriter::open(const char *format, const QByteArray &address)
 {
     constexpr int bufferSize = 64 << 10;
     const auto write = [](void *self, uint8_t *bytes, int count) {
-        auto *writer = static_cast<MediaWriter *>(self);
-        const qint64 end = writer->m_position + count;
-        if (end > writer->m_limit)
-            return AVERROR(EFBIG);
-        writer->m_bytes.resize(std::max(writer->m_bytes.size(), end));
-        std::memcpy(writer->m_bytes.data() + writer->m_position, bytes, std::size_t(count));
-        writer->m_position = end;
-        return count;
+        return static_cast<MediaWriter *>(self)->store({bytes, count});
     };
     const auto seek = [](void *self, int64_t offset, int whence) -> int64_t {
         auto *writer = static_cast<MediaWriter *>(self);
         switch (whence & ~AVSEEK_FORCE) {
         case AVSEEK_SIZE:
-            return writer->m_bytes.size();
+            return writer->m_size;
         case SEEK_CUR:
             offset += writer->m_position;
             break;
         case SEEK_END:
-            offset += writer->m_bytes.size();
+            offset += writer->m_size;
             break;
         }
         return writer->m_position = offset;
     };
+    m_packet.reset(av_packet_alloc());
     m_io.reset(
         avio_alloc_context(static_cast<unsigned char *>(av_malloc(bufferSize)), bufferSize, 1, this, nullptr, write, seek));
-    checked(avformat_alloc_output_context2(&m_format, nullptr, format, nullptr), unwritable);
+    checked(avformat_alloc_output_context2(&m_format, nullptr, format, address.constData()), m_refusal);
     m_format->pb = m_io.get();
     // Without notes on the program that wrote it.
     m_format->flags |= AVFMT_FLAG_BITEXACT;
@@ -46,9 +90,11 @@ MediaWriter::~MediaWriter()
 
 void MediaWriter::check(int result) const
 {
-    if (result == AVERROR(EFBIG) || m_io->error == AVERROR(EFBIG))
+    if (m_io->error < 0 && m_file.isOpen())
+        throw FileError(QStringLiteral("Couldn’t write the file"), AVUNERROR(m_io->error));
+    if (m_io->error < 0)
         throw TooLarge();
-    checked(result, unwritable);
+    checked(result, m_refusal);
 }
 
 int MediaWriter::add(Stream stream)
@@ -61,7 +107,15 @@ int MediaWriter::add(const AVStream *source)
 {
     AVStream *stream = avformat_new_stream(m_format, nullptr);
     check(avcodec_parameters_copy(stream->codecpar, source->codecpar));
-    stream->codecpar->codec_tag = 0; // each container has its own
+    // Each container has tags of its own. Of the two for HEVC, many players know only one.
+    constexpr uint32_t usualHevc = MKTAG('h', 'v', 'c', '1');
+    if (stream->codecpar->codec_tag != usualHevc)
+        stream->codecpar->codec_tag = 0;
+    stream->sample_aspect_ratio = source->sample_aspect_ratio;
+    for (const AVPacketSideData &note : std::span(source->side_data, std::size_t(source->nb_side_data))) { // such as the rotation
+        if (uint8_t *copy = av_stream_new_side_data(stream, note.type, note.size))
+            std::copy_n(note.data, note.size, copy);
+    }
     stream->time_base = source->time_base;
     return add({.stream = stream, .timeBase = source->time_base});
 }
@@ -70,7 +124,7 @@ int MediaWriter::add(AVCodecID id, const std::function<void(AVCodecContext &)> &
 {
     const AVCodec *codec = avcodec_find_encoder(id);
     FfmpegOwned<AVCodecContext> encoder(avcodec_alloc_context3(codec));
-    checked(codec && encoder ? 0 : AVERROR_ENCODER_NOT_FOUND, unwritable);
+    checked(codec && encoder ? 0 : AVERROR_ENCODER_NOT_FOUND, m_refusal);
     if (m_format->oformat->flags & AVFMT_GLOBALHEADER)
         encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
     describe(*encoder);
@@ -98,6 +152,25 @@ void MediaWriter::beginWith(const std::vector<const AVStream *> &sources)
     m_format->output_ts_offset = -std::max<int64_t>(earliest.value_or(0), 0);
 }
 
+int MediaWriter::addPictures(QSize size, AVRational timeBase, AVRational frameRate, int crf)
+{
+    return add(AV_CODEC_ID_H264, [&](AVCodecContext &encoder) {
+        encoder.width = size.width();
+        encoder.height = size.height();
+        encoder.sample_aspect_ratio = {1, 1};
+        encoder.pix_fmt = AV_PIX_FMT_YUV420P;
+        encoder.color_range = AVCOL_RANGE_MPEG;
+        encoder.colorspace = AVCOL_SPC_BT709;
+        encoder.color_primaries = AVCOL_PRI_BT709;
+        encoder.color_trc = AVCOL_TRC_BT709;
+        encoder.time_base = timeBase;
+        encoder.framerate = frameRate;
+        encoder.thread_count = codecThreads();
+        av_opt_set(encoder.priv_data, "preset", "veryfast", 0);
+        av_opt_set_double(encoder.priv_data, "crf", crf, 0);
+    });
+}
+
 void MediaWriter::begin()
 {
     if (!m_begun)
@@ -123,7 +196,12 @@ void MediaWriter::write(int stream, const AVFrame *frame)
             to.waiting.get(), reinterpret_cast<void **>(const_cast<uint8_t **>(frame->extended_data)), frame->nb_samples));
         encodeWaiting(to, to.encoder->frame_size);
     } else if (frame->pts >= to.next) { // damaged files step back in time, which encoders refuse
-        encode(to, frame);
+        const FfmpegOwned<AVFrame> own(av_frame_clone(frame));
+        check(own ? 0 : AVERROR(ENOMEM));
+        own->pict_type = AV_PICTURE_TYPE_NONE; // or the encoder would follow the choices of the one before it
+        if (to.encoder->codec_type == AVMEDIA_TYPE_VIDEO)
+            to.lengths[frame->pts] = frame->pkt_duration;
+        encode(to, own.get());
         to.next = frame->pts + 1;
     }
 }
@@ -144,11 +222,18 @@ void MediaWriter::encodeWaiting(Stream &stream, int shortest)
     }
 }
 
-void MediaWriter::encode(const Stream &stream, const AVFrame *frame)
+void MediaWriter::encode(Stream &stream, const AVFrame *frame)
 {
     check(avcodec_send_frame(stream.encoder.get(), frame));
-    while (avcodec_receive_packet(stream.encoder.get(), m_packet.get()) == 0)
+    for (;;) {
+        const int result = avcodec_receive_packet(stream.encoder.get(), m_packet.get());
+        if (result == AVERROR(EAGAIN) || result == AVERROR_EOF)
+            return;
+        check(result);
+        if (const auto length = stream.lengths.extract(m_packet->pts))
+            m_packet->duration = length.mapped();
         put(stream);
+    }
 }
 
 void MediaWriter::put(const Stream &stream)
@@ -170,5 +255,7 @@ QByteArray MediaWriter::finish()
     check(av_write_trailer(m_format));
     avio_flush(m_io.get());
     check(0);
+    if (m_file.isOpen() && close(m_file.release()) != 0)
+        throw FileError(QStringLiteral("Couldn’t write the file"), errno);
     return m_bytes;
 }

@@ -1,13 +1,16 @@
 #pragma once
 
+#include "media/timeline.h"
 #include "media/uploads.h"
 #include "model/enums.h"
 #include "model/media_metadata.h"
 
 #include <tuple>
 
-// What pelora-media does with foreign files. The application asks for it through inspect.h, thumbnail.h, waveform.h and
-// uploads.h.
+class Channel;
+
+// What pelora-media does with foreign files. The application asks for it through inspect.h, thumbnail.h, waveform.h,
+// uploads.h and engine.h.
 namespace Operations {
 
 MediaMetadata inspect(const QString &path);
@@ -20,7 +23,14 @@ PreparedReference sound(const QString &path, qint64 limit);
 PreparedReference clip(const QString &path, qint64 limit);
 QByteArray soundTrack(const QString &clip);
 
-inline constexpr auto all = std::make_tuple(inspect, thumbnail, isSeeThrough, levels, picture, sound, clip, soundTrack);
+MediaFacts probe(const QString &file);
+// These three send an empty message when the output is written.
+void renderClip(const Channel &channel, const Timeline &timeline, const QString &output);
+void renderSound(const Channel &channel, const QList<SoundPiece> &pieces, const QString &output);
+void captureFrame(const Channel &channel, const QString &clip, bool last, const QString &output);
+
+inline constexpr auto all = std::make_tuple(
+    inspect, thumbnail, isSeeThrough, levels, picture, sound, clip, soundTrack, probe, renderClip, renderSound, captureFrame);
 
 } // namespace Operations
 

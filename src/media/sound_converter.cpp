@@ -1,13 +1,16 @@
 #include "media/sound_converter.h"
 
+#include <vector>
+
 constexpr char unreadable[] = "This sound could not be read.";
 
-SoundConverter::SoundConverter(AVSampleFormat format, int rate, const AVChannelLayout &channels)
+SoundConverter::SoundConverter(AVSampleFormat format, int rate, const AVChannelLayout &channels, Surround surround)
     : m_from(av_frame_alloc())
     , m_result(av_frame_alloc())
     , m_format(format)
     , m_rate(rate)
     , m_channels(channels)
+    , m_surround(surround)
 {
 }
 
@@ -23,6 +26,15 @@ void SoundConverter::begin(const AVFrame *frame)
                 frame->sample_rate, 0, nullptr),
         unreadable);
     m_converter.reset(converter);
+    const int from = frame->ch_layout.nb_channels;
+    const int to = m_channels.nb_channels;
+    if (from != to && (from == 1 || m_surround == Surround::FirstTwo)) {
+        std::vector<double> matrix(std::size_t(from * to));
+        for (int channel = 0; channel < to; ++channel)
+            matrix[std::size_t(channel * from + std::min(channel, from - 1))] = 1;
+        checked(swr_set_matrix(converter, matrix.data(), from), unreadable);
+    }
+    av_opt_set_double(converter, "rematrix_maxval", 1, 0); // or channels that are mixed down as floats get too loud
     checked(swr_init(converter), unreadable);
     m_from->format = frame->format;
     m_from->sample_rate = frame->sample_rate;
@@ -38,8 +50,14 @@ const AVFrame *SoundConverter::convert(const AVFrame *frame)
         begin(frame);
     if (!m_converter)
         return m_result.get();
-    if (m_next == AV_NOPTS_VALUE)
-        m_next = frame->pts == AV_NOPTS_VALUE ? 0 : av_rescale_q(frame->pts, frame->time_base, {1, m_rate});
+    if (frame && frame->pts != AV_NOPTS_VALUE) {
+        // Many formats stamp their packets only roughly, so a small step is no gap.
+        const int64_t place = av_rescale_q(frame->pts, frame->time_base, {1, m_rate}) - swr_get_delay(m_converter.get(), m_rate);
+        if (m_next == AV_NOPTS_VALUE || place > m_next + m_rate / 16)
+            m_next = place;
+    } else if (m_next == AV_NOPTS_VALUE) {
+        m_next = 0;
+    }
     constexpr int reserve = 64;
     const int ready = frame ? checked(swr_get_out_samples(m_converter.get(), frame->nb_samples), unreadable)
                             : int(swr_get_delay(m_converter.get(), m_rate)) + reserve;

@@ -5,10 +5,12 @@
 // Brings decoded sound into one form.
 class SoundConverter {
 public:
-    SoundConverter(AVSampleFormat format, int rate, const AVChannelLayout &channels);
+    // What becomes of more channels than are wanted. Mono is always heard on both sides at its full level.
+    enum class Surround { MixedDown, FirstTwo };
+    SoundConverter(AVSampleFormat format, int rate, const AVChannelLayout &channels, Surround surround = Surround::MixedDown);
 
-    // What is ready after this frame, with its place in time, valid until the next call; null as a frame asks for the rest. A
-    // frame that claims an absurd rate throws PeloraError.
+    // Returns the sound that is ready after this frame, valid until the next call; null asks for the rest. Results follow each
+    // other in time without a gap, unless the frames have one. A frame that claims an absurd rate throws PeloraError.
     const AVFrame *convert(const AVFrame *frame);
 
 private:
@@ -20,5 +22,6 @@ private:
     AVSampleFormat m_format;
     int m_rate;
     AVChannelLayout m_channels;
+    Surround m_surround;
     int64_t m_next = AV_NOPTS_VALUE; // where the next result belongs, in samples
 };

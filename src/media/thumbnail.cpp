@@ -28,8 +28,7 @@ QImage drawFirstFrame(const QString &source)
         return {};
     const QSize size = fittedInto(reader.shownSize(), {longestSide, longestSide});
     PictureConverter converter(AV_PIX_FMT_BGR0, size, reader.upright());
-    frame = converter.convert(frame);
-    return QImage(frame->data[0], frame->width, frame->height, frame->linesize[0], QImage::Format_RGB32).copy();
+    return imageOf(converter.convert(frame)).copy();
 }
 
 } // namespace

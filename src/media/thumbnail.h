@@ -7,7 +7,7 @@
 
 #include <stop_token>
 
-// The small JPEG that stands for a media file: the picture, the first frame of a clip or the waveform of a sound, within
-// 700 by 700 pixels. What can be seen through lies on a checkerboard. Waits for another process, so it belongs on a worker.
-// Throws PeloraError, or Cancelled after a stop.
+// Draws the small JPEG that stands for a media file: the picture, the first frame of a clip or the waveform of a sound, within
+// 700 by 700 pixels. What can be seen through lies on a checkerboard. The call waits for another process, so it belongs on a
+// worker. It throws PeloraError, or Cancelled after a stop.
 QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop = {});

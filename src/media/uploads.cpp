@@ -113,15 +113,8 @@ QByteArray encodedClip(MediaReader &reader, qint64 limit)
     const QSize fitted = fittedInto(reader.shownSize(), clipBox);
     const QSize size = QSize(fitted.width() & ~1, fitted.height() & ~1).expandedTo({2, 2});
     PictureConverter pictures(AV_PIX_FMT_YUV420P, size, reader.upright());
-    const int stream = writer.add(AV_CODEC_ID_H264, [&](AVCodecContext &encoder) {
-        encoder.width = size.width();
-        encoder.height = size.height();
-        encoder.pix_fmt = AV_PIX_FMT_YUV420P;
-        encoder.colorspace = colorsOf(source->codecpar->color_space, {source->codecpar->width, source->codecpar->height});
-        encoder.time_base = source->time_base;
-        encoder.framerate = source->avg_frame_rate;
-        av_opt_set(encoder.priv_data, "preset", "veryfast", 0);
-    });
+    constexpr int crf = 23;
+    const int stream = writer.addPictures(size, source->time_base, source->avg_frame_rate, crf);
     std::optional<SoundEncoder> sound;
     if (reader.sound())
         sound.emplace(aacEncoder(writer, reader.sound()));

@@ -1,20 +1,50 @@
 #include "base/task.h"
 #include "media/inspect.h"
+#include "media/media_process.h"
 #include "media/thumbnail.h"
 #include "media/waveform.h"
 #include "support/media_files.h"
 #include "support/waited.h"
 
-#include <QFile>
+#include <QDir>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <thread>
 
 class MediaProcesses : public testing::Test {
 protected:
     QString path(const char *name) const { return folder.filePath(QString::fromUtf8(name)); }
+
+    // Its header promises sound to the end of the file, which is far away and takes no room.
+    QString endlessSound() const
+    {
+        QFile file(makeSound(path("endless.wav"), {.seconds = 0.1, .rate = 384'000, .channels = 8}));
+        EXPECT_TRUE(file.open(QIODevice::ReadWrite));
+        EXPECT_TRUE(file.seek(file.peek(200).indexOf("data") + 4));
+        EXPECT_EQ(file.write("\xff\xff\xff\xff"), 4);
+        EXPECT_TRUE(file.resize(qint64(1) << 40));
+        return file.fileName();
+    }
+
+    // Kills this program's helpers, or only the one that has a file open. Returns whether there was any.
+    static bool killHelpers(const QString &file = {})
+    {
+        bool killed = false;
+        for (const QString &id : QDir(QStringLiteral("/proc")).entryList({QStringLiteral("[0-9]*")})) {
+            QFile status(QStringLiteral("/proc/%1/status").arg(id));
+            if (!status.open(QIODevice::ReadOnly)
+                || !status.readAll().contains("\nPPid:\t" + QByteArray::number(getpid()) + '\n'))
+                continue;
+            const QFileInfoList open = QDir(QStringLiteral("/proc/%1/fd").arg(id)).entryInfoList();
+            if (file.isEmpty() || std::ranges::any_of(open, [&](const QFileInfo &each) { return each.symLinkTarget() == file; }))
+                killed = kill(id.toInt(), SIGKILL) == 0;
+        }
+        return killed;
+    }
 
     QTemporaryDir folder;
 };
@@ -31,19 +61,28 @@ TEST_F(MediaProcesses, ACrashCostsOnlyItsFile)
 
 TEST_F(MediaProcesses, AStopEndsTheWork)
 {
-    // Its header promises sound to the end of the file, which is far away and takes no room.
-    QFile endless(makeSound(path("a.wav"), {.seconds = 0.1, .rate = 384'000, .channels = 8}));
-    ASSERT_TRUE(endless.open(QIODevice::ReadWrite));
-    ASSERT_TRUE(endless.seek(endless.peek(200).indexOf("data") + 4));
-    ASSERT_EQ(endless.write("\xff\xff\xff\xff"), 4);
-    ASSERT_TRUE(endless.resize(qint64(1) << 40));
+    const QString endless = endlessSound();
     std::stop_source source;
     const std::jthread stopping([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(300));
         source.request_stop();
     });
-    EXPECT_THROW(Waveform::levels(endless.fileName(), 120, source.get_token()), Cancelled);
-    EXPECT_THROW(Waveform::levels(endless.fileName(), 120, source.get_token()), Cancelled); // not even begun
+    EXPECT_THROW(Waveform::levels(endless, 120, source.get_token()), Cancelled);
+    EXPECT_THROW(Waveform::levels(endless, 120, source.get_token()), Cancelled); // not even begun
+}
+
+TEST_F(MediaProcesses, OnlyWorkThatHasNotBegunIsAskedForAgain)
+{
+    const QString sound = makeSound(path("a.wav"));
+    MediaProcess::keepSpare();
+    Waveform::levels(sound, 10);
+    ASSERT_TRUE(killHelpers());
+    EXPECT_EQ(Waveform::levels(sound, 10).size(), 10);
+
+    const QString endless = QFileInfo(endlessSound()).canonicalFilePath();
+    const QFuture<QList<float>> levels = onWorker([=] { return Waveform::levels(endless, 10); });
+    ASSERT_TRUE(QTest::qWaitFor([&] { return killHelpers(endless); }, 100'000));
+    EXPECT_EQ(failureOf([&] { levels.result(); }), u"This file could not be read.");
 }
 
 TEST_F(MediaProcesses, ManyThreadsGetTheirOwnAnswers)

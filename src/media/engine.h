@@ -1,0 +1,27 @@
+#pragma once
+
+#include "media/timeline.h"
+
+#include <QFuture>
+
+#include <stop_token>
+
+// What the application asks of the engine, which runs in pelora-media. The futures fail with PeloraError, or with Cancelled after
+// a stop. An output file is made or overwritten, so it belongs in a private work folder; a failure or a stop removes it.
+namespace Engine {
+
+// A file that has neither pictures nor sound is no failure; one that can't be read is. The facts are remembered until the file
+// changes, so asking again opens nothing.
+QFuture<MediaFacts> probe(const QString &file, std::stop_token stop = {});
+
+// Writes an MP4 clip with H.264 pictures, and with AAC sound if the timeline has any.
+QFuture<void> renderClip(const Timeline &timeline, const QString &output, std::stop_token stop = {});
+
+// Writes an M4A sound that lasts until the last piece's end(), at the highest rate of the files. Where a file ends before its
+// piece does, the fade-out ends with the file, and no fade takes more than half of what the file gives.
+QFuture<void> renderSound(const QList<SoundPiece> &pieces, const QString &output, std::stop_token stop = {});
+
+// Writes a clip's first frame, or the last one that can be decoded, as an upright PNG picture of full size.
+QFuture<void> captureFrame(const QString &clip, bool last, const QString &output, std::stop_token stop = {});
+
+} // namespace Engine
