@@ -4,6 +4,9 @@
 
 #include <QThread>
 
+// Failures reach the user as sentences. What FFmpeg would print beside them helps nobody.
+[[maybe_unused]] static const bool quiet = (av_log_set_level(AV_LOG_QUIET), true);
+
 int codecThreads()
 {
     return std::min(QThread::idealThreadCount() * 3 / 2, 16);

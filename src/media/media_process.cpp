@@ -141,10 +141,11 @@ void stillWorking()
 
 QByteArray ask(const QByteArray &request, const std::stop_token &stop)
 {
-    for (;;) {
+    // A helper that waited may have ended, and so may the spare one. A new one that fails as well won't do better next time.
+    for (int unusedLeft = 2;;) {
         throwIfStopped(stop);
         std::unique_ptr<Helper> helper = Waiting::shared().takeUsed();
-        bool mayRepeat = helper != nullptr;
+        bool mayRepeat = helper || --unusedLeft > 0;
         if (!helper)
             helper = Waiting::shared().takeUnused();
         QByteArray answer;

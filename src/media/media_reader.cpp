@@ -69,8 +69,6 @@ MediaReader::MediaReader(const QString &path)
     , m_packet(av_packet_alloc())
     , m_frame(av_frame_alloc())
 {
-    static const bool quiet = (av_log_set_level(AV_LOG_QUIET), true);
-    Q_UNUSED(quiet)
     m_io.reset(avio_alloc_context(
         static_cast<unsigned char *>(av_malloc(bufferSize)), bufferSize, 0, &m_file, readFile, nullptr, seekFile));
     m_format = avformat_alloc_context();
@@ -114,6 +112,11 @@ bool MediaReader::showsEveryPacket(const AVStream *stream) const
             return false;
     }
     return count > 0 && count == stream->nb_frames && stream->start_time != AV_NOPTS_VALUE;
+}
+
+bool MediaReader::seeksRoughly() const
+{
+    return m_format->iformat->flags & AVFMT_TS_DISCONT;
 }
 
 bool MediaReader::knowsLength() const
@@ -171,6 +174,33 @@ MediaTime MediaReader::promisedLength() const
     // file's figure counts from the clock's zero in some formats, and from the start in others.
     const MediaTime end = whole > m_start ? whole - std::max<MediaTime>(m_start, 0s) : whole;
     return streams && *streams > end - 2ms ? *streams : end;
+}
+
+MediaTime MediaReader::heldLength() const
+{
+    MediaReader all(m_path);
+    for (const AVStream *stream : {all.m_pictures, all.m_sound}) {
+        if (stream)
+            all.select(stream);
+    }
+    if (const MediaTime tail = promisedLength() - 10s; tail > 0s && all.m_pictures)
+        all.seek(all.m_pictures, tail);
+    MediaTime end{};
+    while (const AVPacket *packet = all.nextPacket()) {
+        const AVStream *stream = all.m_format->streams[packet->stream_index];
+        const int64_t stamp = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
+        // A picture that only says when to decode it is shown at least one frame later.
+        const int lengths = packet->pts != AV_NOPTS_VALUE || stream->codecpar->video_delay == 0 ? 1 : 2;
+        if (stamp != AV_NOPTS_VALUE)
+            end = std::max(end, timeOf(stamp, stream) + lengths * ticksOf(packet->duration, stream->time_base));
+    }
+    return end;
+}
+
+MediaTime MediaReader::length() const
+{
+    const bool isStated = knowsLength() && m_format->duration_estimation_method == AVFMT_DURATION_FROM_STREAM;
+    return isStated ? promisedLength() : std::max(heldLength(), knowsLength() ? promisedLength() : 0s);
 }
 
 double MediaReader::frameRate() const
@@ -248,6 +278,14 @@ void MediaReader::decode(const AVStream *stream, Threads threads)
     select(stream);
 }
 
+void MediaReader::noteLoss(MediaTime length)
+{
+    // A decoder still holds some frames from before the loss, so the gap shows only when those are out.
+    constexpr int mostHeld = 17;
+    m_lost += length;
+    m_lossCounts = m_frameStream ? mostHeld : 0;
+}
+
 bool MediaReader::receiveFrame(const Decoder &decoder)
 {
     // A decoder tells of a bad packet once, and may hold good frames behind it.
@@ -256,7 +294,7 @@ bool MediaReader::receiveFrame(const Decoder &decoder)
     for (int i = 0; (result = avcodec_receive_frame(decoder.codec.get(), m_frame.get())) != 0; ++i) {
         if (result == AVERROR(EAGAIN) || result == AVERROR_EOF || i == mostFailures)
             return false;
-        m_lost += 20ms;
+        noteLoss(20ms);
     }
     const AVStream *stream = m_frameStream = decoder.stream;
     m_frame->pts = m_frame->best_effort_timestamp;
@@ -280,12 +318,14 @@ void MediaReader::sendPacket(const Decoder &decoder, const AVPacket *packet)
             m_latestBefore = std::max(m_latestBefore, time);
     }
     if (avcodec_send_packet(decoder.codec.get(), packet) < 0 && packet)
-        m_lost += std::clamp<MediaTime>(ticksOf(packet->duration, decoder.stream->time_base), 10ms, 1s);
+        noteLoss(std::clamp<MediaTime>(ticksOf(packet->duration, decoder.stream->time_base), 10ms, 1s));
 }
 
 const AVFrame *MediaReader::nextFrame()
 {
-    m_lost = {};
+    m_lossCounts = std::max(m_lossCounts - 1, 0);
+    if (m_lossCounts == 0)
+        m_lost = {};
     for (;;) {
         for (const Decoder &decoder : m_decoders) {
             if (receiveFrame(decoder))
@@ -328,22 +368,8 @@ bool MediaReader::stopsHalfWay() const
             return count > 0 && indexEntry(decoder.stream, count - 1).pos >= m_file.size();
         });
     }
-    if (!knowsLength())
-        return false;
     // One stream may well end before the other, and a header may promise a little too much.
-    const MediaTime nearEnd = promisedLength() - 500ms;
-    MediaReader all(m_path);
-    for (unsigned i = 0; i < all.m_format->nb_streams; ++i)
-        all.select(all.m_format->streams[i]);
-    if (nearEnd > 10s)
-        all.seek(all.m_pictures, nearEnd - 10s);
-    while (const AVPacket *packet = all.nextPacket()) {
-        const AVStream *stream = all.m_format->streams[packet->stream_index];
-        const int64_t stamp = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
-        if (stamp != AV_NOPTS_VALUE && timeOf(stamp, stream) + ticksOf(packet->duration, stream->time_base) >= nearEnd)
-            return false;
-    }
-    return true;
+    return knowsLength() && heldLength() < promisedLength() - 500ms;
 }
 
 bool MediaReader::seek(const AVStream *stream, MediaTime time)
@@ -353,6 +379,8 @@ bool MediaReader::seek(const AVStream *stream, MediaTime time)
     for (const Decoder &decoder : m_decoders)
         avcodec_flush_buffers(decoder.codec.get());
     m_ended = false;
+    m_frameStream = nullptr;
+    m_lossCounts = 0;
     hurryUntil(MediaTime::min());
     return done;
 }

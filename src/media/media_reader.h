@@ -22,15 +22,15 @@ public:
     bool showsEveryPacket(const AVStream *stream) const;
 
     std::optional<double> duration() const; // in seconds
-    // Some formats don't hold their length; then duration() is a guess, and measuring reads to the end to know it.
-    bool knowsLength() const;
+    // Some formats don't hold their length; then duration() is a guess, and this reads to the end to know it.
     std::optional<double> measureDuration();
 
     // All of the following times count from the file's start, which is this time by the clock of its streams.
     MediaTime start() const { return m_start; }
     MediaTime timeOf(int64_t stamp, const AVStream *stream) const;
-    // The end of the longer stream, as far as the header tells it.
+    // The end of the longer stream, as far as the header tells it. Where it doesn't, length() reads the file's end.
     MediaTime promisedLength() const;
+    MediaTime length() const;
 
     double frameRate() const;   // the average; 0 when the file doesn't tell
     QTransform upright() const; // from stored pictures to shown ones
@@ -51,6 +51,8 @@ public:
 
     // Goes on at a key frame near this time: before it as a rule, but some formats land behind it. False if the file can't.
     bool seek(const AVStream *stream, MediaTime time);
+    // Whether the first frames after a seek may have wrong times, as in formats that have no index.
+    bool seeksRoughly() const;
     // Spares decoding the pictures that the one shown at this time doesn't need.
     void hurryUntil(MediaTime time);
 
@@ -60,7 +62,10 @@ private:
         FfmpegOwned<AVCodecContext> codec;
     };
 
+    bool knowsLength() const;
+    MediaTime heldLength() const;
     bool stopsHalfWay() const;
+    void noteLoss(MediaTime length);
     bool receiveFrame(const Decoder &decoder);
     void sendPacket(const Decoder &decoder, const AVPacket *packet);
 
@@ -76,7 +81,8 @@ private:
     FfmpegOwned<AVPacket> m_packet;
     FfmpegOwned<AVFrame> m_frame;
     bool m_ended = false;
-    MediaTime m_lost{};                          // what the last nextFrame() couldn't decode
+    MediaTime m_lost{};                          // what couldn't be decoded of late
+    int m_lossCounts = 0;                        // for how many more frames that is of late
     MediaTime m_hurryUntil = MediaTime::min();   // see hurryUntil()
     MediaTime m_latestBefore = MediaTime::min(); // the latest picture so far that is not behind m_hurryUntil
     mutable std::optional<bool> m_stopsHalfWay;

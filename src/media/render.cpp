@@ -250,17 +250,13 @@ private:
 
 MediaFacts Operations::probe(const QString &file)
 {
-    MediaReader reader(file);
-    MediaFacts facts{
-        reader.promisedLength(), reader.pictures() != nullptr, reader.sound() != nullptr, reader.shownSize(), reader.frameRate()};
+    const MediaReader reader(file);
+    MediaFacts facts{{}, reader.pictures() != nullptr, reader.sound() != nullptr, reader.shownSize(), reader.frameRate()};
     if (reader.sound()) {
         facts.sampleRate = reader.sound()->codecpar->sample_rate;
         facts.channels = reader.sound()->codecpar->ch_layout.nb_channels;
     }
-    if (facts.hasSound && !facts.hasPictures)
-        facts.length = SoundSource(file, 0, 1).measureLength();
-    else if (!reader.knowsLength())
-        facts.length = mediaTime(reader.measureDuration().value_or(0));
+    facts.length = facts.hasSound && !facts.hasPictures ? SoundSource(file, 0, 1).measureLength() : reader.length();
     return facts;
 }
 

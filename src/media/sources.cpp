@@ -36,9 +36,13 @@ void FrameSource::open()
 
 const AVFrame *FrameSource::seek(MediaTime time)
 {
-    for (MediaTime back = 0s; time - back > PictureSource::tolerance; back = std::max<MediaTime>(500ms, back * 3)) {
+    // FFmpeg's H.264 decoder loses the last pictures of a file if it begins with a key frame among them.
+    const MediaTime end = m_reader->promisedLength();
+    const MediaTime aim = m_kind == AVMEDIA_TYPE_VIDEO && end > 0s ? std::min(time, end - 250ms) : time;
+    for (MediaTime back = m_reader->seeksRoughly() ? 1s : 0s; aim - back > PictureSource::tolerance;
+         back = std::max<MediaTime>(500ms, back * 3)) {
         m_isAtStart = false;
-        if (!m_reader->seek(stream(), time - back))
+        if (!m_reader->seek(stream(), aim - back))
             continue;
         m_reader->hurryUntil(time);
         const AVFrame *frame = next();

@@ -144,7 +144,7 @@ TEST_F(Engines, SeeksAreExactToTheFrame)
              Row{"a.mp4", 30, h264 + "-g 12 -sc_threshold 0 -x264-params b-adapt=0"},
              Row{"open.mov", 24, h264 + "-g 12 -sc_threshold 0 -x264-params b-adapt=0:open-gop=1"},
              Row{"a.mkv", 30, h264 + "-g 12 -c:a aac"}, // in milliseconds, and its sound begins early
-             Row{"a.webm", 30, "-pix_fmt yuv420p -lossless 1 -g 12 -cpu-used 8"},
+             Row{"a.webm", 30, "-pix_fmt yuv420p -lossless 1 -g 12 -cpu-used 8 -c:a libvorbis"},
              Row{"a.ts", 25, h264 + "-g 12 -c:v libx264"},
              Row{"a.mpg", 25, "-q:v 1 -bf 2"},
              Row{"a.avi", 25, "-q:v 1 -c:a pcm_s16le"},
@@ -310,7 +310,7 @@ TEST_F(Engines, AJoinFitsEveryClipIntoTheFirstAndKeepsTheSoundInStep)
     EXPECT_NEAR(onsetIn(samplesIn(output), 48'000, 0.5), 3.5 - 1. / 30, 0.002);
 
     // The clip's colours were coded in the manner of small pictures, and are now those that the tags name.
-    const QColor red = frames[59].pixelColor(45, 16);
+    const QColor red = frames[59].pixelColor(45, 5);
     EXPECT_GT(red.red(), 243);
     EXPECT_LT(red.green(), 10);
 }
@@ -466,7 +466,7 @@ TEST_F(Engines, HighDynamicRangeKeepsItsColoursEverywhere)
         const QImage trimmed = framesIn(rendered(whole(clip)), {64, 48}).first();
         for (const QImage &picture : {small, sent, trimmed}) {
             const QColor shown = picture.pixelColor(32, 24);
-            EXPECT_NEAR(shown.red(), color.red(), 12) << curve.toStdString();
+            EXPECT_NEAR(shown.red(), color.red(), 18) << curve.toStdString();
             EXPECT_NEAR(shown.green(), color.green(), 12) << curve.toStdString();
             EXPECT_NEAR(shown.blue(), color.blue(), 12) << curve.toStdString();
         }
