@@ -11,11 +11,6 @@
 
 namespace {
 
-PeloraError failure(const QString &what, int status)
-{
-    return PeloraError(QStringLiteral("%1 (%2).").arg(what).arg(status));
-}
-
 // Jobs delete themselves after those who await them have read their result.
 QCoro::Task<QKeychain::Error> finished(QKeychain::Job *job, QString account)
 {
@@ -44,6 +39,25 @@ QCoro::Task<bool> holdsLocked(QString service, QString account)
     co_return unlockedAndLocked.isValid() && !unlockedAndLocked.argumentAt<1>().isEmpty();
 }
 
+// What failed has started any keyring that can be started, so one that isn't on the bus now doesn't exist.
+QCoro::Task<> fail(const char *what, int status)
+{
+    const QString bus = QStringLiteral("org.freedesktop.DBus");
+    const auto list =
+        QDBusMessage::createMethodCall(bus, QStringLiteral("/org/freedesktop/DBus"), bus, QStringLiteral("ListNames"));
+    QDBusPendingCallWatcher call(QDBusConnection::sessionBus().asyncCall(list));
+    if (!call.isFinished())
+        co_await qCoro(&call, &QDBusPendingCallWatcher::finished);
+    const QDBusPendingReply<QStringList> names = call;
+    const auto isKeyring = [](const QString &name) {
+        return name == u"org.freedesktop.secrets" || name.startsWith(u"org.kde.kwalletd");
+    };
+    const QString message = QStringLiteral("%1 (%2).").arg(QLatin1String(what)).arg(status);
+    if (!names.isValid() || std::ranges::none_of(names.value(), isKeyring))
+        throw NoKeyring(message);
+    throw PeloraError(message);
+}
+
 class Keyring : public SecretStore {
 public:
     explicit Keyring(const QString &service)
@@ -64,7 +78,8 @@ public:
                 co_return std::nullopt;
             status = QKeychain::AccessDeniedByUser;
         }
-        throw failure(QStringLiteral("Keyring access failed"), status);
+        co_await fail("Keyring access failed", status);
+        co_return std::nullopt;
     }
 
     QCoro::Task<> write(QString account, QString value) override
@@ -73,7 +88,7 @@ public:
         job->setTextData(value);
         const QKeychain::Error status = co_await finished(job, account);
         if (status != QKeychain::NoError)
-            throw failure(QStringLiteral("Keyring save failed"), status);
+            co_await fail("Keyring save failed", status);
     }
 
     QCoro::Task<> remove(QString account) override
@@ -86,11 +101,18 @@ public:
                 co_return;
             status = QKeychain::AccessDeniedByUser;
         }
-        throw failure(QStringLiteral("Keyring removal failed"), status);
+        co_await fail("Keyring removal failed", status);
     }
 
 private:
     const QString m_service;
+};
+
+class NoStore : public SecretStore {
+public:
+    QCoro::Task<std::optional<QString>> read(QString) override { throw NoKeyring(QString()); }
+    QCoro::Task<> write(QString, QString) override { throw NoKeyring(QString()); }
+    QCoro::Task<> remove(QString) override { throw NoKeyring(QString()); }
 };
 
 } // namespace
@@ -102,7 +124,7 @@ std::unique_ptr<SecretStore> keyringStore(const QString &service)
 
 Secrets::Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts, QObject *parent)
     : QObject(parent)
-    , m_store(std::move(store))
+    , m_store(store ? std::move(store) : std::make_unique<NoStore>())
 {
     for (const QString &account : accounts)
         m_answers.insert(account, {std::nullopt, QStringLiteral("The keyring has not answered yet.")});
@@ -115,18 +137,20 @@ QCoro::Task<> Secrets::load()
     m_loading = true;
     const QStringList accounts = m_answers.keys();
     for (const QString &account : accounts) {
-        if (m_answers.value(account).failure.isEmpty())
+        if (!m_answers.value(account).isOpen())
             continue;
         Answer answer;
         try {
             answer.value = co_await m_store->read(account);
+        } catch (const NoKeyring &) {
+            answer.noKeyring = true;
         } catch (const PeloraError &error) {
             answer.failure = error.message();
         }
         if (!self)
             co_return;
         // Saved meanwhile: the keyring may have answered before that.
-        if (!m_answers.value(account).failure.isEmpty())
+        if (m_answers.value(account).isOpen())
             remember(account, answer);
     }
     m_loading = false;
@@ -149,16 +173,25 @@ std::optional<QString> Secrets::read(const QString &account) const
     return answer.value;
 }
 
+bool Secrets::hasKeyring() const
+{
+    return std::ranges::none_of(m_answers, &Answer::noKeyring);
+}
+
 QCoro::Task<> Secrets::save(QString account, QString value)
 {
     const QPointer<Secrets> self(this);
     Answer answer;
     value = value.trimmed();
-    if (value.isEmpty()) {
-        co_await m_store->remove(account);
-    } else {
-        co_await m_store->write(account, value);
-        answer.value = value;
+    try {
+        if (value.isEmpty()) {
+            co_await m_store->remove(account);
+        } else {
+            answer.value = value;
+            co_await m_store->write(account, value);
+        }
+    } catch (const NoKeyring &) {
+        answer.noKeyring = true;
     }
     if (self)
         remember(account, answer);

@@ -9,6 +9,12 @@
 #include <memory>
 #include <optional>
 
+// This computer has no keyring, as opposed to one that is locked or fails.
+class NoKeyring : public PeloraError {
+public:
+    using PeloraError::PeloraError;
+};
+
 // Where secrets are kept. The real one is the desktop's keyring; tests have one in memory.
 class SecretStore {
 public:
@@ -22,7 +28,8 @@ public:
 // Keyring items of this service. Never a plain file: without a keyring every operation fails.
 std::unique_ptr<SecretStore> keyringStore(const QString &service);
 
-// The secrets of the given accounts, read once at start into memory.
+// The secrets of the given accounts, read once at start into memory. Without a keyring, or a store, what is saved stays there
+// until the application quits.
 class Secrets : public QObject {
     Q_OBJECT
 
@@ -36,6 +43,8 @@ public:
     // The secret, or none when there is none. Throws PeloraError while it is unreadable.
     std::optional<QString> read(const QString &account) const;
 
+    bool hasKeyring() const;
+
     // Blanks around the value are dropped; an empty value removes the secret. Memory follows when the keyring has confirmed.
     QCoro::Task<> save(QString account, QString value);
 
@@ -47,6 +56,10 @@ private:
     struct Answer {
         std::optional<QString> value;
         QString failure; // empty once the keyring has answered
+        bool noKeyring = false;
+
+        // A keyring may yet be unlocked, or start after the application.
+        bool isOpen() const { return !failure.isEmpty() || (noKeyring && !value); }
         bool operator==(const Answer &) const = default;
     };
 
