@@ -23,6 +23,7 @@ bool BackupViewModel::isPossible() const
 
 void BackupViewModel::backUpPanel()
 {
+    Q_EMIT m_services.store.used(QStringLiteral("back-up"));
     m_services.files.chooseFolder({QStringLiteral("Choose where to save a copy of your workspace, ideally on another disk."),
                                       QStringLiteral("Back Up Here")},
         [this](const QString &destination) { backUp(destination); });

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-static std::optional<double> leadingNumber(const QString &value)
+std::optional<double> VideoLength::leadingNumber(const QString &value)
 {
     const auto end = std::ranges::find_if(value, [](QChar each) { return !each.isDigit() && each != u'.'; });
     return decimalNumber(QStringView(value.begin(), end));

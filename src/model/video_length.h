@@ -23,6 +23,7 @@ struct Choice {
 QList<Choice> plan(const GenerationRequest &request, const QList<FalModel> &models, bool fixedOnly);
 QStringList shared(const QList<Choice> &choices);
 
+std::optional<double> leadingNumber(const QString &value); // its seconds
 bool isFixed(const QString &value);
 QStringList fixed(const QStringList &values); // all of them when none is
 std::optional<QString> closest(qint64 seconds, const QStringList &values);

@@ -35,6 +35,7 @@ Rows<Asset> Curation::assets(const QList<QUuid> &ids) const
 
 void Curation::toggleFavorite(const QUuid &assetID)
 {
+    Q_EMIT m_store.used(QStringLiteral("favorite"));
     m_store.requireLibrary().edit({QStringLiteral("Favorite"), onlyAssets}, [&](Edit &edit) {
         for (const Asset *asset : assets({assetID}))
             edit.set(asset, &Asset::favorite, !asset->favorite);
@@ -43,6 +44,7 @@ void Curation::toggleFavorite(const QUuid &assetID)
 
 void Curation::setRating(const QList<QUuid> &assetIDs, qint64 rating)
 {
+    Q_EMIT m_store.used(QStringLiteral("rating"), assetIDs.size());
     UndoStep step(QStringLiteral("Rating"), onlyAssets);
     step.forEachRow = true;
     m_store.requireLibrary().edit(step, [&](Edit &edit) {
@@ -71,6 +73,7 @@ void Curation::setStatus(const QList<QUuid> &assetIDs, AssetStatus status)
 
 void Curation::trash(const QList<QUuid> &assetIDs)
 {
+    Q_EMIT m_store.used(QStringLiteral("trash"));
     Library &library = m_store.requireLibrary();
     library.edit({QStringLiteral("Move to Trash"), onlyAssets}, [&](Edit &edit) {
         if (isReferenceInUse(library, assetIDs))

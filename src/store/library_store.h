@@ -97,6 +97,8 @@ Q_SIGNALS:
     void failed(const QString &message); // of work that nobody waits for; the window shows it
     void notice(const QString &message); // what such work has to tell besides
 
+    void used(const QString &event, qint64 amount = 1); // for the usage statistics
+
 private:
     int running(Work work) const { return m_running[std::size_t(work)]; }
     void requireIdle(Unsaved unsaved) const;

@@ -54,6 +54,8 @@ MediaImport::~MediaImport()
 
 void MediaImport::importFiles(const QStringList &paths, const std::optional<QUuid> &projectID)
 {
+    Q_EMIT m_store.used(QStringLiteral("import"));
+    Q_EMIT m_store.used(QStringLiteral("import.files"), paths.size());
     try {
         m_store.requireLibrary().requireNoBackup();
         if (m_store.importing())

@@ -1,0 +1,138 @@
+#include "billing/account_store.h"
+
+#include "base/secrets.h"
+#include "base/settings.h"
+#include "billing/gateway.h"
+
+#include <QGuiApplication>
+#include <QPointer>
+
+static const auto infoKey = QStringLiteral("accountInfo");
+
+static std::optional<QString> tokenIfReadable(const Gateway &gateway)
+{
+    try {
+        return gateway.token();
+    } catch (const PeloraError &) {
+        return std::nullopt;
+    }
+}
+
+AccountStore::AccountStore(Settings &settings, const Secrets &secrets, Gateway &gateway)
+    : m_settings(settings)
+    , m_secrets(secrets)
+    , m_gateway(gateway)
+    , m_info(settings.get<AccountInfo>(infoKey))
+    , m_token(tokenIfReadable(gateway))
+{
+    connect(&gateway, &Gateway::changed, this, &AccountStore::followSignIn);
+}
+
+bool AccountStore::signedIn() const
+{
+    return tokenIfReadable(m_gateway).has_value();
+}
+
+void AccountStore::followSignIn()
+{
+    ++m_signInChanges;
+    const std::optional<QString> before = std::exchange(m_token, tokenIfReadable(m_gateway));
+    if (before && before != m_token)
+        store({});
+    if (m_following)
+        refreshSoon();
+}
+
+void AccountStore::followCreditChanges()
+{
+    if (std::exchange(m_following, true))
+        return;
+    connect(&m_gateway, &Gateway::peloraCreditsChanged, this, &AccountStore::refreshSoon);
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive)
+            refreshSoon();
+    });
+    refreshSoon();
+}
+
+// A refresh that is under way may have been answered before the change, so one more follows it.
+void AccountStore::refreshSoon()
+{
+    m_again = busy();
+    if (!m_again)
+        refresh();
+}
+
+QCoro::Task<> AccountStore::refresh()
+{
+    if (!m_gateway.exists())
+        co_return;
+    const QPointer<AccountStore> self(this);
+    const int signIn = m_signInChanges;
+    ++m_running;
+    m_message.clear();
+    Q_EMIT stateChanged();
+    QString failure;
+    try {
+        co_await load();
+    } catch (...) {
+        failure = messageOf(std::current_exception());
+    }
+    if (!self)
+        co_return;
+    --m_running;
+    if (signIn == m_signInChanges)
+        m_message = failure;
+    Q_EMIT stateChanged();
+    if (m_again)
+        refreshSoon();
+}
+
+// A keyring that is locked, or isn't there yet, is no sign-out: the record decides who may pay. Nor is the user asked to unlock
+// it, since closing that question returns to the application, which would ask again.
+QCoro::Task<> AccountStore::load()
+{
+    m_gateway.anonymousClient(); // an unusable address is a failure, not a sign-out
+    if (!m_gateway.token()) {
+        if (m_secrets.hasKeyring())
+            store({});
+        setPacks({}, m_packsTestMode);
+        co_return;
+    }
+    const auto stillWanted = [self = QPointer<AccountStore>(this), signIn = m_signInChanges] {
+        return self && self->m_signInChanges == signIn;
+    };
+    const CreditsClient client = m_gateway.client();
+    const QString me = QStringLiteral("v1/me");
+    const QJsonValue record = co_await client.get(me);
+    if (!stillWanted())
+        co_return;
+    store(fromJson<AccountInfo>(record));
+    try {
+        const QString packs = QStringLiteral("v1/credit-packs");
+        const QJsonValue offer = co_await client.get(packs);
+        if (stillWanted())
+            setPacks(fromJson<QList<Pack>>(offer[u"packs"]), fromJson<bool>(offer[u"test_mode"]));
+    } catch (const PeloraError &) {
+        // Also when there is no offer. The packs that were known stay.
+    }
+}
+
+void AccountStore::store(const std::optional<AccountInfo> &info)
+{
+    if (info)
+        m_settings.set(infoKey, *info);
+    else
+        m_settings.remove(infoKey);
+    if (std::exchange(m_info, info) != info)
+        Q_EMIT infoChanged();
+}
+
+void AccountStore::setPacks(const QList<Pack> &packs, bool testMode)
+{
+    if (packs == m_packs && testMode == m_packsTestMode)
+        return;
+    m_packs = packs;
+    m_packsTestMode = testMode;
+    Q_EMIT packsChanged();
+}

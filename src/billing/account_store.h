@@ -1,0 +1,60 @@
+#pragma once
+
+#include "billing/account_info.h"
+
+#include <QCoroTask>
+#include <QObject>
+
+class Gateway;
+class Secrets;
+class Settings;
+
+// The user's account at the gateway. Its last record is kept, so that the balance and who may pay are known from the start.
+class AccountStore : public QObject {
+    Q_OBJECT
+
+public:
+    using Pack = CreditPack;
+
+    AccountStore(Settings &settings, const Secrets &secrets, Gateway &gateway);
+
+    bool signedIn() const; // a token is at hand; it changes with Gateway::changed
+    const std::optional<AccountInfo> &info() const { return m_info; }
+    const QList<Pack> &packs() const { return m_packs; }
+    bool packsTestMode() const { return m_packsTestMode; } // buying them takes no real money
+
+    bool busy() const { return m_running > 0; }
+    const QString &message() const { return m_message; } // why the last refresh failed
+
+    // Never fails: the last known record stays.
+    QCoro::Task<> refresh();
+    // Refreshes now, after paid work, and whenever the user returns to the application.
+    void followCreditChanges();
+
+Q_SIGNALS:
+    void infoChanged();
+    void packsChanged();
+    void stateChanged(); // `busy` and `message`
+
+private:
+    void followSignIn();
+    void refreshSoon();
+    QCoro::Task<> load();
+    void store(const std::optional<AccountInfo> &info);
+    void setPacks(const QList<Pack> &packs, bool testMode);
+
+    Settings &m_settings;
+    const Secrets &m_secrets;
+    Gateway &m_gateway;
+
+    std::optional<AccountInfo> m_info;
+    QList<Pack> m_packs;
+    bool m_packsTestMode = false;
+    QString m_message;
+
+    std::optional<QString> m_token; // that the record belongs to, once the keyring has told it
+    int m_signInChanges = 0;        // a reply that was asked for before one of them is about another account
+    int m_running = 0;
+    bool m_following = false;
+    bool m_again = false;
+};

@@ -1,0 +1,207 @@
+#include "billing/billing_state.h"
+
+#include "base/secrets.h"
+#include "base/settings.h"
+#include "billing/account_store.h"
+#include "billing/gateway.h"
+
+#include <QCoroFuture>
+#include <QPointer>
+#include <QPromise>
+
+static const auto payWithKey = QStringLiteral("payWith");
+
+BillingState::BillingState(
+    Settings &settings, Secrets &secrets, Gateway &gateway, const AccountStore &account, std::function<Date()> now)
+    : m_settings(settings)
+    , m_secrets(secrets)
+    , m_gateway(gateway)
+    , m_account(account)
+    , m_now(std::move(now))
+{
+    connect(&secrets, &Secrets::changed, this, &BillingState::changed);
+    connect(&account, &AccountStore::infoChanged, this, &BillingState::changed);
+    connect(&settings, &Settings::changed, this, [this](const QString &key) {
+        if (key == payWithKey)
+            Q_EMIT changed();
+    });
+    // Another gateway, or another account, has prices of its own.
+    connect(&gateway, &Gateway::changed, this, [this] {
+        m_prices.clear();
+        m_checked.clear();
+        Q_EMIT changed();
+        Q_EMIT pricesChanged();
+    });
+}
+
+bool BillingState::hasGateway() const
+{
+    return m_gateway.exists();
+}
+
+bool BillingState::ownKeyAllowed() const
+{
+    return !hasGateway() || (m_account.info() && m_account.info()->features.contains(u"byok"));
+}
+
+bool BillingState::hasFalKey() const
+{
+    try {
+        return key(ProviderID::fal).has_value();
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
+Billing BillingState::picked() const
+{
+    if (!hasGateway())
+        return Billing::ownKey;
+    return m_settings.get<Billing>(payWithKey).value_or(hasFalKey() ? Billing::ownKey : Billing::credits);
+}
+
+void BillingState::setPicked(Billing billing)
+{
+    m_settings.set(payWithKey, billing);
+}
+
+Billing BillingState::current() const
+{
+    return ownKeyAllowed() ? picked() : Billing::credits;
+}
+
+bool BillingState::creditsChosen() const
+{
+    return hasGateway() && (!ownKeyAllowed() || m_settings.get<Billing>(payWithKey) == Billing::credits);
+}
+
+ProviderID BillingState::payer(ProviderID named) const
+{
+    if (named == ProviderID::credits && !hasGateway())
+        return ProviderID::fal;
+    return named == ProviderID::fal && current() == Billing::credits ? ProviderID::credits : named;
+}
+
+QCoro::Task<> BillingState::keysReady()
+{
+    return m_secrets.ready();
+}
+
+std::optional<QString> BillingState::key(ProviderID provider) const
+{
+    const auto key = provider == ProviderID::credits ? m_gateway.token() : m_secrets.read(rawText(provider));
+    return key && !key->isEmpty() ? key : std::nullopt;
+}
+
+QString BillingState::checkPayment(ProviderID provider) const
+{
+    if (provider == ProviderID::credits)
+        m_gateway.require();
+    try {
+        if (const auto found = key(provider))
+            return *found;
+    } catch (const PeloraError &) {
+        m_secrets.ready(); // offers to unlock the keyring, for the user's next try
+        throw;
+    }
+    if (provider != ProviderID::credits) {
+        throw PeloraError(QStringLiteral("Add your fal.ai key under Settings → fal.ai Key")
+            + (hasGateway() ? QStringLiteral(", or switch Pay With to Pelora Credits.") : QStringLiteral(".")));
+    }
+    throw PeloraError(QStringLiteral("Sign in under Settings → Account to pay with Pelora Credits")
+        + (ownKeyAllowed() ? QStringLiteral(", or switch Pay With to your own fal.ai key.") : QStringLiteral(".")));
+}
+
+bool BillingState::needsFetch(const QString &id) const
+{
+    if (m_fetching.contains(id))
+        return false;
+    return !m_checked.contains(id) || m_now() - m_checked.value(id) > (price(id) ? 3600 : 300);
+}
+
+QCoro::Task<> BillingState::refresh(QStringList ids)
+{
+    if (!hasGateway())
+        co_return;
+    ids.removeDuplicates();
+    QList<QFuture<void>> running;
+    for (const QString &id : ids) {
+        if (m_fetching.contains(id))
+            running.append(m_fetching.value(id));
+    }
+    ids.removeIf([this](const QString &id) { return !needsFetch(id); });
+    co_await fetch(ids);
+    for (const QFuture<void> &other : running)
+        co_await other;
+}
+
+QCoro::Task<> BillingState::fetch(QStringList ids)
+{
+    constexpr qsizetype mostAtOnce = 30;
+    const QPointer<BillingState> self(this);
+    QPromise<void> done;
+    done.start();
+    for (const QString &id : ids)
+        m_fetching.insert(id, done.future());
+    for (qsizetype first = 0; first < ids.size() && self; first += mostAtOnce) {
+        const QStringList batch = ids.mid(first, mostAtOnce);
+        const QString asked = m_gateway.baseURL();
+        std::optional<QJsonObject> answer;
+        try {
+            CreditsClient client = m_gateway.anonymousClient();
+            if (m_account.signedIn())
+                client = m_gateway.client();
+            const QJsonObject body{{"models", toJson(batch)}};
+            const QString path = QStringLiteral("v1/prices");
+            const QJsonValue reply = co_await client.post(path, body);
+            answer = fromJson<QJsonObject>(reply[u"prices"]);
+        } catch (const std::exception &) {
+            // What was known stays.
+        }
+        if (!self)
+            break;
+        for (const QString &id : batch)
+            m_fetching.remove(id);
+        if (asked == m_gateway.baseURL())
+            learn(batch, answer);
+    }
+    done.finish();
+}
+
+void BillingState::learn(const QStringList &ids, const std::optional<QJsonObject> &answer)
+{
+    const auto before = m_prices;
+    for (const QString &id : ids) {
+        m_checked.insert(id, m_now());
+        try {
+            if (answer)
+                m_prices.insert(id, fromJson<std::optional<Price>>(answer->value(id)));
+        } catch (const JsonError &) {
+            m_prices.remove(id); // it has one, but none that can be shown
+        }
+    }
+    if (m_prices != before)
+        Q_EMIT pricesChanged();
+}
+
+std::optional<CreditPrice> BillingState::price(const QString &id) const
+{
+    return m_prices.value(id);
+}
+
+bool BillingState::accepts(const QString &id) const
+{
+    return !m_prices.contains(id) || price(id);
+}
+
+std::optional<QString> BillingState::label(const QString &id) const
+{
+    const auto known = price(id);
+    return known ? std::optional(known->label()) : std::nullopt;
+}
+
+std::optional<qint64> BillingState::estimate(const GenerationRequest &request, const FalModel *model) const
+{
+    const auto known = price(request.model);
+    return known ? std::optional(known->estimate(request, model)) : std::nullopt;
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/date.h"
+#include "billing/credit_price.h"
+#include "model/request.h"
+
+#include <QCoroTask>
+#include <QFuture>
+#include <QHash>
+#include <QJsonObject>
+#include <QObject>
+
+class AccountStore;
+class Gateway;
+class Secrets;
+class Settings;
+
+// Who pays for a request.
+enum class Billing { credits, ownKey };
+template<>
+inline constexpr auto rawValues<Billing> = std::to_array<const char *>({"credits", "ownKey"});
+
+// Who pays, with what, and how many credits it would take. Every answer already holds for a build without a gateway, so others
+// ask hasGateway() only to leave out what is about credits.
+class BillingState : public QObject {
+    Q_OBJECT
+
+public:
+    using Price = CreditPrice;
+
+    BillingState(Settings &settings, Secrets &secrets, Gateway &gateway, const AccountStore &account,
+        std::function<Date()> now = Date::now);
+
+    bool hasGateway() const;
+    bool ownKeyAllowed() const; // also whether amounts are shown in dollars
+    bool hasFalKey() const;
+
+    Billing picked() const; // until the user has picked: the own key if one is stored
+    void setPicked(Billing billing);
+    Billing current() const; // what pays now
+    bool creditsChosen() const;
+    // Who pays for a new request that names this provider.
+    ProviderID payer(ProviderID named) const;
+
+    // Work that pays awaits this first: the keyring may have to be unlocked.
+    QCoro::Task<> keysReady();
+    // The own key, or the sign-in token for credits. Throws PeloraError while the keyring is unreadable.
+    std::optional<QString> key(ProviderID provider) const;
+    // The same, but throws PeloraError with what the user has to do when there is none.
+    QString checkPayment(ProviderID provider) const;
+
+    // Asks for the prices that aren't known, or are old. Never fails.
+    QCoro::Task<> refresh(QStringList ids);
+    std::optional<Price> price(const QString &id) const;
+    bool accepts(const QString &id) const; // false once the gateway has said that it has no price for it
+    std::optional<QString> label(const QString &id) const;
+    std::optional<qint64> estimate(const GenerationRequest &request, const FalModel *model) const;
+
+Q_SIGNALS:
+    void changed(); // anything but prices
+    void pricesChanged();
+
+private:
+    QCoro::Task<> fetch(QStringList ids);
+    bool needsFetch(const QString &id) const;
+    void learn(const QStringList &ids, const std::optional<QJsonObject> &answer);
+
+    Settings &m_settings;
+    Secrets &m_secrets;
+    Gateway &m_gateway;
+    const AccountStore &m_account;
+    const std::function<Date()> m_now;
+
+    QHash<QString, std::optional<Price>> m_prices; // what the gateway has answered
+    QHash<QString, Date> m_checked;
+    QHash<QString, QFuture<void>> m_fetching;
+};

@@ -1,0 +1,212 @@
+#include "billing/credits_provider.h"
+
+#include "base/task.h"
+#include "billing/gateway.h"
+#include "billing/request_feature.h"
+#include "media/uploads.h"
+#include "providers/fal_catalog.h"
+
+#include <QFileInfo>
+#include <QPointer>
+
+namespace {
+
+void announceChange(const QPointer<Gateway> &gateway)
+{
+    if (gateway)
+        Q_EMIT gateway->peloraCreditsChanged();
+}
+
+SubmissionUnclear unclear(const QString &reason)
+{
+    return SubmissionUnclear(PeloraError((reason.endsWith(u'.') ? reason : reason + u'.')
+        + QStringLiteral(
+            " The gateway may have accepted the request all the same. Retry reconnects using the same request ID.")));
+}
+
+QCoro::Task<QJsonObject> inputFor(GenerationRun run, FalModel model, CreditsClient client)
+{
+    run.request.validate(&model);
+    // A trial: what the model can't take is refused before anything is uploaded.
+    const qsizetype count = run.references.size();
+    model.body(inputsOf(run.request, QStringList(count, QStringLiteral("pending"))));
+
+    QStringList addresses;
+    for (const ReferenceInput &reference : run.references) {
+        const ProviderUpdate uploading{
+            .message = QStringLiteral("Uploading reference %1 of %2…").arg(addresses.size() + 1).arg(count)};
+        co_await run.update(uploading);
+        const QFuture<PreparedReference> preparing =
+            onWorker([reference, stop = run.stop] { return ProviderHTTP::prepared(reference, stop); });
+        const PreparedReference prepared = co_await preparing;
+        throwIfStopped(run.stop);
+        const QString address = co_await client.upload(prepared.data, prepared.type, run.stop);
+        addresses.append(address);
+    }
+    co_return model.body(inputsOf(run.request, addresses));
+}
+
+// The gateway knows a repeat by its key, so a request whose reply is lost is sent again, also after a stop: only the reply tells
+// what there is to cancel.
+QCoro::Task<CreditsOperation> submit(
+    QPointer<Gateway> gateway, CreditsClient client, GenerationRequest request, QJsonObject input, QString feature)
+{
+    constexpr int mostTries = 3;
+    const QString key = uuidText(*request.creditRequestID);
+    std::optional<QString> lost; // why an earlier try may have been accepted
+    for (int tried = 0; tried < mostTries && gateway; ++tried) {
+        try {
+            if (lost)
+                co_await pause(client.pollEvery);
+            if (!gateway)
+                break;
+            co_return co_await client.submit(request.model, input, key, feature);
+        } catch (const GatewayError &error) {
+            // These two are said only of a key that has no operation.
+            if (error.status == 402 || error.status == 422)
+                throw RemoteJobEnded(error.message());
+            if (error.status < 500 && !lost)
+                throw;
+            lost = error.message();
+        } catch (const HttpFailure &failure) {
+            if (!failure.mayHaveArrived && !lost)
+                throw;
+            lost = failure.message();
+        } catch (const PeloraError &error) {
+            lost = error.message();
+        } catch (const Cancelled &) {
+            break; // the application is closing
+        }
+    }
+    throw unclear(lost.value_or(QStringLiteral("Pelora ended while this request was being sent.")));
+}
+
+ProviderUpdate progressOf(const CreditsOperation &operation)
+{
+    return {.message = operation.state == u"queued" ? QStringLiteral("Queued with Pelora Credits")
+                                                    : QStringLiteral("Generating with Pelora Credits"),
+        .requestID = operation.id};
+}
+
+// The share of one of so many outputs.
+std::optional<GenerationCost> costOf(const CreditsOperation &operation, qsizetype outputs)
+{
+    if (operation.charged <= 0)
+        return std::nullopt;
+    const QString total = CreditsClient::display(operation.charged);
+    const double credits = double(operation.charged) / 1e6 / double(outputs);
+    return GenerationCost{.perImageUSD = credits * 0.01,
+        .basis = QStringLiteral("peloraCredits"),
+        .note = QStringLiteral("Paid with %1 Pelora Credit%2.").arg(total, total == u"1" ? QString() : QStringLiteral("s")),
+        .pricingDate = QDateTime::currentDateTimeUtc().date().toString(Qt::ISODate),
+        .source = QStringLiteral("Pelora Credits"),
+        .credits = credits};
+}
+
+// The gateway lists every kind of output as an image, and doesn't say what it is. Told as the provider would, the same rules
+// apply.
+QString extensionOf(const HttpReply &download, MediaType expected)
+{
+    const QString type = QString::fromLatin1(download.header("Content-Type")).section(u';', 0, 0).trimmed().toLower();
+    const QJsonObject file{{"url", download.url.toString()}, {"content_type", type}};
+    return FalModel::outputs({{rawText(expected), file}}, download.url.scheme()).first().ext;
+}
+
+QCoro::Task<QList<GeneratedOutput>> fetchResult(
+    GenerationRun run, CreditsClient client, CreditsOperation operation, MediaType expected)
+{
+    const ProviderUpdate paid{.message = QStringLiteral("Provider completed · downloading result"),
+        .requestID = operation.id,
+        .charge = costOf(operation, 1)};
+    co_await run.update(paid);
+    const CreditsOperation::Result result = operation.result.value_or(CreditsOperation::Result());
+    const QList<CreditsOperation::File> images = result.images.value_or(QList<CreditsOperation::File>());
+    if (images.isEmpty())
+        throw PeloraError(QStringLiteral("The provider returned no outputs."));
+
+    std::vector<NewFile> files;
+    QList<GeneratedOutput> outputs;
+    for (const CreditsOperation::File &image : images) {
+        throwIfStopped(run.stop);
+        files.push_back(run.results.newFile());
+        const QString file = files.back().path();
+        const HttpReply head = co_await client.download(image.url, file, run.stop);
+        if (!head.ok() || QFileInfo(file).size() == 0) {
+            throw PeloraError(
+                QStringLiteral("The completed result could not be downloaded. Retry reconnects using the same request ID."));
+        }
+        outputs.append({.ext = extensionOf(head, expected),
+            .seed = result.seed,
+            .cost = costOf(operation, images.size()),
+            .label = image.label});
+    }
+    const QFuture<QList<GeneratedOutput>> saving = onWorker(
+        [results = run.results, files = std::move(files), outputs]() mutable { return results.save(std::move(files), outputs); });
+    co_return co_await saving;
+}
+
+} // namespace
+
+CreditsImageProvider::CreditsImageProvider(Gateway &gateway, const FalCatalog &catalog)
+    : m_gateway(gateway)
+    , m_catalog(catalog)
+{
+}
+
+QList<ModelOption> CreditsImageProvider::listModels() const
+{
+    QList<ModelOption> options;
+    for (const FalModel &model : m_catalog.models())
+        options.append(model.option());
+    return options;
+}
+
+QCoro::Task<QList<GeneratedOutput>> CreditsImageProvider::generateImage(GenerationRun run)
+{
+    constexpr int mostSeconds = 1200; // as long as one with the own key
+    const QPointer<Gateway> gateway(&m_gateway);
+    const CreditsClient client = m_gateway.client();
+    const std::optional<FalModel> model = m_catalog.model(run.request.model);
+    const QString name = feature(run.request, m_catalog);
+    run.request.validateResumed();
+
+    CreditsOperation operation;
+    if (run.resume) {
+        // It is paid for, so it no longer matters whether its model is still offered.
+        operation = co_await client.operation(run.resume->requestID, run.stop);
+    } else {
+        if (!model)
+            throw PeloraError(
+                QStringLiteral("This fal.ai model is no longer in your model list. Add it again from Browse Models."));
+        if (!run.request.creditRequestID)
+            throw PeloraError(QStringLiteral("This request has no ID to pay it by. Create a new generation to run it."));
+        const QJsonObject input = co_await inputFor(run, *model, client);
+        throwIfStopped(run.stop);
+        const ProviderUpdate sending{.message = QStringLiteral("Sending with Pelora Credits…"), .submitting = true};
+        co_await run.update(sending);
+        throwIfStopped(run.stop);
+        operation = co_await submit(gateway, client, run.request, input, name);
+        announceChange(gateway); // its credits are held
+        const ProviderUpdate accepted = progressOf(operation);
+        try {
+            co_await run.update(accepted);
+        } catch (const PeloraError &error) {
+            throw unclear(error.message()); // as far as anybody will know
+        }
+    }
+
+    {
+        const auto settled = qScopeGuard([&] { announceChange(gateway); });
+        const CreditsClient::Seen report = [update = run.update](
+                                               const CreditsOperation &seen) { return update(progressOf(seen)); };
+        operation = co_await client.wait(operation, mostSeconds, run.stop, report);
+    }
+    const MediaType expected = model ? model->output : MediaType::image;
+    co_return co_await fetchResult(run, client, operation, expected);
+}
+
+QCoro::Task<CancelOutcome> CreditsImageProvider::cancelJob(RemoteHandle handle, QString key)
+{
+    static RetiredProvider withoutCancel;
+    return withoutCancel.cancelJob(std::move(handle), std::move(key));
+}

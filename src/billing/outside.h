@@ -1,0 +1,16 @@
+#pragma once
+
+#include "base/secrets.h"
+#include "providers/provider_http.h"
+
+// What the application pays through. Unless it is given, there is neither a keyring nor a gateway, so that tests and the demo
+// can't reach the user's by an oversight.
+struct Outside {
+    std::function<std::unique_ptr<SecretStore>()> keyring = {};
+    QString gateway = {}; // the built-in address; the setting "creditsURL" overrides it
+    ProviderHosts hosts = {};
+    std::optional<std::chrono::milliseconds> pollEvery = {}; // instead of the pauses between two looks at a remote job
+    bool demo = false;                                       // these are stand-ins, and the window says so
+
+    static Outside real();
+};

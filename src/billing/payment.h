@@ -1,0 +1,51 @@
+#pragma once
+
+#include "billing/account_store.h"
+#include "billing/billing_state.h"
+#include "billing/gateway.h"
+#include "billing/outside.h"
+#include "billing/own_key_view_model.h"
+#include "billing/payment_view_models.h"
+#include "billing/usage_stats.h"
+#include "providers/fal_pricing.h"
+#include "providers/generation_provider.h"
+#include "shell/part.h"
+#include "shell/shell.h"
+
+// Paying, by the user's own key or by credits: who pays, the providers that run requests either way, the account, and the usage
+// counts that go to the same gateway.
+class Payment : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(bool demo READ isDemo CONSTANT)
+
+public:
+    Payment(const Shell &shell, const Outside &outside);
+
+    void start(); // as the application starts: follows the balance, and reports usage
+    bool isDemo() const { return m_outside.demo; }
+
+    Secrets &secrets() { return m_secrets; }
+    Gateway &gateway() { return m_gateway; }
+    AccountStore &account() { return m_account; }
+    BillingState &billing() { return m_billing; }
+    const ProviderSession &providerSession() const { return m_providerSession; }
+    FalPricing &pricing() { return m_pricing; }
+    const ProviderRegistry &providers() const { return m_providers; }
+
+private:
+    const Shell &m_shell;
+    const Outside m_outside;
+    Secrets m_secrets;
+    Gateway m_gateway{m_shell.settings, m_secrets, m_shell.http, m_outside};
+    AccountStore m_account{m_shell.settings, m_secrets, m_gateway};
+    BillingState m_billing{m_shell.settings, m_secrets, m_gateway, m_account};
+    ProviderSession m_providerSession{&m_shell.http, m_outside.hosts};
+    FalPricing m_pricing{m_shell.settings};
+    ProviderRegistry m_providers;
+    PART(UsageStats, usage, m_shell.settings, m_gateway, m_shell.http)
+    PART(OwnKeyViewModel, ownKey, m_secrets, m_billing, m_shell.settingsTabs)
+    PART(CreditBalanceViewModel, balance, m_billing, m_account, m_shell.settingsTabs)
+    PART(PayWithViewModel, payWith, m_billing)
+};

@@ -1,0 +1,89 @@
+#include "billing/payment_view_models.h"
+
+#include "billing/account_store.h"
+#include "billing/credits_client.h"
+#include "providers/fal_catalog.h"
+#include "shell/pages.h"
+
+CreditBalanceViewModel::CreditBalanceViewModel(const BillingState &billing, const AccountStore &account, SettingsTabs &tabs)
+    : m_account(account)
+    , m_tabs(tabs)
+{
+    connect(&billing, &BillingState::changed, this, &CreditBalanceViewModel::changed);
+}
+
+QString CreditBalanceViewModel::balance() const
+{
+    return m_account.signedIn() && m_account.info() ? CreditsClient::display(m_account.info()->credits.available) : QString();
+}
+
+QString CreditBalanceViewModel::tip() const
+{
+    return QStringLiteral("Your Pelora Credits balance: %1 credits. Click for account and credit settings.").arg(balance());
+}
+
+QString CreditBalanceViewModel::spoken() const
+{
+    return QStringLiteral("Credit balance, %1 credits").arg(balance());
+}
+
+void CreditBalanceViewModel::open()
+{
+    m_tabs.show();
+}
+
+PayWithViewModel::PayWithViewModel(BillingState &billing)
+    : m_billing(billing)
+{
+    connect(&billing, &BillingState::changed, this, &PayWithViewModel::changed);
+}
+
+QString PayWithViewModel::title() const
+{
+    return m_billing.current() == Billing::credits ? QStringLiteral("Pay with Credits") : QStringLiteral("Pay with fal.ai Key");
+}
+
+QString PayWithViewModel::symbol() const
+{
+    return m_billing.current() == Billing::credits ? QStringLiteral("c.circle.fill") : QStringLiteral("key");
+}
+
+QList<Choice> PayWithViewModel::menu()
+{
+    QList<Choice> choices;
+    for (const Billing payer : {Billing::credits, Billing::ownKey}) {
+        if (payer == Billing::credits || m_billing.ownKeyAllowed()) {
+            choices.append({.title = payerTitle(payer),
+                .action = [this, payer] { m_billing.setPicked(payer); },
+                .selected = payer == m_billing.current()});
+        }
+    }
+    return choices;
+}
+
+PayingWithViewModel::PayingWithViewModel(BillingState &billing, const FalCatalog &catalog)
+    : m_billing(billing)
+    , m_catalog(catalog)
+{
+    connect(&billing, &BillingState::changed, this, &PayingWithViewModel::askForPrice);
+    connect(&billing, &BillingState::pricesChanged, this, &PayingWithViewModel::changed);
+}
+
+void PayingWithViewModel::setPurchase(const Purchase &purchase)
+{
+    m_purchase = purchase;
+    askForPrice();
+}
+
+void PayingWithViewModel::askForPrice()
+{
+    if (m_purchase.model)
+        m_billing.refresh({*m_purchase.model});
+    Q_EMIT changed();
+}
+
+QString PayingWithViewModel::text() const
+{
+    const std::optional<FalModel> model = m_catalog.model(m_purchase.model.value_or(QString()));
+    return payingWithText(m_purchase, model ? &*model : nullptr, m_billing);
+}

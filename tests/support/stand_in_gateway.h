@@ -1,0 +1,94 @@
+#pragma once
+
+#include "support/http_server.h"
+#include "support/model_outputs.h"
+
+#include <QHash>
+#include <QJsonObject>
+#include <QMutex>
+
+// The service that sells credits, on this computer, as docs/gateway.md describes it: it keeps accounts, holds credits for an
+// operation, and charges once for each Idempotency-Key. For tests and the demo. Amounts are microcredits.
+class StandInGateway {
+public:
+    enum class Step { Account, Packs, Prices, Upload, Submit, Status, Cancel, Download };
+
+    // What a model makes of its input.
+    using Model = std::function<QList<ModelOutput>(const QString &id, const QJsonObject &input)>;
+
+    struct Operation {
+        QString id;
+        QString token; // of its account
+        QString key;   // the Idempotency-Key
+        QString feature;
+        QString model;
+        QJsonObject input;
+        QString state;
+        qint64 reserved = 0;
+        qint64 charged = 0;
+        std::optional<QString> failure;
+        QList<ModelOutput> outputs;
+        bool cancelAsked = false;
+    };
+
+    explicit StandInGateway(Model model = plainPictures);
+
+    QString address() const;
+    HttpServer &server() { return m_server; }
+    // Of the account that is there from the start, with 1,000 credits and the right to pay with an own key.
+    static QString token() { return QStringLiteral("the-users-token"); }
+    void setAccount(const QString &token, qint64 balance, const QStringList &features = {QStringLiteral("byok")});
+
+    static constexpr qint64 credit = 1'000'000;
+    static constexpr qint64 price = 4 * credit;                   // of one output, unless the model has been given another
+    void setPrice(const QString &model, const QJsonValue &price); // as it is sent; null: credits can't pay for it
+
+    // An operation is "queued" when it is submitted, and every look at it takes it one state on: "running", then "complete".
+    // It stays in this state instead, once it gets there; an empty one lets it go on.
+    void holdAt(const QString &state);
+    // Operations that haven't ended will end so: "complete", "failed" or "uncertain". A cancel makes a queued one "failed" at
+    // once, and leaves a running one to its end.
+    void endAs(const QString &state, const std::optional<QString> &failure = {});
+    void settle(const QString &id, const QString &state); // ends one now, also an uncertain one
+
+    // Sees every answer before it is sent, on another thread, and may spoil it. What was asked has been done by then.
+    void onAnswer(std::function<void(Step, HttpAnswer &)> spoil);
+
+    QList<Operation> operations() const; // in the order they were submitted
+    int charges() const;                 // how many of them were charged
+    qint64 spent() const;
+    qint64 held(const QString &token = StandInGateway::token()) const;
+    QByteArray uploaded(const QString &address) const;
+    void serveFilesElsewhere(); // results are then fetched from another origin
+    bool tokenLeaked() const;   // to that origin
+
+private:
+    struct Account {
+        qint64 balance = 0;
+        QStringList features;
+    };
+
+    HttpAnswer answer(const HttpSeen &request, bool elsewhere);
+    HttpAnswer answerAllowed(Step step, const HttpSeen &request, const QString &token);
+    HttpAnswer account(const QString &token) const;
+    HttpAnswer submit(const HttpSeen &request, const QString &token);
+    HttpAnswer download(const HttpSeen &request) const;
+    HttpAnswer described(const Operation &operation) const;
+    QJsonValue priceOf(const QString &model) const;
+    void end(Operation &operation, const QString &state, const std::optional<QString> &failure);
+
+    const Model m_model;
+    mutable QRecursiveMutex m_mutex;
+    std::function<void(Step, HttpAnswer &)> m_spoil;
+    QHash<QString, Account> m_accounts; // by token
+    QHash<QString, QJsonValue> m_prices;
+    QList<Operation> m_operations;
+    QHash<QString, QByteArray> m_uploads;
+    QString m_heldAt;
+    QString m_end = QStringLiteral("complete");
+    std::optional<QString> m_failure;
+    bool m_filesElsewhere = false;
+
+    HttpServer m_files;
+    HttpServer m_server;
+};
