@@ -1,6 +1,7 @@
 #include "base/secrets.h"
 
-#include <QCoroSignal>
+#include "base/next_signal.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusMetaType>
@@ -16,7 +17,7 @@ QCoro::Task<QKeychain::Error> finished(QKeychain::Job *job, QString account)
 {
     job->setKey(account);
     job->start();
-    co_await qCoro(job, &QKeychain::Job::finished);
+    co_await nextSignal(job, &QKeychain::Job::finished);
     if (job->error() != QKeychain::NoError && job->error() != QKeychain::EntryNotFound)
         qWarning("Keyring: %s", qUtf8Printable(job->errorString()));
     co_return job->error();
@@ -34,7 +35,7 @@ QCoro::Task<bool> holdsLocked(QString service, QString account)
     const QMap<QString, QString> attributes{{QStringLiteral("server"), service}, {QStringLiteral("user"), account}};
     search << QVariant::fromValue(attributes);
     QDBusPendingCallWatcher call(QDBusConnection::sessionBus().asyncCall(search));
-    co_await qCoro(&call, &QDBusPendingCallWatcher::finished);
+    co_await nextSignal(&call, &QDBusPendingCallWatcher::finished);
     const QDBusPendingReply<QList<QDBusObjectPath>, QList<QDBusObjectPath>> unlockedAndLocked = call;
     co_return unlockedAndLocked.isValid() && !unlockedAndLocked.argumentAt<1>().isEmpty();
 }
@@ -162,7 +163,7 @@ QCoro::Task<> Secrets::ready()
     if (!m_loading)
         load();
     if (m_loading)
-        co_await qCoro(this, &Secrets::loaded);
+        co_await nextSignal(this, &Secrets::loaded);
 }
 
 std::optional<QString> Secrets::read(const QString &account) const

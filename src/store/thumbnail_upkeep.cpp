@@ -1,12 +1,12 @@
 #include "store/thumbnail_upkeep.h"
 
+#include "base/next_signal.h"
 #include "base/task.h"
 #include "media/thumbnail.h"
 #include "media/thumbnail_cache.h"
 #include "media/transparency.h"
 #include "store/lookups.h"
 
-#include <QCoroSignal>
 #include <QPointer>
 
 struct ThumbnailItem {
@@ -170,7 +170,7 @@ QCoro::Task<> ThumbnailUpkeep::stop()
 {
     m_stop.request_stop();
     while (m_running > 0)
-        co_await qCoro(this, &ThumbnailUpkeep::ended);
+        co_await nextSignal(this, &ThumbnailUpkeep::ended);
 }
 
 QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, QList<ThumbnailItem> items, std::stop_token stop)

@@ -1,8 +1,7 @@
 #include "workspace/side_file.h"
 
+#include "base/next_signal.h"
 #include "base/task.h"
-
-#include <QCoroSignal>
 
 static QString previous(const QString &file)
 {
@@ -116,7 +115,7 @@ void SideFileOwner::finishWriting()
 QCoro::Task<> SideFileOwner::written()
 {
     while (m_writing != 0)
-        co_await qCoro(this, &SideFileOwner::changed);
+        co_await nextSignal(this, &SideFileOwner::changed);
 }
 
 void SideFileOwner::flush()

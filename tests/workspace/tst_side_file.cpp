@@ -47,6 +47,17 @@ const char *const cannotOpen = "Pelora couldn’t open your saved notes. Nothing
 
 } // namespace
 
+TEST_F(SideFiles, ChangesWhileSomebodyWaitsEndTheWaitOnce)
+{
+    load();
+    notes.add("a");
+    QCoro::Task<> waiting = notes.written();
+    notes.add("b");
+    notes.add("c");
+    QCoro::waitFor(std::move(waiting));
+    EXPECT_EQ(root.read(file), R"(["a","b","c"])");
+}
+
 TEST_F(SideFiles, TheLastGoodContentsStayBeside)
 {
     WorkspaceJSON::write(QList<int>{1}, root, file);
