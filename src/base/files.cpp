@@ -5,12 +5,14 @@
 
 #include <QFile>
 #include <QRandomGenerator>
+#include <QScopeGuard>
 
 #include <dirent.h>
 #include <fcntl.h>
 #include <linux/fs.h>
 #include <linux/openat2.h>
 #include <openssl/evp.h>
+#include <sys/file.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -177,26 +179,25 @@ bool giveName(const Place &from, const Place &to, const QString &path)
     if (errno != EINVAL && errno != ENOSYS && errno != ENOTSUP)
         return taken();
 
-    // This file system can only rename over others. With a second link, or a name claimed first, nothing is replaced either.
-    struct stat status;
-    const bool folder = fstatat(from.folder, from.name.constData(), &status, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(status.st_mode);
-    bool done = false;
-    if (!folder && linkat(from.folder, from.name.constData(), to.folder, to.name.constData(), 0) == 0) {
-        done = unlinkat(from.folder, from.name.constData(), 0) == 0;
-    } else {
-        const bool claimed = folder
-            ? mkdirat(to.folder, to.name.constData(), 0700) == 0
-            : Descriptor(openat(to.folder, to.name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).isOpen();
-        if (!claimed)
-            return taken();
-        done = renameat(from.folder, from.name.constData(), to.folder, to.name.constData()) == 0;
-    }
-    if (!done) {
+    // This file system can only rename over others. With a second link nothing is replaced either.
+    if (linkat(from.folder, from.name.constData(), to.folder, to.name.constData(), 0) == 0) {
+        if (unlinkat(from.folder, from.name.constData(), 0) == 0)
+            return true;
         const int code = errno;
-        unlinkat(to.folder, to.name.constData(), folder ? AT_REMOVEDIR : 0);
+        unlinkat(to.folder, to.name.constData(), 0);
         errno = code;
         fail("create", path);
     }
+
+    // What is left is to look first, while other threads and processes of Pelora wait. Claiming the name with an empty file
+    // would keep out no more, and a kill would leave that file in the way for good.
+    flock(to.folder, LOCK_EX);
+    const auto unlock = qScopeGuard([&] { flock(to.folder, LOCK_UN); });
+    struct stat status;
+    if (fstatat(to.folder, to.name.constData(), &status, AT_SYMLINK_NOFOLLOW) == 0)
+        return false;
+    if (errno != ENOENT || renameat(from.folder, from.name.constData(), to.folder, to.name.constData()) != 0)
+        fail("create", path);
     return true;
 }
 

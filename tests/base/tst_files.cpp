@@ -183,11 +183,11 @@ TEST_F(Files, WritersRacingForOneNameGetOneEach)
 // Some file systems can neither refuse to replace while renaming nor link.
 TEST_F(Files, NothingIsReplacedOnSimplerFileSystemsEither)
 {
-    const auto without = [](std::initializer_list<quint32> calls) {
+    const auto without = [](std::initializer_list<quint32> calls, quint32 answer = SECCOMP_RET_ERRNO | EINVAL) {
         std::vector<sock_filter> program{BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr))};
         for (const quint32 call : calls) {
             program.push_back(BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1));
-            program.push_back(BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EINVAL));
+            program.push_back(BPF_STMT(BPF_RET | BPF_K, answer));
         }
         program.push_back(BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW));
         const sock_fprog filter{static_cast<unsigned short>(program.size()), program.data()};
@@ -212,6 +212,14 @@ TEST_F(Files, NothingIsReplacedOnSimplerFileSystemsEither)
     };
     EXPECT_EXIT(std::_Exit(without({SYS_renameat2}) && works() ? 0 : 1), testing::ExitedWithCode(0), "");
     EXPECT_EXIT(std::_Exit(without({SYS_renameat2, SYS_linkat}) && works() ? 0 : 1), testing::ExitedWithCode(0), "");
+
+    const auto killedWhileRenaming = [&] {
+        prctl(PR_SET_DUMPABLE, 0);
+        if (without({SYS_renameat2, SYS_linkat}) && without({SYS_renameat}, SECCOMP_RET_KILL_PROCESS))
+            folder.move(QStringLiteral("taken"), QStringLiteral("free"));
+    };
+    EXPECT_EXIT(killedWhileRenaming(), testing::KilledBySignal(SIGSYS), "");
+    EXPECT_TRUE(folder.move(QStringLiteral("taken"), QStringLiteral("free"))) << "nothing is left in the way";
 }
 
 TEST_F(Files, AFullDiskRuinsNothing)
