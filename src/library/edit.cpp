@@ -6,7 +6,14 @@
 
 #include <stdexcept>
 
-static void attempt(const std::function<void()> &action)
+// A value that is in a database only belongs to the row from which it was copied.
+static void requireHere(const FieldValue &value)
+{
+    if (std::holds_alternative<NotHere>(value))
+        throw std::logic_error("A stored value must be read before it can be copied");
+}
+
+void Edit::attempt(const std::function<void()> &action)
 {
     try {
         action();
@@ -25,6 +32,7 @@ Edit::~Edit()
 
 void Edit::set(AnyTable &table, Row &row, int column, const FieldValue &value)
 {
+    requireHere(value);
     const Column &field = table.columns[column];
     FieldValue old = field.get(row);
     if (old == value)
@@ -43,12 +51,11 @@ void Edit::setDerived(AnyTable &table, Row &row)
         set(table, row, column, value);
 }
 
-// Values that are in a database only are in that of the library from which this record was copied.
 static void requireAll(const AnyTable &table, const Row &row)
 {
     for (const Column &column : table.columns) {
-        if (column.stored && std::holds_alternative<NotHere>(column.get(row)))
-            throw std::logic_error("A stored value must be read before it can be copied");
+        if (column.stored)
+            requireHere(column.get(row));
     }
 }
 
@@ -69,7 +76,7 @@ Row *Edit::put(AnyTable &table, const Row &given)
 {
     requireAll(table, given);
     Row *row = table.find(table.idOf(given));
-    if (!row || row->removed) {
+    if (!row) {
         std::unique_ptr<Row> copy = table.newRow();
         for (const Column &column : table.columns)
             column.set(*copy, column.get(given));
@@ -88,6 +95,7 @@ void Edit::remove(AnyTable &table, Row &row)
         return;
     m_log.push_back({&table, &row, Entry::Removed, {}});
     row.removed = true;
+    table.forget(&row);
 }
 
 AnyTable &Edit::table(LibraryTable flag)
@@ -96,13 +104,12 @@ AnyTable &Edit::table(LibraryTable flag)
     return **std::find_if(all.begin(), all.end(), [&](const AnyTable *table) { return table->flag == flag; });
 }
 
-// What became of each row between two places of the log.
-std::vector<RowChange> Edit::changes(std::size_t from, std::size_t to) const
+// What became of each row.
+std::vector<RowChange> Edit::changes() const
 {
     std::vector<RowChange> all;
     QHash<const Row *, std::size_t> places;
-    for (std::size_t at = from; at < to; ++at) {
-        const Entry &entry = m_log[at];
+    for (const Entry &entry : m_log) {
         const auto place = places.constFind(entry.row);
         if (place == places.cend()) {
             places.insert(entry.row, all.size());
@@ -136,32 +143,10 @@ std::vector<RowChange> Edit::changes(std::size_t from, std::size_t to) const
     return all;
 }
 
-void Edit::list()
+void Edit::list(const std::vector<RowChange> &changes)
 {
-    const std::vector<RowChange> all = changes(m_listed, m_log.size());
     for (AnyTable *table : m_tables.all())
-        table->list(all);
-    for (; m_listed < m_log.size(); ++m_listed) {
-        if (m_log[m_listed].column == Entry::Removed)
-            m_log[m_listed].table->forget(m_log[m_listed].row);
-    }
-}
-
-// Rows that are no longer inserted keep their last values, by which the tables may still list them.
-void Edit::playBack(std::size_t to, std::vector<std::unique_ptr<Row>> &inserted)
-{
-    for (; m_log.size() > to; m_log.pop_back()) {
-        const Entry &entry = m_log.back();
-        if (entry.column == Entry::Removed) {
-            entry.row->removed = false;
-            entry.table->admit(entry.row);
-        } else if (entry.column == Entry::Inserted) {
-            entry.table->forget(entry.row);
-            inserted.emplace_back(entry.row);
-        } else {
-            entry.table->columns[entry.column].set(*entry.row, entry.old);
-        }
-    }
+        table->list(changes);
 }
 
 void Edit::rollBack(const Mark &mark)
@@ -170,32 +155,22 @@ void Edit::rollBack(const Mark &mark)
         attempt(m_onRollback.back());
     m_afterCommit.resize(mark.afterCommit);
 
-    std::vector<std::unique_ptr<Row>> inserted;
-    playBack(std::max(mark.log, m_listed), inserted);
-    if (mark.log == m_log.size())
-        return;
-
-    // The rest is listed already. Tables find a row by the values it is listed with.
-    std::vector<RowChange> back = changes(mark.log, m_listed);
-    for (RowChange &change : back) {
-        if (change.kind == RowChange::Inserted) {
-            for (std::size_t column = 0; column < change.table->columns.size(); ++column)
-                change.before.emplace_back(column, FieldValue());
+    for (; m_log.size() > mark.log; m_log.pop_back()) {
+        const Entry &entry = m_log.back();
+        if (entry.column == Entry::Removed) {
+            entry.row->removed = false;
+            entry.table->admit(entry.row);
+        } else if (entry.column == Entry::Inserted) {
+            entry.table->forget(entry.row);
+            delete entry.row;
+        } else {
+            entry.table->columns[entry.column].set(*entry.row, entry.old);
         }
-        for (auto &[column, value] : change.before)
-            value = change.table->columns[column].get(*change.row);
-        if (change.kind != RowChange::Changed)
-            change.kind = change.kind == RowChange::Inserted ? RowChange::Removed : RowChange::Inserted;
     }
-    playBack(mark.log, inserted);
-    for (AnyTable *table : m_tables.all())
-        table->list(back);
-    m_listed = mark.log;
 }
 
-void Edit::finish()
+void Edit::dropStoredValues()
 {
-    list();
     for (const Entry &entry : m_log) {
         if (entry.column != Entry::Inserted && entry.column != Entry::Removed && !entry.table->columns[entry.column].stored)
             continue;
@@ -206,9 +181,8 @@ void Edit::finish()
     }
 }
 
-void Edit::runAfterCommit(const std::function<void()> &notice)
+void Edit::runAfterCommit()
 {
-    attempt(notice);
     for (const auto &action : m_afterCommit)
         attempt(action);
 }

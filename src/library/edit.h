@@ -6,14 +6,15 @@
 
 class LibraryDatabase;
 
-// One operation on a library, made by Library::edit. Fields change at once; all that an edit inserted and removed is listed
-// when it ends. If it fails, everything is as before.
+// One operation on a library, made by Library::edit. Fields change at once; lists and indexes follow when the outermost
+// edit ends, so a loop over one of them may change and remove rows. If the edit fails, everything is as before.
 class Edit {
 public:
     Edit(const Edit &) = delete;
     Edit &operator=(const Edit &) = delete;
     ~Edit(); // frees what was removed
 
+    // A Stored value of a saved row can't be given as it is: read it first.
     template<class Record, class Value>
     void set(const Record *row, Value Record::*member, std::type_identity_t<Value> value)
     {
@@ -68,10 +69,12 @@ private:
         std::size_t afterCommit;
     };
     Mark mark() const { return {m_log.size(), m_onRollback.size(), m_afterCommit.size()}; }
-    void list();
     void rollBack(const Mark &mark);
-    void finish();                                            // once saved
-    void runAfterCommit(const std::function<void()> &notice); // the notice first
+    std::vector<RowChange> changes() const;
+    void list(const std::vector<RowChange> &changes);
+    void dropStoredValues(); // once the database has them
+    void runAfterCommit();
+    static void attempt(const std::function<void()> &action); // a failure is only logged
 
     struct Entry {
         enum { Inserted = -1, Removed = -2 };
@@ -80,15 +83,12 @@ private:
         int column; // or one of these
         FieldValue old;
     };
-    std::vector<RowChange> changes(std::size_t from, std::size_t to) const;
-    void playBack(std::size_t to, std::vector<std::unique_ptr<Row>> &inserted);
     Row *put(AnyTable &table, const Row &given);
     void setDerived(AnyTable &table, Row &row);
 
     Tables &m_tables;
     LibraryDatabase &m_database;
     std::vector<Entry> m_log;
-    std::size_t m_listed = 0; // up to here the tables list what the log says
     std::vector<std::function<void()>> m_onRollback;
     std::vector<std::function<void()>> m_afterCommit;
 };

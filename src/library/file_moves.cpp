@@ -3,11 +3,28 @@
 #include "library/library_database.h"
 #include "workspace/schema_migration.h"
 
-#include <QFileInfo>
+#include <numeric>
 
 static QString folderOf(const QString &path)
 {
     return path.section(u'/', 0, -2);
+}
+
+[[noreturn]] static void refuseTakenName()
+{
+    throw PeloraError(QStringLiteral("A file with this name already exists."));
+}
+
+// Whether it worked.
+static bool attempt(const std::function<void()> &action)
+{
+    try {
+        action();
+        return true;
+    } catch (const std::exception &error) {
+        qWarning("%s", error.what());
+        return false;
+    }
 }
 
 FileMoves::FileMoves(const Folder &workspace, const std::function<void()> &sync)
@@ -19,27 +36,16 @@ FileMoves::FileMoves(const Folder &workspace, const std::function<void()> &sync)
 
 bool FileMoves::start(const QList<FileMove> &moves)
 {
-    m_notes.clear();
-    // A record from elsewhere may name the library itself, by way of a link too.
-    const QString own = m_workspace.absolute(QStringLiteral(".pelora")) + u'/';
+    std::vector<Note> notes;
     QSet<QString> folders;
     for (const FileMove &move : moves) {
         const bool taken = m_workspace.exists(move.to) && !areNamesOfOneFile(move.from, move.to);
-        if (!m_workspace.isFile(move.from) || m_workspace.absolute(move.from).startsWith(own) || taken)
+        if (!m_workspace.isFile(move.from) || !isMediaName(move.from) || !isMediaName(move.to) || taken)
             return false;
+        notes.push_back({move, stampOf(move.from, false)});
         folders.insert(folderOf(move.to));
     }
-
-    saveChanges(m_library, [&] {
-        Statement write = m_library.prepare("INSERT INTO FileMove (source, target) VALUES (?, ?) RETURNING n");
-        for (const FileMove &move : moves) {
-            write.bind(0, move.from);
-            write.bind(1, move.to);
-            write.step();
-            m_notes.push_back({write.integer(0), move});
-            write.run();
-        }
-    });
+    write(std::move(notes));
     for (const QString &folder : std::as_const(folders))
         m_workspace.makeFolder(folder);
     for (const FileMove &move : moves)
@@ -60,74 +66,165 @@ void FileMoves::begin(const FileMove &move) const
         free = m_workspace.move(move.from, move.to);
     }
     if (!free)
-        throw PeloraError(QStringLiteral("A file with this name already exists."));
+        refuseTakenName();
 }
 
-void FileMoves::settle(const QSet<QString> &namesInRows)
+// Notes reach the disk before the names, and these before the rows: a power failure leaves no file and no row alone.
+QStringList FileMoves::add(const QList<ArrivingFile> &files)
 {
-    settle(m_notes, namesInRows);
+    constexpr int mostRounds = 10;
+    QStringList names(files.size());
+    std::vector<qsizetype> waiting(files.size());
+    std::iota(waiting.begin(), waiting.end(), 0);
+    for (int round = 0; !waiting.empty(); ++round) {
+        if (round == mostRounds)
+            refuseTakenName();
+        std::vector<Note> notes;
+        for (const qsizetype at : waiting) {
+            names[at] = files[at].freeName();
+            if (!isMediaName(names[at]))
+                throw PeloraError(QStringLiteral("“%1” is no place for media.").arg(folderOf(names[at])));
+            m_workspace.makeFolder(folderOf(names[at]));
+            notes.push_back({{{}, names[at]}, stampOf(files[at].file.name(), true)});
+        }
+        write(std::move(notes));
+        m_sync();
+        std::erase_if(waiting, [&](qsizetype at) { return m_workspace.move(files[at].file.name(), names[at]); });
+    }
+    syncFolders(names);
+    return names;
+}
+
+void FileMoves::write(std::vector<Note> notes)
+{
+    saveChanges(m_library, [&] {
+        Statement write = m_library.prepare("INSERT INTO FileMove (source, target, stamp) VALUES (?, ?, ?) RETURNING n");
+        for (Note &note : notes) {
+            write.bind(0, note.move.from);
+            write.bind(1, note.move.to);
+            write.bind(2, note.stamp);
+            write.step();
+            note.number = write.integer(0);
+            write.run();
+        }
+    });
+    m_notes.insert(m_notes.end(), notes.begin(), notes.end());
 }
 
 void FileMoves::settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows)
 {
-    std::vector<Note> notes;
     QList<FileMove> moves;
-    Statement read = m_library.prepare("SELECT n, source, target FROM FileMove ORDER BY n");
+    Statement read = m_library.prepare("SELECT source, target, stamp, n FROM FileMove ORDER BY n");
     while (read.step()) {
-        notes.push_back({read.integer(0), {read.text(1), read.text(2)}});
-        moves.append(notes.back().move);
+        moves.append({read.text(0), read.text(1)});
+        m_notes.push_back({moves.last(), read.text(2), read.integer(3)});
     }
-    if (!notes.empty())
-        settle(notes, namesInRows(moves));
+    if (!moves.isEmpty())
+        settle(namesInRows(moves));
 }
 
-// What fails is tried again at the next opening.
-void FileMoves::settle(const std::vector<Note> &notes, const QSet<QString> &namesInRows)
+void FileMoves::settle(const QSet<QString> &namesInRows)
 {
-    std::vector<Note> found;
-    for (const auto &[number, move] : notes) {
-        const bool moved = namesInRows.contains(move.to);
-        const QString &right = moved ? move.to : move.from;
-        const QString &wrong = moved ? move.from : move.to;
-        try {
-            if (!m_workspace.exists(right) && m_workspace.exists(wrong))
-                m_workspace.move(wrong, right);
-            found.push_back({number, {wrong, right}});
-        } catch (const std::exception &error) {
-            qWarning("%s", error.what());
-        }
+    struct Restored {
+        qint64 note;
+        std::optional<FileMove> twoNames; // the one that is to go, and the one that stays
+    };
+    std::vector<Restored> restored;
+    QStringList touched;
+    for (const Note &note : std::exchange(m_notes, {})) {
+        attempt([&] { restored.push_back({note.number, restore(note, namesInRows)}); });
+        if (!note.isOfNewFile())
+            touched << note.move.from << note.move.to;
+        else if (!namesInRows.contains(note.move.to))
+            touched << note.move.to;
     }
     // An old name may go once the rows and the new one would survive a power failure, and a note once the names would.
-    try {
+    attempt([&] {
         m_sync();
-        syncFolders(found);
-        for (const Note &note : found) {
-            if (!namesInRows.contains(note.move.from) && areNamesOfOneFile(note.move.from, note.move.to))
-                m_workspace.remove(note.move.from);
+        syncFolders(touched);
+        QList<qint64> settled;
+        QStringList removed;
+        for (const Restored &one : restored) {
+            const auto removeOldName = [&] {
+                if (one.twoNames && areNamesOfOneFile(one.twoNames->from, one.twoNames->to)) {
+                    m_workspace.remove(one.twoNames->from);
+                    removed.append(one.twoNames->from);
+                }
+            };
+            if (attempt(removeOldName))
+                settled.append(one.note);
         }
-        syncFolders(found);
-        m_library.transaction([&] {
-            Statement forget = m_library.prepare("DELETE FROM FileMove WHERE n = ?");
-            for (const Note &note : found) {
-                forget.bind(0, note.number);
-                forget.run();
-            }
-        });
-    } catch (const std::exception &error) {
-        qWarning("%s", error.what());
-    }
+        syncFolders(removed);
+        m_settled += settled;
+        forgetSettled();
+    });
 }
 
-void FileMoves::syncFolders(const std::vector<Note> &notes) const
+// Gives the note's file the name that rows know, and returns its two names if it has another one as well. A note may be old, or
+// come from elsewhere: it acts on no file but its own, and takes no name away that a row holds.
+std::optional<FileMove> FileMoves::restore(const Note &note, const QSet<QString> &namesInRows) const
+{
+    const bool moved = namesInRows.contains(note.move.to);
+    const QString &right = moved ? note.move.to : note.move.from;
+    const QString &wrong = moved ? note.move.from : note.move.to;
+    if (note.stamp.isEmpty() || namesInRows.contains(wrong) || !isMediaName(wrong)
+        || stampOf(wrong, note.isOfNewFile()) != note.stamp)
+        return std::nullopt;
+    if (note.isOfNewFile())
+        m_workspace.remove(wrong);
+    else if (isMediaName(right) && (m_workspace.exists(right) || !m_workspace.move(wrong, right)))
+        return FileMove{wrong, right};
+    return std::nullopt;
+}
+
+void FileMoves::forgetSettled()
+{
+    m_library.transaction([&] {
+        Statement forget = m_library.prepare("DELETE FROM FileMove WHERE n = ?");
+        for (const qint64 note : std::as_const(m_settled)) {
+            forget.bind(0, note);
+            forget.run();
+        }
+    });
+    m_settled.clear();
+}
+
+// The folders above them may be new as well.
+void FileMoves::syncFolders(const QStringList &files) const
 {
     QSet<QString> folders;
-    for (const Note &note : notes)
-        folders << folderOf(note.move.from) << folderOf(note.move.to);
+    for (QString path : files) {
+        do {
+            path = folderOf(path);
+            folders.insert(path);
+        } while (!path.isEmpty());
+    }
     for (const QString &folder : std::as_const(folders)) {
         const auto found = m_workspace.info(folder);
         if (found && found->kind == FileInfo::Kind::Folder)
             m_workspace.sync(folder);
     }
+}
+
+// Empty when no file is there. Some disks number their files anew whenever they are plugged in, so only a new file, which its
+// note may remove, is known by its number too: in doubt it stays.
+QString FileMoves::stampOf(const QString &file, bool isNew) const
+{
+    const auto found = m_workspace.info(file);
+    if (!found || found->kind != FileInfo::Kind::File)
+        return {};
+    return QStringLiteral("%1 %2 %3").arg(found->size).arg(found->modified.seconds, 0, 'f', 3).arg(isNew ? found->inode : 0);
+}
+
+// A record from elsewhere may name the library itself, by way of a link too, or in capitals on a disk that ignores them.
+bool FileMoves::isMediaName(const QString &name) const
+{
+    const QLatin1String own(".pelora");
+    const auto path = normalizedPath(name);
+    if (!path || path->isEmpty() || path->section(u'/', 0, 0).compare(own, Qt::CaseInsensitive) == 0)
+        return false;
+    const QString root = m_workspace.absolute({}) + u'/';
+    return !liesIn(root + *path, root + own);
 }
 
 // Two names, not two ways to one.

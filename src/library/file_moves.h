@@ -1,22 +1,28 @@
 #pragma once
 
 #include "base/database.h"
-#include "base/files.h"
+#include "workspace/work_file.h"
 
 #include <QSet>
 
 #include <functional>
 #include <vector>
 
-// Of a file below the workspace.
+// The old and the new name of a file below the workspace.
 struct FileMove {
     QString from;
     QString to;
 };
 
-// Gives media files other names together with the rows that name them. Until those rows are safe on the disk a file has both
-// names, and a note says so; whatever ends the process, the next opening leaves each file with the name that its row knows.
-// For workers, one at a time.
+// A finished file on its way into the library.
+struct ArrivingFile {
+    WorkFile file;
+    std::function<QString()> freeName; // asked on a worker, and again if another program is quicker to take the name
+};
+
+// Gives media files their names together with the rows that hold them. Until those rows are safe on the disk, a note says what
+// was done to which file; whatever ends the process, the next opening leaves each file with the name that its row knows, and no
+// new file without a row. For workers, one at a time.
 class FileMoves {
 public:
     // `sync` puts the library's last edits on the disk.
@@ -24,25 +30,36 @@ public:
 
     // False when a file is missing or a new name taken; nothing has changed then. Else, and when it throws, settle() comes next.
     bool start(const QList<FileMove> &moves);
+    // Returns the names that the files have got, and would keep if the power failed. settle() comes next, also when it throws.
+    QStringList add(const QList<ArrivingFile> &files);
 
-    // Leaves each file with the names that rows know: those among the old and new ones that any row holds.
+    // Leaves each file with the names that rows know: those among the old and new ones that any row holds. It never fails: what
+    // can't be done is tried again at the next opening.
     void settle(const QSet<QString> &namesInRows);
-    // The same for what another process left undone.
+    // These two are for the notes that another process left.
     bool hasOld() const { return m_library.integer("SELECT EXISTS (SELECT * FROM FileMove)") != 0; }
     void settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows);
 
 private:
     struct Note {
-        qint64 number;
-        FileMove move;
+        FileMove move; // of a new file, without an old name
+        QString stamp; // tells the file from others that come to have its names
+        qint64 number = 0;
+
+        bool isOfNewFile() const { return move.from.isEmpty(); }
     };
+    void write(std::vector<Note> notes);
     void begin(const FileMove &move) const;
-    void settle(const std::vector<Note> &notes, const QSet<QString> &namesInRows);
-    void syncFolders(const std::vector<Note> &notes) const;
+    std::optional<FileMove> restore(const Note &note, const QSet<QString> &namesInRows) const;
+    void forgetSettled();
+    void syncFolders(const QStringList &files) const;
+    QString stampOf(const QString &file, bool isNew) const;
+    bool isMediaName(const QString &name) const;
     bool areNamesOfOneFile(const QString &one, const QString &other) const;
 
     const Folder m_workspace;
     const std::function<void()> m_sync;
     Database m_library;
-    std::vector<Note> m_notes; // of the moves that are going on
+    std::vector<Note> m_notes; // that are still to be settled
+    QList<qint64> m_settled;   // numbers of notes that are still to be deleted
 };

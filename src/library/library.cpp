@@ -3,13 +3,14 @@
 #include "base/task.h"
 #include "workspace/schema_migration.h"
 
-#include <QCoroSignal>
 #include <QMutex>
+#include <QScopedValueRollback>
 #include <QSemaphore>
 #include <QThread>
 
 #include <malloc.h>
 
+#include <atomic>
 #include <future>
 
 namespace {
@@ -50,6 +51,22 @@ bool holdSameLibrary(const Folder &a, const Folder &b)
 // A log longer than this goes into the database.
 constexpr int mostLogPages = 1000;
 
+// How long an edit waits for the disk, and a held one for its next try.
+constexpr std::chrono::seconds savingDelay(1);
+
+// The log counts only if it is found again, and the folders that lead to it may be new.
+std::function<void()> syncOf(const Folder &workspace, const LibraryDatabase &database)
+{
+    return [workspace, syncLog = database.sync(), found = std::make_shared<std::atomic<bool>>()] {
+        syncLog();
+        if (*found)
+            return;
+        workspace.sync(QStringLiteral(".pelora"));
+        workspace.sync();
+        *found = true;
+    };
+}
+
 } // namespace
 
 std::shared_ptr<Library> Library::open(const QString &path)
@@ -79,8 +96,10 @@ Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void>
     : place(place)
     , lease(workspace)
     , database(prepared(workspace).absolute(libraryFile))
-    , fileMoves(workspace, database.sync())
+    , sync(syncOf(workspace, database))
+    , fileMoves(workspace, sync)
 {
+    workers.setMaxThreadCount(4); // durable() doesn't wait for a long move
 }
 
 // Several rows may name one file.
@@ -113,20 +132,46 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     m_contents->fileMoves.settleOld([&](const QList<FileMove> &moves) { return namesInRows(tables(), moves); });
     tidying.wait();
     files.prepareInbox();
+    m_saving.setSingleShot(true);
+    connect(&m_saving, &QTimer::timeout, this, [this] {
+        durable();
+        if (holdsEdits())
+            saveSoon();
+    });
 }
 
 Library::~Library()
 {
     // Freeing many rows, and closing a database with a long log, takes a while.
     onWorker([contents = std::shared_ptr<Contents>(std::move(m_contents))]() mutable {
+        try {
+            contents->database.write({});
+        } catch (const PeloraError &error) {
+            qWarning("Held edits are lost: %s", error.what());
+        }
         contents.reset();
         malloc_trim(0); // or the process keeps the memory
     });
 }
 
-QFuture<void> Library::durable() const
+QFuture<void> Library::durable()
 {
-    return onWorker(m_contents->database.sync());
+    try {
+        if (holdsEdits()) {
+            requireNoBackup();
+            m_contents->database.write({});
+        }
+    } catch (const PeloraError &) {
+        return QtFuture::makeExceptionalFuture(std::current_exception());
+    }
+    // Files need no more: new ones are on the disk before their rows, and moved ones are found by the notes in the log.
+    return onWorker(m_contents->sync, &m_contents->workers);
+}
+
+void Library::saveSoon()
+{
+    if (!m_saving.isActive())
+        m_saving.start(savingDelay);
 }
 
 quint64 Library::revision(LibraryTables tables) const
@@ -146,67 +191,107 @@ void Library::requireNoBackup() const
             QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
 }
 
+Library::Turn Library::nextTurn()
+{
+    const auto own = std::make_shared<QPromise<void>>(); // it finishes as it is deleted
+    own->start();
+    return {std::exchange(m_lastTurn, own->future()), own, m_history.tick()};
+}
+
+void Library::editInTurn(const Turn &turn, const std::function<void()> &edit)
+{
+    const QScopedValueRollback<std::optional<quint64>> asked(m_asked, turn.asked);
+    edit();
+}
+
+QFuture<void> Library::settle(const Turn &turn, const QSet<QString> &namesInRows)
+{
+    const auto work = [&files = m_contents->fileMoves, namesInRows, own = turn.own] {
+        files.settle(namesInRows);
+        own->finish();
+    };
+    return onWorker(work, &m_contents->workers);
+}
+
 QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit)
 {
     const std::shared_ptr<Library> self = shared_from_this();
-    while (m_movingFiles)
-        co_await qCoro(this, &Library::filesMoved);
+    const Turn turn = nextTurn();
+    co_await turn.before;
     requireNoBackup();
     const QList<FileMove> wanted = moves();
     if (wanted.isEmpty()) {
-        edit();
+        editInTurn(turn, edit);
         co_return true;
     }
 
-    m_movingFiles = true;
-    auto end = qScopeGuard([this] {
-        m_movingFiles = false;
-        Q_EMIT filesMoved();
-    });
-    FileMoves &files = m_contents->fileMoves;
-    const QFuture<bool> starting = onWorker([&files, wanted] { return files.start(wanted); }, &m_mover);
+    const QFuture<bool> starting =
+        onWorker([&files = m_contents->fileMoves, wanted] { return files.start(wanted); }, &m_contents->workers);
     std::exception_ptr error;
     try {
-        if (!co_await starting)
+        const bool started = co_await starting;
+        if (!started)
             co_return false;
-        edit();
+        editInTurn(turn, edit);
     } catch (...) {
         error = std::current_exception();
     }
-    const QSet<QString> names = namesInRows(tables(), wanted);
-    if (!error) {
-        end.dismiss();
-        finishMoving(self, names); // nobody need wait for the disk
-        co_return true;
+    const QFuture<void> settling = settle(turn, namesInRows(tables(), wanted));
+    if (!error)
+        co_return true; // nobody need wait for the disk
+    co_await settling;
+    std::rethrow_exception(error);
+}
+
+QCoro::Task<> Library::addFiles(std::function<QList<ArrivingFile>()> files, std::function<void(const QStringList &)> edit)
+{
+    const std::shared_ptr<Library> self = shared_from_this();
+    const Turn turn = nextTurn();
+    co_await turn.before;
+    requireNoBackup();
+    const QFuture<QStringList> placing =
+        onWorker([&moves = m_contents->fileMoves, arriving = files()] { return moves.add(arriving); }, &m_contents->workers);
+    std::exception_ptr error;
+    try {
+        const QStringList paths = co_await placing;
+        editInTurn(turn, [&] { edit(paths); });
+        settle(turn, {paths.begin(), paths.end()});
+        co_return;
+    } catch (...) {
+        error = std::current_exception();
     }
-    const QFuture<void> back = onWorker([&files, names] { files.settle(names); }, &m_mover);
-    co_await back;
+    const QFuture<void> removing = settle(turn, {});
+    co_await removing;
     std::rethrow_exception(error);
 }
 
 QCoro::Task<> Library::filesAtRest()
 {
-    while (m_movingFiles)
-        co_await qCoro(this, &Library::filesMoved);
+    const std::shared_ptr<Library> self = shared_from_this();
+    while (!m_lastTurn.isFinished()) {
+        const QFuture<void> last = m_lastTurn;
+        co_await last;
+    }
 }
 
-QCoro::Task<> Library::finishMoving([[maybe_unused]] std::shared_ptr<Library> self, QSet<QString> names)
+void Library::editOrHold(const std::function<void(Edit &)> &function)
 {
-    const QFuture<void> finishing = onWorker([&files = m_contents->fileMoves, names] { files.settle(names); }, &m_mover);
-    co_await finishing;
-    m_movingFiles = false;
-    Q_EMIT filesMoved();
+    Level level(*this, {}, IfUnsaved::Hold);
+    function(*m_edit);
+    level.end();
 }
 
-Library::Level::Level(Library &library, const UndoStep &step)
+Library::Level::Level(Library &library, const UndoStep &step, IfUnsaved ifUnsaved)
     : m_library(library)
     , m_outermost(!library.m_edit)
+    , m_step(step)
+    , m_ifUnsaved(ifUnsaved)
 {
-    Q_ASSERT(QThread::currentThread() == library.thread() && !library.m_notifying);
-    library.requireNoBackup();
+    Q_ASSERT(QThread::currentThread() == library.thread());
     if (m_outermost) {
+        if (ifUnsaved == IfUnsaved::Fail)
+            library.requireNoBackup();
         library.m_edit.reset(new Edit(library.m_contents->tables, library.m_contents->database));
-        library.m_step = step;
     }
     m_mark = library.m_edit->mark();
 }
@@ -223,31 +308,60 @@ Library::Level::~Level()
 void Library::Level::end()
 {
     if (m_outermost)
-        m_library.commit();
-    else
-        m_library.m_edit->list();
+        m_library.commit(m_step, m_ifUnsaved);
     m_ended = true;
 }
 
-void Library::commit()
+void Library::commit(const UndoStep &step, IfUnsaved ifUnsaved)
 {
-    const Changes changes{m_edit->changes(0, m_edit->m_log.size())};
-    if (!changes.rows.empty())
-        m_contents->database.write(changes.rows);
+    Changes changes{m_edit->changes()};
+    const bool saved = changes.rows.empty() || save(changes.rows, ifUnsaved);
 
-    // It is saved: from here on nothing may fail.
-    m_edit->finish();
-    const std::unique_ptr<Edit> edit = std::move(m_edit);
+    // From here on nothing may fail.
+    m_edit->list(changes.rows);
+    if (!holdsEdits())
+        m_edit->dropStoredValues();
     const LibraryTables tables = changes.tables();
     for (std::size_t table = 0; table < m_revisions.size(); ++table)
         m_revisions[table] += tables.testFlag(LibraryTable(1 << table));
-    m_history.remember(m_step, changes.rows);
-    m_notifying = true;
-    edit->runAfterCommit([&] {
-        if (!changes.rows.empty())
-            Q_EMIT changed(changes);
-    });
-    m_notifying = false;
-    if (m_contents->database.logPages() > mostLogPages && m_checkpoint.isFinished())
+    if (tables)
+        saveSoon();
+    if (saved && m_contents->database.logPages() > mostLogPages && m_checkpoint.isFinished())
         m_checkpoint = onWorker(m_contents->database.checkpoint());
+    tell(step, std::move(changes));
+}
+
+bool Library::save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved)
+{
+    try {
+        requireNoBackup();
+        m_contents->database.write(changes);
+        return true;
+    } catch (const PeloraError &error) {
+        if (ifUnsaved == IfUnsaved::Fail)
+            throw;
+        if (!holdsEdits())
+            qWarning("An edit is held: %s", error.what());
+        m_contents->database.hold(changes);
+        return false;
+    }
+}
+
+// A listener may make an edit of its own. Its notice waits, so that everybody hears of edits in their order.
+void Library::tell(const UndoStep &step, Changes changes)
+{
+    const bool telling = !m_notices.empty();
+    m_notices.push_back({std::move(m_edit), std::move(changes)});
+    Edit::attempt([&] { m_history.remember(step, m_notices.back().changes.rows, m_asked ? *m_asked : m_history.tick()); });
+    if (telling)
+        return;
+    for (std::size_t at = 0; at < m_notices.size(); ++at) {
+        if (!m_notices[at].changes.rows.empty())
+            Edit::attempt([&] { Q_EMIT changed(m_notices[at].changes); });
+    }
+    for (const Notice &notice : std::exchange(m_notices, {})) {
+        notice.edit->runAfterCommit();
+        if (const LibraryTables tables = notice.changes.tables())
+            Edit::attempt([&] { Q_EMIT edited(tables); });
+    }
 }

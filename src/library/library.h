@@ -12,7 +12,9 @@
 #include <QFuture>
 #include <QObject>
 #include <QThreadPool>
+#include <QTimer>
 
+#include <deque>
 #include <memory>
 
 // One open workspace: its records in memory, its database, and the one way to change them.
@@ -63,20 +65,30 @@ public:
         return edit(UndoStep(), std::forward<Function>(function));
     }
 
-    // Gives files other names, on a worker, and then makes the edit that tells their rows. If that fails, the files are back.
-    // One operation at a time does so: it is asked for its moves when the names in the rows are sure to be true. False when a
-    // file is missing or a new name taken; nothing has changed then.
-    QCoro::Task<bool> moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit);
-    QCoro::Task<> filesAtRest(); // ends when none is being moved any more
+    // An edit that must not be lost, such as the end of a job. Memory and views follow at once even if it can't be saved now: on
+    // a full disk, with the folder gone, during a backup. It is held then, and saved as soon as that works, before any later
+    // edit.
+    void editOrHold(const std::function<void(Edit &)> &function);
+    bool holdsEdits() const { return m_contents->database.holdsChanges(); }
 
-    // Ends when all that was changed until now would survive a power failure. Wait for it before the next step depends on it:
-    // a file removed, a request sent, a result taken from its server.
-    QFuture<void> durable() const;
+    // Gives files other names, on a worker, and then makes the edit that tells their rows. If that fails, the files are back.
+    // Operations on files take turns in the order of their calls: each is asked for its moves when the names in the rows are sure
+    // to be true. False when a file is missing or a new name taken; nothing has changed then.
+    QCoro::Task<bool> moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit);
+    // The same for new files, whose edit gets their paths and must put each into an asset. If it fails, the files are gone.
+    // Features call addMedia() instead.
+    QCoro::Task<> addFiles(std::function<QList<ArrivingFile>()> files, std::function<void(const QStringList &paths)> edit);
+    QCoro::Task<> filesAtRest(); // ends when no file is being moved or added any more
+
+    // Ends when all edits until now, and the files that came or moved with them, would survive a power failure; fails when they
+    // wouldn't, a held edit among them. Wait for it before the next step depends on it: a file removed, a request sent, a result
+    // taken from its server. Unasked, edits get there within a second or so.
+    QFuture<void> durable();
 
     // Rises with every change of these tables.
     quint64 revision(LibraryTables tables = allTables) const;
 
-    // During a backup every edit is refused.
+    // During a backup every edit is refused, or held.
     bool backingUp() const { return m_backingUp; }
     void requireNoBackup() const; // throws PeloraError
     void setBackingUp(bool backingUp) { m_backingUp = backingUp; }
@@ -85,46 +97,68 @@ public:
     const LibraryHistory &history() const { return m_history; }
 
 Q_SIGNALS:
-    void changed(const Changes &changes); // answer it with another edit only later, never at once
-    void filesMoved();
+    // Answer it with an edit only later: that is saved, but other listeners would see its rows before they are told of them.
+    void changed(const Changes &changes);
+    void edited(LibraryTables tables); // when every listener has had `changed`; it may be answered with an edit at once
 
 private:
     Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place);
 
+    enum class IfUnsaved { Fail, Hold };
     // Ends an edit, or takes it back.
     class Level {
     public:
-        Level(Library &library, const UndoStep &step);
+        Level(Library &library, const UndoStep &step, IfUnsaved ifUnsaved = IfUnsaved::Fail);
         ~Level();
         void end();
 
     private:
         Library &m_library;
         const bool m_outermost;
+        const UndoStep m_step;
+        const IfUnsaved m_ifUnsaved;
         Edit::Mark m_mark;
         bool m_ended = false;
     };
-    void commit();
-    QCoro::Task<> finishMoving(std::shared_ptr<Library> self, QSet<QString> names);
+    void commit(const UndoStep &step, IfUnsaved ifUnsaved);
+    bool save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved); // false: they are held
+    void tell(const UndoStep &step, Changes changes);
+    void saveSoon();
+
+    // One operation's time with the files. It may begin when `before` has ended, and lasts as long as any copy of this.
+    struct Turn {
+        QFuture<void> before;
+        std::shared_ptr<QPromise<void>> own;
+        quint64 asked; // by the history's clock
+    };
+    Turn nextTurn();
+    void editInTurn(const Turn &turn, const std::function<void()> &edit);
+    QFuture<void> settle(const Turn &turn, const QSet<QString> &namesInRows);
 
     struct Contents {
         Contents(const Folder &workspace, const std::shared_ptr<void> &place);
         const std::shared_ptr<void> place; // among the open libraries
         WorkspaceLease lease;
         LibraryDatabase database;
+        const std::function<void()> sync; // puts the saved edits on the disk
         FileMoves fileMoves;
         Tables tables;
+        QThreadPool workers; // for the disk; they end before what they use
     };
 
     const WorkspaceFiles m_files;
     std::unique_ptr<Contents> m_contents;
     std::unique_ptr<Edit> m_edit; // while one runs
-    UndoStep m_step;
+    struct Notice {
+        std::unique_ptr<Edit> edit; // keeps the rows that it removed
+        Changes changes;
+    };
+    std::deque<Notice> m_notices; // while listeners are being told
     LibraryHistory m_history;
     std::array<quint64, 9> m_revisions{};
-    bool m_movingFiles = false;
-    QThreadPool m_mover;
-    bool m_notifying = false;
+    QFuture<void> m_lastTurn;
+    std::optional<quint64> m_asked; // of the turn whose edit is being made
+    QTimer m_saving{this};
     bool m_backingUp = false;
     QFuture<void> m_checkpoint;
 };

@@ -102,64 +102,74 @@ Statement &LibraryDatabase::prepared(const QByteArray &statement)
     return found->second;
 }
 
-void LibraryDatabase::write(const std::vector<RowChange> &changes)
+// SQLite would go on writing into files that nobody finds again.
+static void requireNamed(const Descriptor &log)
 {
-    // SQLite would go on writing into files that nobody finds again.
-    struct stat log;
-    if (fstat(*m_log, &log) != 0 || log.st_nlink == 0)
+    struct stat status;
+    if (fstat(log, &status) != 0 || status.st_nlink == 0)
         throw PeloraError(QStringLiteral("The folder of this workspace is gone, so nothing can be saved in it."));
-    saveChanges(m_database, [&] { writeRows(changes); });
 }
 
-void LibraryDatabase::writeRows(const std::vector<RowChange> &changes)
+void LibraryDatabase::write(const std::vector<RowChange> &changes)
+{
+    if (changes.empty() && m_held.empty())
+        return;
+    requireNamed(*m_log);
+    saveChanges(m_database, [&] {
+        for (const Write &write : m_held)
+            run(write);
+        forEachWrite(changes, [&](const Write &write) { run(write); });
+    });
+    m_held.clear();
+}
+
+void LibraryDatabase::hold(const std::vector<RowChange> &changes)
+{
+    forEachWrite(changes, [&](Write write) {
+        // Of the same fields of one row, such as a job's progress, only the newest values count.
+        std::erase_if(
+            m_held, [&](const Write &old) { return old.statement == write.statement && old.values[0] == write.values[0]; });
+        m_held.push_back(std::move(write));
+    });
+}
+
+// The first value of each statement is the number of its row.
+void LibraryDatabase::forEachWrite(const std::vector<RowChange> &changes, const std::function<void(Write)> &take)
 {
     // First what frees ids.
     for (const RowChange &change : changes) {
-        if (change.kind == RowChange::Removed) {
-            Statement &remove = prepared("DELETE FROM " + quoted(change.table->name) + " WHERE n = ?");
-            remove.bind(0, change.row->number);
-            remove.run();
-        }
+        if (change.kind == RowChange::Removed)
+            take({"DELETE FROM " + quoted(change.table->name) + " WHERE n = ?", {change.row->number}});
     }
     for (const RowChange &change : changes) {
+        const AnyTable &table = *change.table;
+        std::vector<FieldValue> values{change.row->number};
+        QByteArrayList columns;
         if (change.kind == RowChange::Inserted) {
-            insert(*change.table, *change.row);
+            for (const Column &column : table.columns) {
+                values.push_back(column.get(*change.row));
+                columns.append(quoted(column.name));
+            }
+            take({"INSERT INTO " + quoted(table.name) + " (n, " + columns.join(", ") + ") VALUES (?"
+                    + QByteArray(", ?").repeated(columns.size()) + ')',
+                std::move(values)});
         } else if (change.kind == RowChange::Changed) {
-            std::vector<int> columns;
-            for (const auto &[column, old] : change.before)
-                columns.push_back(column);
-            update(*change.table, *change.row, columns);
+            for (const auto &[column, old] : change.before) {
+                values.push_back(table.columns[column].get(*change.row));
+                columns.append(quoted(table.columns[column].name) + " = ?" + QByteArray::number(qint64(values.size())));
+            }
+            take({"UPDATE " + quoted(table.name) + " SET " + columns.join(", ") + " WHERE n = ?1", std::move(values)});
         }
     }
 }
 
-void LibraryDatabase::insert(const AnyTable &table, const Row &row)
+void LibraryDatabase::run(const Write &write)
 {
-    QByteArray columns = "n";
-    QByteArray values = "?";
-    for (const Column &column : table.columns) {
-        columns += ", " + quoted(column.name);
-        values += ", ?";
-    }
-    Statement &insert = prepared("INSERT INTO " + quoted(table.name) + " (" + columns + ") VALUES (" + values + ')');
-    insert.bind(0, row.number);
+    Statement &statement = prepared(write.statement);
     int at = 0;
-    for (const Column &column : table.columns)
-        bindValue(insert, ++at, column.get(row));
-    insert.run();
-}
-
-void LibraryDatabase::update(const AnyTable &table, const Row &row, const std::vector<int> &columns)
-{
-    QByteArrayList assignments;
-    for (const int column : columns)
-        assignments.append(quoted(table.columns[column].name) + " = ?");
-    Statement &update = prepared("UPDATE " + quoted(table.name) + " SET " + assignments.join(", ") + " WHERE n = ?");
-    int at = 0;
-    for (const int column : columns)
-        bindValue(update, at++, table.columns[column].get(row));
-    update.bind(at, row.number);
-    update.run();
+    for (const FieldValue &value : write.values)
+        bindValue(statement, at++, value);
+    statement.run();
 }
 
 FieldValue LibraryDatabase::readStored(const AnyTable &table, const Row &row, int column)
@@ -200,6 +210,7 @@ std::vector<std::pair<int, FieldValue>> LibraryDatabase::derived(const AnyTable 
 std::function<void()> LibraryDatabase::sync() const
 {
     return [log = m_log] {
+        requireNamed(*log);
         if (fdatasync(*log) != 0)
             throw FileError(QStringLiteral("Couldn’t save the library"), errno);
     };

@@ -20,7 +20,9 @@ public:
     explicit LibraryDatabase(const QString &path);
 
     void load(Tables &tables) const;
-    void write(const std::vector<RowChange> &changes); // all or nothing
+    void write(const std::vector<RowChange> &changes); // behind those that are held; all or nothing
+    void hold(const std::vector<RowChange> &changes);  // for the next write(), with the values that the rows have now
+    bool holdsChanges() const { return !m_held.empty(); }
     FieldValue readStored(const AnyTable &table, const Row &row, int column);
     // The fields that come out of a row's JSON, by column.
     std::vector<std::pair<int, FieldValue>> derived(const AnyTable &table, const FieldValue &json);
@@ -32,13 +34,17 @@ public:
 
 private:
     Statement &prepared(const QByteArray &statement);
-    void writeRows(const std::vector<RowChange> &changes);
-    void insert(const AnyTable &table, const Row &row);
-    void update(const AnyTable &table, const Row &row, const std::vector<int> &columns);
+    struct Write {
+        QByteArray statement;
+        std::vector<FieldValue> values;
+    };
+    static void forEachWrite(const std::vector<RowChange> &changes, const std::function<void(Write)> &take);
+    void run(const Write &write);
 
     const QString m_path;
     std::unique_ptr<int> m_logPages = std::make_unique<int>(0);
     Database m_database;
     std::map<QByteArray, Statement> m_statements;
     std::shared_ptr<const Descriptor> m_log;
+    std::vector<Write> m_held;
 };

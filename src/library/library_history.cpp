@@ -74,6 +74,8 @@ static std::optional<LibraryEdit::Patch> patchOf(const RowChange &change)
             return std::nullopt;
         return LibraryEdit::Patch{before, after};
     }
+    if (change.as<GenerationJob>())
+        return std::nullopt; // it may have been paid for, and no step holds all of it
     if (change.kind == RowChange::Inserted && change.as<Asset>())
         return addedAsset(*change.as<Asset>());
     const LibraryRecord record = wholeRecord(change);
@@ -83,11 +85,11 @@ static std::optional<LibraryEdit::Patch> patchOf(const RowChange &change)
                                               : LibraryEdit::Patch{record, std::nullopt};
 }
 
-void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange> &changes)
+void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange> &changes, quint64 asked)
 {
     if (step.name.isEmpty())
         return;
-    LibraryEdit edit{step.name, {}};
+    LibraryEdit edit{step.name, {}, asked};
     for (const RowChange &change : changes) {
         if (!step.recorded.testFlag(change.table->flag))
             continue;
@@ -97,12 +99,12 @@ void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange>
     if (!step.forEachRow || edit.patches.size() > mostSteps)
         return remember(std::move(edit));
     for (const LibraryEdit::Patch &patch : edit.patches)
-        remember({step.name, {patch}});
+        remember({step.name, {patch}, asked});
 }
 
 void LibraryHistory::rememberAddedAssets(const Rows<Asset> &assets, const QString &name)
 {
-    LibraryEdit edit{name, {}};
+    LibraryEdit edit{name, {}, tick()};
     for (const Asset *asset : assets)
         edit.patches.push_back(addedAsset(*asset));
     remember(std::move(edit));
@@ -218,11 +220,16 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
     std::vector<LibraryEdit> &source = redo ? m_redo : m_undo;
     std::optional<LibraryEdit> taken; // off its stack: other edits may be remembered before the files have moved
     LibraryEdit step;
+    // Steps that were asked for after this call lie on top of the one that it means.
+    const auto behindEarlier = [asked = tick()](std::vector<LibraryEdit> &steps) {
+        return std::find_if(steps.rbegin(), steps.rend(), [&](const LibraryEdit &step) { return step.asked < asked; }).base();
+    };
     const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
-        if (source.empty())
+        const auto behind = behindEarlier(source);
+        if (behind == source.begin())
             return {};
-        taken = std::move(source.back());
-        source.pop_back();
+        taken = std::move(*(behind - 1));
+        source.erase(behind - 1);
         step = *taken;
         detachFromRemovedProjects(library->tables(), redo, step);
         return filesToMove(*library, redo, step);
@@ -249,10 +256,8 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
         error = std::current_exception();
     }
     if (taken) {
-        if (error)
-            source.push_back(std::move(*taken));
-        else
-            (redo ? m_undo : m_redo).push_back(std::move(step));
+        std::vector<LibraryEdit> &steps = error ? source : redo ? m_undo : m_redo;
+        steps.insert(behindEarlier(steps), error ? std::move(*taken) : std::move(step));
         Q_EMIT changed();
     }
     if (error)

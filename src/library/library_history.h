@@ -39,6 +39,7 @@ struct LibraryEdit {
 
     QString name;
     std::vector<Patch> patches;
+    quint64 asked = 0;   // when the user asked for it, by the history's clock
     qint64 size() const; // in memory, about
 };
 
@@ -50,12 +51,15 @@ public:
     const std::vector<LibraryEdit> &undo() const { return m_undo; }
     const std::vector<LibraryEdit> &redo() const { return m_redo; }
 
-    void remember(const UndoStep &step, const std::vector<RowChange> &changes);
+    // Puts what the user asks for in order: work with files is remembered later than it was asked for.
+    quint64 tick() { return ++m_clock; }
+    void remember(const UndoStep &step, const std::vector<RowChange> &changes, quint64 asked);
     // Several edits that added assets, as one step. Undo moves them to the Trash.
     void rememberAddedAssets(const Rows<Asset> &assets, const QString &name);
     void clear();
 
-    // Takes the newest step back, or makes it again, with its files.
+    // Takes the newest step back, or makes it again, with its files. That may have to wait for other files; what the user
+    // asks for meanwhile is left alone.
     QCoro::Task<> apply(std::shared_ptr<Library> library, bool redo);
 
 Q_SIGNALS:
@@ -66,4 +70,5 @@ private:
 
     std::vector<LibraryEdit> m_undo;
     std::vector<LibraryEdit> m_redo;
+    quint64 m_clock = 0;
 };

@@ -66,7 +66,7 @@ public:
     virtual Row *find(const QUuid &id) const = 0;
     virtual std::unique_ptr<Row> newRow() const = 0;
 
-    // Rows are found by id at once, but listed and indexed only when the edit ends.
+    // Rows are found by id, or no longer, at once, but listed and indexed only when the edit ends.
     virtual void admit(Row *row) = 0;
     virtual void forget(Row *row) = 0;
     virtual void list(const std::vector<RowChange> &changes) = 0; // also of other tables
@@ -253,8 +253,7 @@ public:
         Rows<Record> joined;
         std::vector<Entry> entries;
         for (const RowChange &change : changes) {
-            // A row that was removed may still be changed until the edit ends.
-            if (change.table != this || (change.kind == RowChange::Changed && change.row->removed))
+            if (change.table != this)
                 continue;
             const auto *row = static_cast<const RowOf<Record> *>(change.row);
             RowOf<Record> old = *row;

@@ -223,8 +223,8 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         m_earlierRevisions += left->revision() + 1;
     }
     connect(m_library.get(), &Library::changed, this, &LibraryStore::changed);
-    connect(m_library.get(), &Library::changed, this, [this](const Changes &changes) {
-        if (changes.tables() & LibraryTable::jobs)
+    connect(m_library.get(), &Library::edited, this, [this](LibraryTables tables) {
+        if (tables & LibraryTable::jobs)
             Q_EMIT workChanged();
     });
     connect(&m_library->history(), &LibraryHistory::changed, this, &LibraryStore::historyChanged);

@@ -1,11 +1,9 @@
 #include "store/media_import.h"
 
 #include "base/task.h"
-#include "base/text.h"
 #include "store/import_candidates.h"
 #include "store/new_media.h"
 
-#include <QFileInfo>
 #include <QPointer>
 
 #include <deque>
@@ -28,7 +26,6 @@ struct MediaImport::Run {
     const std::shared_ptr<Library> library;
     const LibraryStore::Running running;
     const std::optional<QUuid> projectID;
-    const QString folder;
     const std::shared_ptr<UniqueNames> names = std::make_shared<UniqueNames>(library->workspace());
 
     QStringList paths{}; // still to be read
@@ -79,9 +76,7 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importUnlessDuplicate(QString pat
 
 MediaImport::Run *MediaImport::begin(LibraryStore::Work work, const std::optional<QUuid> &projectID)
 {
-    const Project *project = projectID ? m_store.tables().projects.record(*projectID) : nullptr;
-    m_runs.emplace_back(
-        new Run{m_store.library(), m_store.begin(work), projectID, project ? project->rootFolder : QStringLiteral("Inbox")});
+    m_runs.emplace_back(new Run{m_store.library(), m_store.begin(work), projectID});
     return m_runs.back().get();
 }
 
@@ -120,7 +115,7 @@ QCoro::Task<> MediaImport::importAll(QStringList paths, Run *run)
             continue;
         std::exception_ptr error;
         try {
-            co_await enter(run);
+            co_await enter(*run);
         } catch (...) {
             error = std::current_exception();
         }
@@ -154,7 +149,7 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::o
         std::rethrow_exception(run->entering.first()->error);
     if (!run->entering.first()->media || (skipKnown && m_known.contains(run->entering.first()->checksum())))
         co_return std::nullopt;
-    co_await enter(run);
+    co_await enter(*run);
     if (!self)
         throw Cancelled();
     finishEntering(*run, nullptr);
@@ -172,11 +167,11 @@ void MediaImport::read(Run &run, const QString &path, const std::shared_ptr<cons
 {
     Incoming *incoming = run.incoming.emplace_back(new Incoming{path}).get();
     incoming->read = onWorker(
-        [incoming, known, workspace = run.library->workspace(), folder = run.folder, stop = m_stop.get_token()] {
+        [incoming, known, workspace = run.library->workspace(), stop = m_stop.get_token()] {
             try {
                 // So what is there already needs no room on the disk.
                 if (!known || !known->contains(incoming->path, stop))
-                    incoming->media = copyMedia(workspace, folder, incoming->path, stop);
+                    incoming->media = importedMedia(workspace, incoming->path, stop);
             } catch (...) {
                 incoming->error = std::current_exception();
             }
@@ -204,7 +199,6 @@ void MediaImport::takeRead(Run &run)
             run.failures.append(incoming->name() + QStringLiteral(": ") + messageOf(incoming->error));
         } else if (!incoming->media || m_known.contains(incoming->checksum())) {
             ++run.skipped;
-            discard(incoming);
         } else {
             checksums.insert(incoming->checksum());
             run.entering.append(incoming);
@@ -212,77 +206,16 @@ void MediaImport::takeRead(Run &run)
     }
 }
 
-static QStringList freeNames(UniqueNames &names, const QString &folder, const QStringList &originals)
+QCoro::Task<QList<QUuid>> MediaImport::enter(const Run &run)
 {
-    QStringList free;
-    for (const QString &original : originals) {
-        const QFileInfo file(original);
-        free.append(names.uniquePath(folder + QStringLiteral("/imported"), file.completeBaseName(), file.suffix()));
-    }
-    return free;
-}
-
-// The assets that are entering, by these names, and how their files get them.
-static QList<FileMove> nameAssets(std::vector<Asset> &assets, const QString &folder, const QStringList &paths)
-{
-    QList<FileMove> moves;
-    for (std::size_t i = 0; i < assets.size(); ++i) {
-        Asset &asset = assets[i];
-        moves.append({std::exchange(asset.localFilePath, paths[qsizetype(i)]), asset.localFilePath});
-        if (asset.thumbnailFilePath) {
-            const QString path = folder + QStringLiteral("/thumbnails/") + uuidText(asset.id) + QStringLiteral(".jpg");
-            moves.append({std::exchange(*asset.thumbnailFilePath, path), path});
-        }
-    }
-    return moves;
-}
-
-static void insertAssets(Library &library, const std::vector<Asset> &assets, const std::optional<QUuid> &projectID)
-{
-    library.edit([&](Edit &edit) {
-        const Project *project = projectID ? library.tables().projects.record(*projectID) : nullptr;
-        for (Asset asset : assets) {
-            asset.projectID = project ? projectID : std::nullopt;
-            edit.insert(std::move(asset));
-        }
-        if (project)
-            edit.set(project, &Project::updatedAt, Date::now());
-    });
-}
-
-QCoro::Task<> MediaImport::enter(Run *run)
-{
-    const QPointer<MediaImport> self(this);
-    const std::shared_ptr<Library> library = run->library;
-    const std::optional<QUuid> projectID = run->projectID;
-    QStringList originals;
-    std::vector<Asset> unnamed;
-    for (const std::shared_ptr<Incoming> &incoming : std::as_const(run->entering)) {
-        originals.append(incoming->name());
-        unnamed.push_back(incoming->media->asset);
-    }
-    // Another operation may be quicker to take a name.
-    for (int attempt = 0; attempt < 10; ++attempt) {
-        const QFuture<QStringList> naming =
-            onWorker([names = run->names, folder = run->folder, originals] { return freeNames(*names, folder, originals); });
-        const QStringList paths = co_await naming;
+    QList<NewMedia> media;
+    for (const std::shared_ptr<Incoming> &incoming : run.entering)
+        media.append(*incoming->media);
+    const MoreRows unlessEnded = [self = QPointer(this)](Edit &, const Rows<Asset> &) {
         if (!self)
             throw Cancelled();
-        std::vector<Asset> assets = unnamed;
-        const QList<FileMove> moves = nameAssets(assets, run->folder, paths);
-        const std::function<QList<FileMove>()> wanted = [moves] { return moves; };
-        const std::function<void()> insert = [self, library, assets, projectID] {
-            if (!self)
-                throw Cancelled();
-            insertAssets(*library, assets, projectID);
-        };
-        const bool done = co_await library->moveFiles(wanted, insert);
-        if (done)
-            co_return;
-        if (!self)
-            throw Cancelled();
-    }
-    throw PeloraError(QStringLiteral("A file with this name already exists."));
+    };
+    return addMedia(run.library, media, run.projectID, unlessEnded, {}, run.names);
 }
 
 void MediaImport::finishEntering(Run &run, std::exception_ptr error)
@@ -292,15 +225,8 @@ void MediaImport::finishEntering(Run &run, std::exception_ptr error)
             run.failures.append(incoming->name() + QStringLiteral(": ") + messageOf(error));
         else
             run.added.append(incoming->media->asset.id);
-        discard(incoming);
     }
     run.entering.clear();
-}
-
-// Removing a large file can take a while.
-void MediaImport::discard(const std::shared_ptr<Incoming> &incoming)
-{
-    m_readers.start([incoming] { incoming->media.reset(); });
 }
 
 void MediaImport::remember(const Run &run)

@@ -35,9 +35,8 @@ private:
     void read(Run &run, const QString &path, const std::shared_ptr<const KnownFiles::List> &known);
     void showProgress(const Run &run);
     void takeRead(Run &run);
-    QCoro::Task<> enter(Run *run);
-    void finishEntering(Run &run, std::exception_ptr error);
-    void discard(const std::shared_ptr<Incoming> &incoming);
+    QCoro::Task<QList<QUuid>> enter(const Run &run);
+    static void finishEntering(Run &run, std::exception_ptr error);
     static void remember(const Run &run);
     void report(const Run &run);
 

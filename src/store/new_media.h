@@ -1,14 +1,32 @@
 #pragma once
 
-#include "base/files.h"
-#include "model/asset.h"
+#include "library/library.h"
+#include "workspace/work_file.h"
 
-// A media file in the workspace that isn't in the library yet. It vanishes with this object, unless it gets another name.
+// A media file that is ready for the library: measured, with checksum and thumbnail, and whole on the disk. Its files vanish
+// with the last copy of this value, unless addMedia() has given them their places.
 struct NewMedia {
-    Asset asset; // with the names that the files have now
-    NewFile file;
-    std::optional<NewFile> thumbnail;
+    Asset asset;    // addMedia() fills in project and paths, and an empty originalFilename with the file's new name
+    QString folder; // "imported" or "generated", in the folder of its project
+    QString stem;   // of its name, which gets a number: "Sunset-001.png"
+    QString extension;
+    WorkFile file;
+    std::optional<WorkFile> thumbnail;
 };
 
-// A copy of a file from anywhere, which is read once. The folder is that of a project, or the Inbox. For workers.
-NewMedia copyMedia(const Folder &workspace, const QString &folder, const QString &source, const std::stop_token &stop);
+// These two are for workers. They throw PeloraError when the file is no readable media, and FileError when the disk fails.
+NewMedia importedMedia(const Folder &workspace, const QString &source, const std::stop_token &stop); // a copy, from anywhere
+NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::stop_token &stop = {});
+
+// Gives new media free names in the folder of a project, or in the Inbox if there is none or it is gone, and makes one edit:
+// their assets, the project's time, and whatever `more` adds, which gets the assets in the order of the list. All or nothing,
+// whatever fails or ends the process; after a failure the media are used up. Ends with the assets' ids as soon as views show
+// them: await library->durable() before removing the only other copy. An operation with many calls gives them one `names`.
+//
+//   const QFuture<NewMedia> making = onWorker([=] { return generatedMedia(file, stem); });
+//   const QList<NewMedia> media{co_await making};
+//   const MoreRows lineage = [&](Edit &edit, const Rows<Asset> &made) { edit.insert(AssetRelationship(…)); };
+//   const QList<QUuid> ids = co_await addMedia(library, media, projectID, lineage);
+using MoreRows = std::function<void(Edit &edit, const Rows<Asset> &assets)>;
+QCoro::Task<QList<QUuid>> addMedia(std::shared_ptr<Library> library, QList<NewMedia> media, std::optional<QUuid> projectID,
+    MoreRows more = {}, UndoStep step = {}, std::shared_ptr<UniqueNames> names = {});

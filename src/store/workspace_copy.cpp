@@ -3,6 +3,7 @@
 #include "base/task.h"
 #include "workspace/database_snapshot.h"
 #include "workspace/schema_migration.h"
+#include "workspace/work_file.h"
 
 #include <QLocale>
 #include <QSet>
@@ -15,7 +16,7 @@ bool isLeftOut(const QString &path)
 {
     static const QSet<QString> paths{libraryFile, libraryFile + QStringLiteral("-wal"), libraryFile + QStringLiteral("-shm"),
         libraryFile + QStringLiteral("-journal"), QStringLiteral(".pelora/workspace.lock"), QStringLiteral(".pelora/backups"),
-        QStringLiteral("lost+found")}; // of the disk, where a workspace fills it
+        workFolder, QStringLiteral("lost+found")}; // of the disk, where a workspace fills it
     return paths.contains(path);
 }
 

@@ -111,8 +111,8 @@ const std::vector<TableSchema> &librarySchema()
     static const std::vector<TableSchema> schema{schemaOf<Project>(), schemaOf<Asset>(), schemaOf<Generation>(),
         schemaOf<AssetRelationship>(), schemaOf<ReferenceAsset>(), schemaOf<GenerationJob>(), schemaOf<ContactSheet>(),
         schemaOf<SavedReference>(), schemaOf<ClipSequence>(),
-        // Files that get another name: both stand there until the rows that name them are safe.
-        {"FileMove", {{"source", "TEXT NOT NULL"}, {"target", "TEXT NOT NULL"}}}};
+        // Files that get a name, until the rows that hold it are safe.
+        {"FileMove", {{"source", "TEXT NOT NULL"}, {"target", "TEXT NOT NULL"}, {"stamp", "TEXT"}}}};
     return schema;
 }
 

@@ -39,7 +39,7 @@ constexpr struct {
 constexpr struct {
     const char *table;
     const char *column;
-} lateColumns[] = {{"GenerationJob", "remoteStateRaw"}};
+} lateColumns[] = {{"GenerationJob", "remoteStateRaw"}, {"FileMove", "stamp"}};
 
 int addedIn(const QByteArray &table, const QByteArray &column = "")
 {

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "workspace/purge_journal.h"
+#include "workspace/work_file.h"
 
 #include <QSet>
 
@@ -58,6 +59,11 @@ QString WorkspaceFiles::createProjectFolder(const QString &name) const
 
 void WorkspaceFiles::removeLeftovers() const
 {
+    try {
+        root.removeAll(workFolder);
+    } catch (const PeloraError &error) {
+        qWarning("The work folder wasn't emptied: %s", error.what());
+    }
     removeLeftoversIn({});
     removeLeftoversIn(QStringLiteral(".pelora"), true);
     removeLeftoversIn(QStringLiteral("Inbox/transfers"));

@@ -1,8 +1,6 @@
 #include "library/library_test.h"
 #include "model/request.h"
 
-#include <QCoroFuture>
-#include <QCoroTask>
 #include <QRandomGenerator>
 #include <QSignalSpy>
 
@@ -155,7 +153,6 @@ TEST_F(LibraryTest, AnEditIsOneNoticeWithAllItsChanges)
         edit.remove(old);
         EXPECT_TRUE(library->tables().assets.rows().contains(old)); // until the edit ends
         library->edit([](Edit &inner) { inner.insert(Project(QStringLiteral("P"), QStringLiteral("P-1"))); });
-        EXPECT_EQ(library->tables().projects.rows().size(), 1);
         edit.remove(edit.insert(newAsset(QStringLiteral("brief.png"))));
     });
     EXPECT_EQ(notices, 1);
@@ -214,6 +211,39 @@ TEST_F(LibraryTest, LargeValuesStayOnDiskAndAreNeverCopiedUnread)
     Generation copy = *generation;
     copy.id = QUuid::createUuid();
     EXPECT_THROW(library->edit([&](Edit &edit) { edit.insert(copy); }), std::logic_error);
+    EXPECT_THROW(library->edit([&](Edit &edit) { edit.set(generation, &Generation::parametersJSON, copy.parametersJSON); }),
+        std::logic_error);
+}
+
+TEST_F(LibraryTest, ANestedEditLeavesTheListOfTheOuterLoopAlone)
+{
+    for (int i = 0; i < 8; ++i)
+        library->edit([&](Edit &edit) { edit.insert(newAsset(QString::number(i))); });
+    library->edit([&](Edit &) {
+        for (const Asset *asset : library->tables().assets.rows()) {
+            library->edit([&](Edit &inner) { inner.remove(asset); });
+            EXPECT_EQ(library->tables().assets.record(asset->id), nullptr);
+        }
+    });
+    EXPECT_TRUE(library->tables().assets.rows().isEmpty());
+}
+
+TEST_F(LibraryTest, ListenersAndHooksMayEditAndAllHearOfItInOrder)
+{
+    const auto add = [&](const char *name) {
+        library->edit([&](Edit &edit) { edit.insert(newAsset(QString::fromLatin1(name))); });
+    };
+    QString heard;
+    QObject::connect(library.get(), &Library::changed, library.get(), std::bind(add, "b"), Qt::SingleShotConnection);
+    QObject::connect(library.get(), &Library::changed,
+        [&](const Changes &changes) { heard += changes.inserted<Asset>().first()->originalFilename; });
+    library->edit([&](Edit &edit) {
+        add("a");
+        edit.afterCommit([&] { add("c"); });
+    });
+    EXPECT_EQ(heard, QStringLiteral("abc"));
+    reopen();
+    EXPECT_EQ(library->tables().assets.rows().size(), 3);
 }
 
 TEST_F(LibraryTest, FileWorkHangsOnTheEdit)
@@ -268,10 +298,4 @@ TEST_F(LibraryTest, AFolderIsOpenOnce)
     EXPECT_EQ(openLibrary(folder.path() + QStringLiteral("/link")), library);
     QTemporaryDir other;
     EXPECT_NE(openLibrary(other.path()), library);
-}
-
-TEST_F(LibraryTest, SyncsOnAWorker)
-{
-    library->edit([](Edit &edit) { edit.insert(newAsset(QStringLiteral("a.png"))); });
-    QCoro::waitFor([](Library &library) -> QCoro::Task<> { co_await library.durable(); }(*library));
 }

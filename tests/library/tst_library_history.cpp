@@ -140,6 +140,19 @@ TEST_F(LibraryHistoryTest, AnAddedAssetGoesToTheTrash)
     EXPECT_FALSE(asset->deletedAt);
 }
 
+TEST_F(LibraryHistoryTest, AJobOutlivesTheStepInWhichItWasQueued)
+{
+    library->edit(QStringLiteral("Create Project"), [](Edit &edit) {
+        const Project *project = edit.insert(Project(QStringLiteral("P"), QStringLiteral("P-1")));
+        edit.insert(GenerationJob(project->id, GenerationRequest()));
+    });
+    undo();
+    ASSERT_EQ(library->tables().jobs.rows().size(), 1);
+    EXPECT_EQ(library->tables().jobs.rows().first()->projectID, std::nullopt);
+    redo();
+    EXPECT_TRUE(library->tables().jobs.rows().first()->projectID);
+}
+
 TEST_F(LibraryHistoryTest, RowsThatJoinedAProjectLeaveItAndComeBack)
 {
     library->edit(

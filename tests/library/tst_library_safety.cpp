@@ -1,0 +1,340 @@
+// What stays true of files and edits when the disk, the power or another program is against them.
+#include "base/task.h"
+#include "library/library_test.h"
+#include "model/request.h"
+#include "support/faults.h"
+#include "workspace/schema_migration.h"
+
+#include <QDirIterator>
+#include <QMutex>
+#include <QTest>
+
+#include <sys/resource.h>
+#include <sys/syscall.h>
+
+#include <atomic>
+#include <csignal>
+#include <filesystem>
+
+namespace {
+
+// Lists the files and folders that this program puts on the disk while it lives.
+class Syncs {
+public:
+    explicit Syncs(const Folder &workspace)
+    {
+        const QMutexLocker lock(&mutex);
+        root = workspace.path();
+        names.clear();
+        listening = true;
+    }
+    ~Syncs() { listening = failing = false; }
+
+    QSet<QString> take() const
+    {
+        const QMutexLocker lock(&mutex);
+        return std::exchange(names, {});
+    }
+
+    static int sync(long call, int file)
+    {
+        if (failing) {
+            errno = EIO;
+            return -1;
+        }
+        const int result = int(syscall(call, file));
+        if (listening) {
+            const QMutexLocker lock(&mutex);
+            const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
+            names.insert(QFile::decodeName(path.c_str()).mid(root.size() + 1));
+        }
+        return result;
+    }
+
+    static inline std::atomic<bool> failing = false;
+
+private:
+    static inline std::atomic<bool> listening = false;
+    static inline QMutex mutex;
+    static inline QString root;
+    static inline QSet<QString> names;
+};
+
+const QString logFile = libraryFile + QStringLiteral("-wal");
+
+QString generated(const char *name)
+{
+    return QStringLiteral("Inbox/generated/") + QString::fromLatin1(name);
+}
+
+QCoro::Task<> durable(Library &library)
+{
+    const QFuture<void> saving = library.durable();
+    co_await saving;
+}
+
+ArrivingFile arriving(const Library &library, const QByteArray &contents, QStringList names)
+{
+    const WorkFile file(library.workspace(), QStringLiteral("png"));
+    library.workspace().write(file.name(), contents);
+    return {file, [names]() mutable { return names.takeFirst(); }};
+}
+
+// `before` is called when the files stand in their places, and no row holds them yet.
+void addFiles(Library &library, const QList<ArrivingFile> &files, const std::function<void()> &before)
+{
+    const auto insert = [&](const QStringList &paths) {
+        before();
+        library.edit([&](Edit &edit) {
+            for (const QString &path : paths)
+                edit.insert(Asset(std::nullopt, MediaType::image, path, {}, {}));
+        });
+    };
+    waited(library.addFiles([&] { return files; }, insert));
+}
+
+const Asset *addItem(Library &library, const char *name)
+{
+    library.workspace().write(generated(name), name);
+    return library.edit([&](Edit &edit) { return edit.insert(newAsset(QString::fromLatin1(name))); });
+}
+
+QCoro::Task<bool> rename(Library &library, const Asset *asset, const char *name)
+{
+    const auto moves = [=] { return QList<FileMove>{{asset->localFilePath, generated(name)}}; };
+    return library.moveFiles(moves, [=, &library] {
+        library.edit(QStringLiteral("Rename Item"), [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, generated(name)); });
+    });
+}
+
+// "name=contents" of each file below a folder.
+std::string filesIn(const Library &library, const QString &folder = QStringLiteral("Inbox"))
+{
+    QStringList files;
+    const QDir root(library.workspace().path());
+    QDirIterator all(root.filePath(folder), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    while (all.hasNext()) {
+        const QByteArray contents = library.workspace().read(root.relativeFilePath(all.next()));
+        files.append(all.fileName() + u'=' + QString::fromUtf8(contents));
+    }
+    files.sort();
+    return files.join(u' ').toStdString();
+}
+
+// Libraries that are opened and closed, also by child processes: SQLite must not go through a fork.
+class LibrarySafety : public testing::Test {
+protected:
+    ~LibrarySafety() override { QThreadPool::globalInstance()->waitForDone(); }
+
+    void with(const std::function<void(Library &)> &work)
+    {
+        work(*openLibrary(folder.path()));
+        QThreadPool::globalInstance()->waitForDone();
+    }
+    // The work ends its process with _exit(0), in the middle of something.
+    void dieIn(const std::function<void(Library &)> &work, bool hardLinks = true)
+    {
+        ChildProcess child([&] {
+            if (!hardLinks)
+                refuseHardLinks();
+            with(work);
+            FAIL() << "it lived";
+        });
+        EXPECT_TRUE(child.succeeded());
+    }
+    void dieMoving(const QList<FileMove> &moves, bool hardLinks = true)
+    {
+        dieIn([&](Library &library) { waited(library.moveFiles([&] { return moves; }, [] { _exit(0); })); }, hardLinks);
+    }
+    Database database() const { return {workspace.absolute(libraryFile), Database::Open::ToWrite}; }
+
+    QTemporaryDir folder;
+    const Folder workspace{folder.path()};
+};
+
+} // namespace
+
+extern "C" int fsync(int file)
+{
+    return Syncs::sync(SYS_fsync, file);
+}
+
+extern "C" int fdatasync(int file)
+{
+    return Syncs::sync(SYS_fdatasync, file);
+}
+
+TEST_F(LibrarySafety, ANoteActsOnNoFileButItsOwn)
+{
+    with([](Library &library) { addItem(library, "a"); });
+    for (const bool hardLinks : {true, false}) {
+        dieMoving({{generated("a"), generated("b")}}, hardLinks);
+        with([](Library &library) { EXPECT_EQ(filesIn(library), "a=a"); });
+    }
+
+    // Somebody saves files of their own under the names that notes speak of.
+    dieMoving({{generated("a"), generated("b")}}, false);
+    dieIn([](Library &library) { addFiles(library, {arriving(library, "new", {generated("c")})}, [] { _exit(0); }); });
+    workspace.write(generated("c"), "mine");
+    with([](Library &library) { EXPECT_EQ(filesIn(library), "a=a c=mine"); });
+    dieMoving({{generated("a"), generated("b")}}, false);
+    workspace.write(generated("b"), "mine too");
+    with([](Library &library) { EXPECT_EQ(filesIn(library), "b=mine too c=mine"); });
+    EXPECT_EQ(database().integer("SELECT count(*) FROM FileMove"), 0);
+}
+
+TEST_F(LibrarySafety, NotesFromElsewhereTouchNeitherTheLibraryNorItsItems)
+{
+    with([](Library &library) {
+        addItem(library, "a");
+        addItem(library, "b");
+    });
+    // One file with a true stamp, under every name that the notes give it.
+    workspace.link(generated("a"), QStringLiteral(".pelora/prompts.json"));
+    QFile::link(QStringLiteral(".pelora"), folder.filePath(QStringLiteral("door")));
+    dieMoving({{generated("a"), generated("c")}});
+    database().run("INSERT INTO FileMove (source, target, stamp) SELECT column1, column2, stamp FROM FileMove, (VALUES "
+                   "('stolen', '.pelora/prompts.json'), ('stolen', 'door/prompts.json'), ('stolen', '.pelora/library.store'), "
+                   "('.pelora/planted', 'Inbox/generated/c'), ('missing/folder/a', 'Inbox/generated/c'), "
+                   "('Inbox/generated/b', 'Inbox/generated/a'), ('', 'Inbox/generated/a')); "
+                   "UPDATE FileMove SET n = 100 WHERE n = 1"); // behind the one that fails
+    with([](Library &library) { EXPECT_EQ(filesIn(library), "a=a b=b"); });
+    EXPECT_TRUE(workspace.exists(QStringLiteral(".pelora/prompts.json")));
+    EXPECT_FALSE(workspace.exists(QStringLiteral("stolen")) || workspace.exists(QStringLiteral(".pelora/planted")));
+    EXPECT_EQ(database().integer("SELECT count(*) FROM FileMove"), 1) << "the one that failed";
+}
+
+TEST_F(LibrarySafety, NewFilesComeWithTheirRowsOrNotAtAll)
+{
+    const auto two = [](const Library &library) -> QList<ArrivingFile> {
+        return {arriving(library, "1", {generated("a")}), arriving(library, "2", {generated("taken"), generated("b")})};
+    };
+    with([](Library &library) { library.workspace().write(generated("taken"), "mine"); });
+    dieIn([&](Library &library) {
+        const ArrivingFile forgotten = arriving(library, "3", {});
+        addFiles(library, two(library), [] { _exit(0); });
+    });
+    with([&](Library &library) {
+        EXPECT_EQ(filesIn(library), "taken=mine");
+        EXPECT_EQ(filesIn(library, workFolder), "");
+
+        EXPECT_THROW(addFiles(library, two(library), [] { throw PeloraError(QStringLiteral("No")); }), PeloraError);
+        const ArrivingFile misplaced = arriving(library, "3", {QStringLiteral(".pelora/generated/c")});
+        EXPECT_THROW(addFiles(library, two(library) << misplaced, [] {}), PeloraError);
+        EXPECT_EQ(filesIn(library), "taken=mine");
+
+        addFiles(library, two(library), [] {});
+    });
+    with([](Library &library) {
+        EXPECT_EQ(filesIn(library), "a=1 b=2 taken=mine");
+        EXPECT_EQ(library.tables().assets.rows().size(), 2);
+    });
+}
+
+TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
+{
+    const ArrivingFile file = arriving(*library, "1", {QStringLiteral("Rome/generated/a")});
+    const Syncs syncs(library->workspace());
+    addFiles(*library, {file}, [&] {
+        const QSet<QString> needed{
+            logFile, QStringLiteral(".pelora"), QStringLiteral("Rome/generated"), QStringLiteral("Rome"), QStringLiteral("")};
+        EXPECT_TRUE(syncs.take().contains(needed));
+    });
+    waited(library->filesAtRest());
+
+    const Asset *asset = library->tables().assets.rows().first();
+    library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 1); });
+    syncs.take();
+    waited(durable(*library));
+    EXPECT_TRUE(syncs.take().contains(logFile));
+
+    library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 2); });
+    syncs.take();
+    EXPECT_TRUE(QTest::qWaitFor([&, seen = false]() mutable { return seen |= syncs.take().contains(logFile); }, 60'000))
+        << "also when nobody asks";
+
+    Syncs::failing = true;
+    EXPECT_NE(failureOf(durable(*library)), QString());
+    Syncs::failing = false;
+    library->workspace().removeAll(QStringLiteral(".pelora"));
+    EXPECT_NE(failureOf(durable(*library)), QString());
+}
+
+TEST_F(LibrarySafety, AnEditIsHeldOnAFullDiskAndSavedInItsOrder)
+{
+    EXPECT_TRUE(ChildProcess([&] {
+        limitDisk(folder.path(), 16 << 20);
+        auto library = openLibrary(folder.path());
+        const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
+        QFile filler(folder.filePath(QStringLiteral("filler")));
+        ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
+        while (filler.write(QByteArray(4096, 'x')) == 4096) { }
+        rlimit limit{4096, RLIM_INFINITY}; // where no small disk could be had
+        std::signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &limit);
+
+        const QByteArray handle(100'000, 'h');
+        for (const char *status : {"generating", "failed"}) {
+            library->editOrHold([&](Edit &edit) {
+                edit.set(job, &GenerationJob::status, QString::fromLatin1(status));
+                edit.set(job, &GenerationJob::remoteHandleData, std::optional(handle + status));
+            });
+        }
+        EXPECT_TRUE(library->holdsEdits());
+        EXPECT_TRUE(library->tables().activeJobs().isEmpty());
+        EXPECT_EQ(library->read(job, &GenerationJob::remoteHandleData), handle + "failed");
+        EXPECT_NE(failureOf(durable(*library)), QString());
+
+        filler.remove();
+        limit.rlim_cur = RLIM_INFINITY;
+        setrlimit(RLIMIT_FSIZE, &limit);
+        library->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("cancelled")); });
+        EXPECT_FALSE(library->holdsEdits());
+        const std::string before = contentsOf(*library);
+        library.reset();
+        EXPECT_EQ(contentsOf(*openLibrary(folder.path())), before);
+    }).succeeded());
+}
+
+TEST_F(LibraryTest, AnEditIsHeldDuringABackupAndWithTheFolderGone)
+{
+    const Asset *asset = addItem(*library, "a");
+    const auto rate = [&](qint64 stars) {
+        library->editOrHold([&](Edit &edit) { edit.set(library->tables().assets.rows().first(), &Asset::rating, stars); });
+    };
+    library->setBackingUp(true);
+    rate(1);
+    EXPECT_EQ(asset->rating, 1);
+    EXPECT_NE(failureOf(durable(*library)), QString());
+    library->setBackingUp(false);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !library->holdsEdits(); }, 60'000)) << "by itself";
+
+    library->setBackingUp(true);
+    rate(2);
+    reopen();
+    EXPECT_EQ(library->tables().assets.rows().first()->rating, 2) << "the last try is at closing";
+
+    library->workspace().removeAll(QStringLiteral(".pelora"));
+    rate(3);
+    EXPECT_EQ(library->tables().assets.rows().first()->rating, 3);
+    EXPECT_TRUE(library->holdsEdits());
+}
+
+TEST_F(LibraryTest, UndoMeansTheStepThatWasNewestWhenItWasAskedFor)
+{
+    const Asset *asset = addItem(*library, "a");
+    const auto apply = [&](bool redo) { return library->history().apply(library, redo); };
+    library->edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
+
+    // Nothing here waits for what came before it.
+    rename(*library, asset, "b");
+    rename(*library, asset, "c");
+    apply(false);
+    apply(false);
+    apply(true);
+    library->edit(QStringLiteral("Favorite"), [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
+    waited(library->filesAtRest());
+    EXPECT_TRUE(asset->favorite);
+    EXPECT_EQ(asset->rating, 3);
+    EXPECT_EQ(filesIn(*library), "b=a");
+}
