@@ -48,7 +48,7 @@ QCoro::Task<> fail(const char *what, int status)
         QDBusMessage::createMethodCall(bus, QStringLiteral("/org/freedesktop/DBus"), bus, QStringLiteral("ListNames"));
     QDBusPendingCallWatcher call(QDBusConnection::sessionBus().asyncCall(list));
     if (!call.isFinished())
-        co_await qCoro(&call, &QDBusPendingCallWatcher::finished);
+        co_await nextSignal(&call, &QDBusPendingCallWatcher::finished);
     const QDBusPendingReply<QStringList> names = call;
     const auto isKeyring = [](const QString &name) {
         return name == u"org.freedesktop.secrets" || name.startsWith(u"org.kde.kwalletd");
