@@ -13,7 +13,6 @@ Alert {
     visible: panel.busy
     closePolicy: Alert.NoAutoClose
     fields: PeloraProgressBar {
-        width: parent.width
         indeterminate: sheet.panel.progress === 0
         value: sheet.panel.progress
         Accessible.name: "Backup progress"

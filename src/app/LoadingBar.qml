@@ -1,4 +1,5 @@
 import QtQuick
+import Pelora.Ui
 
 // A light that runs to and fro.
 Rectangle {
@@ -23,7 +24,7 @@ Rectangle {
         }
     }
     SequentialAnimation on at {
-        running: bar.visible
+        running: bar.Sight.seen
         loops: Animation.Infinite
 
         NumberAnimation { to: 1; duration: 1100; easing.type: Easing.InOutQuad }

@@ -8,7 +8,8 @@ Sheet {
 
     required property ProjectSheetViewModel sheet
 
-    implicitWidth: 380
+    title: sheet.title
+    message: sheet.message
     visible: sheet.open
     onAboutToShow: {
         field.forceActiveFocus(Qt.PopupFocusReason);
@@ -19,53 +20,25 @@ Sheet {
             sheet.cancel();
     }
 
-    Column {
-        spacing: 14
+    leadingButtons: PeloraButton {
+        text: "Cancel"
+        shortcut: "Escape"
+        onClicked: view.sheet.cancel()
+    }
+    buttons: PeloraButton {
+        text: view.sheet.action
+        prominent: true
+        shortcut: "Return"
+        enabled: view.sheet.complete
+        onClicked: view.sheet.submit()
+    }
 
-        Text {
-            text: view.sheet.title
-            font.pixelSize: 18
-            font.weight: Font.Medium
-            color: PeloraTheme.text
-        }
-        Text {
-            width: parent.width
-            visible: text
-            text: view.sheet.message
-            wrapMode: Text.Wrap
-            font: PeloraTheme.callout
-            color: PeloraTheme.secondary
-        }
-        PeloraField {
-            id: field
+    PeloraField {
+        id: field
 
-            width: parent.width
-            text: view.sheet.name
-            placeholderText: "Project name"
-            onTextEdited: view.sheet.name = text
-            onAccepted: view.sheet.submit() // while the button can't
-        }
-        Item {
-            width: parent.width
-            height: create.height + 4
-
-            PeloraButton {
-                anchors.bottom: parent.bottom
-                text: "Cancel"
-                shortcut: "Escape"
-                onClicked: view.sheet.cancel()
-            }
-            PeloraButton {
-                id: create
-
-                anchors.bottom: parent.bottom
-                anchors.right: parent.right
-                text: view.sheet.action
-                prominent: true
-                shortcut: "Return"
-                enabled: view.sheet.complete
-                onClicked: view.sheet.submit()
-            }
-        }
+        text: view.sheet.name
+        placeholderText: "Project name"
+        onTextEdited: view.sheet.name = text
+        onAccepted: view.sheet.submit() // while the button can't
     }
 }

@@ -20,9 +20,9 @@ Rectangle {
             implicitHeight: 46
 
             WindowTitleBar { }
-            PlainButton {
+            SymbolButton {
                 anchors.right: parent.right
-                anchors.rightMargin: 14
+                anchors.rightMargin: 10
                 anchors.verticalCenter: parent.verticalCenter
                 symbol: "sidebar.left"
                 tip: "Hide sidebar"

@@ -106,10 +106,10 @@ FocusScope {
                     y: 17
                     text: "PROJECTS"
                 }
-                PlainButton {
+                SymbolButton {
                     anchors.right: parent.right
-                    anchors.rightMargin: 10
-                    y: caption.y + (caption.height - 6 - height) / 2
+                    y: caption.y + Math.round((caption.height - 6 - height) / 2)
+                    size: 12
                     symbol: "plus"
                     tip: "New Project · Ctrl+N"
                     onClicked: sidebar.view.newProject()

@@ -41,7 +41,7 @@ Window {
 
             property real now: 1.5 // what people see who want no motion
 
-            running: !PeloraTheme.reduceMotion
+            running: Sight.seen && !PeloraTheme.reduceMotion
             onTriggered: now = elapsedTime
         }
         Rectangle {
@@ -66,7 +66,7 @@ Window {
                 id: name
 
                 text: "Pelora Studio"
-                font.family: "Inter Display"
+                font.family: PeloraTheme.body.family + " Display"
                 font.pixelSize: 46
                 font.weight: Font.Medium
                 font.letterSpacing: 0.5
@@ -76,7 +76,7 @@ Window {
                 anchors.top: name.bottom
                 anchors.topMargin: 6
                 text: "Your AI Media Workstation"
-                font.family: "Inter Display"
+                font.family: PeloraTheme.body.family + " Display"
                 font.pixelSize: 15
                 font.weight: Font.Medium
                 font.letterSpacing: 0.6

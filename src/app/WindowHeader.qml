@@ -16,11 +16,11 @@ Item {
     WindowTitleBar { }
     RowLayout {
         anchors.fill: parent
-        anchors.leftMargin: 14
-        anchors.rightMargin: 14
-        spacing: header.compact ? 8 : 12
+        anchors.leftMargin: header.view.sidebarVisible ? 14 : 8
+        anchors.rightMargin: 8
+        spacing: 2
 
-        PlainButton {
+        SymbolButton {
             visible: !header.view.sidebarVisible
             symbol: "sidebar.left"
             tip: "Show Sidebar"
@@ -28,6 +28,7 @@ Item {
         }
         RowLayout {
             Layout.fillWidth: true
+            Layout.rightMargin: header.compact ? 6 : 10
             spacing: 6
             Tip.text: "Pelora › " + header.view.title
 
@@ -67,16 +68,17 @@ Item {
             }
         }
         TabStrip {
+            Layout.rightMargin: 4
             tabs: header.view.tabs
             compact: header.width - 28 < 540
         }
-        PlainButton {
+        SymbolButton {
             symbol: "gearshape"
             tip: "Settings · Ctrl+,"
             Accessible.name: "Settings"
             onClicked: header.root.settingsTabs.show()
         }
-        PlainButton {
+        SymbolButton {
             symbol: PeloraTheme.dark ? "sun.max" : "moon"
             tip: header.root.appearance.switchTitle
             onClicked: header.root.appearance.switchOver()

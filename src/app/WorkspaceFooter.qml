@@ -11,13 +11,15 @@ Item {
     required property WorkspaceViewModel chooser
     required property Commands commands
 
-    implicitHeight: row.implicitHeight + 28
+    implicitHeight: row.implicitHeight + 16
 
     RowLayout {
         id: row
 
         anchors.fill: parent
-        anchors.margins: 14
+        anchors.margins: 8
+        anchors.leftMargin: 14
+        anchors.rightMargin: 10
         spacing: 8
         Tip.text: footer.chooser.workspacePath
 
@@ -34,7 +36,7 @@ Item {
             font: PeloraTheme.callout
             color: PeloraTheme.secondary
         }
-        PlainButton {
+        SymbolButton {
             id: button
 
             symbol: "ellipsis"

@@ -27,5 +27,8 @@ void SplashWindow::finish()
         return;
     Q_EMIT leaving();
     m_panel.setProperty("leaving", true);
-    QTimer::singleShot(350ms, &m_panel, &QWindow::close);
+    QTimer::singleShot(350ms, &m_panel, [panel = &m_panel] {
+        panel->close();
+        panel->deleteLater();
+    });
 }

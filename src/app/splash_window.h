@@ -11,7 +11,7 @@ class SplashWindow : public QObject {
     Q_OBJECT
 
 public:
-    explicit SplashWindow(QQuickWindow &panel); // shows it
+    explicit SplashWindow(QQuickWindow &panel); // shows the panel, and deletes it when it has faded
 
     void ready();
     bool covers() const { return m_covers; }

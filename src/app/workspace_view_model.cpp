@@ -80,7 +80,8 @@ QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser
         co_return;
     const auto lose = [chooser, open] { chooser->run(open(LibraryStore::Unsaved::Lose)); };
     chooser->m_services.alerts.ask({QStringLiteral("Some changes haven’t been saved"), question,
-        {{.title = QStringLiteral("Lose Changes"), .action = lose}, {.title = QStringLiteral("Cancel"), .action = [] {}}}});
+        {{.title = QStringLiteral("Lose Changes"), .action = lose, .destructive = true},
+            {.title = QStringLiteral("Cancel"), .action = [] {}}}});
 }
 
 Choice WorkspaceViewModel::openAnother()

@@ -72,7 +72,7 @@ Rectangle {
                             Symbol {
                                 name: "xmark"
                                 size: 9
-                                font.weight: Font.DemiBold
+                                bold: true
                                 color: hover.inside ? PeloraTheme.rose : PeloraTheme.text
                             }
                         }

@@ -47,9 +47,10 @@ Item {
                 color: PeloraTheme.rose
                 onClicked: panel.view.reset()
             }
-            PlainButton {
+            SymbolButton {
+                Layout.margins: -6
                 symbol: "xmark"
-                font: PeloraTheme.subheadline
+                size: 11
                 tip: "Close filters"
                 onClicked: panel.closed()
             }

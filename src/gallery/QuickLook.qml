@@ -15,6 +15,7 @@ Sheet {
     // No larger than it is.
     readonly property real share: Math.min(1, room.width / pixels.width, room.height / pixels.height)
 
+    implicitWidth: leftPadding + implicitContentWidth + rightPadding
     padding: 10
     visible: dialogs.preview.there
     closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutside
@@ -39,7 +40,8 @@ Sheet {
                 font: PeloraTheme.headline
                 color: PeloraTheme.text
             }
-            PlainButton {
+            SymbolButton {
+                Layout.margins: -4
                 symbol: "xmark"
                 tip: "Close"
                 onClicked: look.dialogs.closePreview()

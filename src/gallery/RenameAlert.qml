@@ -14,7 +14,6 @@ Alert {
     fields: PeloraField {
         id: field
 
-        width: parent.width
         placeholderText: "Name"
     }
     onAboutToShow: {

@@ -36,14 +36,14 @@ PeloraField {
         size: 13
         color: PeloraTheme.secondary
     }
-    PlainButton {
+    SymbolButton {
         id: clear
 
         anchors.right: parent.right
-        anchors.rightMargin: 9
         anchors.verticalCenter: parent.verticalCenter
         visible: field.text
         symbol: "xmark.circle.fill"
+        size: 11
         symbolColor: PeloraTheme.secondary
         tip: "Clear search"
         onClicked: field.view.search = ""

@@ -89,12 +89,15 @@ QList<Choice> GalleryViewModel::places(const QList<QUuid> &targets)
 Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &targets)
 {
     if (!asset.deletedAt) {
-        return {.title = QStringLiteral("Move to Trash"), .action = [=, this, id = asset.id] {
+        return {.title = QStringLiteral("Move to Trash"),
+            .action =
+                [=, this, id = asset.id] {
                     const Asset *clicked = this->asset(id);
                     if (clicked && !m_shell.state.selection().contains(id))
                         m_shell.state.inspect(*clicked);
                     m_dialogs.askTrash();
-                }};
+                },
+            .destructive = true};
     }
     const QString count = targets.size() < 2 ? QString() : QStringLiteral(" %1 Items").arg(targets.size());
     return {.title = QStringLiteral("Restore") + count, .action = [=, this] {

@@ -20,11 +20,11 @@ Alert {
         PeloraButton {
             required property int index
             required property var modelData
-            readonly property bool last: index === alert.alerts.question.answers.length - 1
 
             text: modelData.title
-            prominent: last
-            shortcut: last ? "Return" : ""
+            destructive: modelData.destructive
+            prominent: index === alert.alerts.question.answerForReturn
+            shortcut: prominent ? "Return" : ""
             onClicked: alert.alerts.answer(index)
         }
     }

@@ -13,13 +13,19 @@ struct Question {
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString message MEMBER message)
     Q_PROPERTY(QList<Choice> answers READ choices)
+    Q_PROPERTY(int answerForReturn READ answerForReturn)
 
 public:
     QString title;
     QString message;
-    QList<Choice> answers; // the one for Return last; Escape chooses none of them
+    QList<Choice> answers;       // Return chooses the last answer, unless that is destructive; Escape chooses none
+    bool returnDestroys = false; // Return chooses the last answer even if it is destructive
 
     QList<Choice> choices() const { return answers; }
+    int answerForReturn() const
+    {
+        return answers.isEmpty() || (answers.last().destructive && !returnDestroys) ? -1 : int(answers.size()) - 1;
+    }
 };
 
 // The questions and messages of the library window, one after the other.

@@ -26,7 +26,6 @@ Item {
 
             anchors.verticalCenter: parent.verticalCenter
             visible: label.symbol
-            width: size + 1 // without the margin that the font leaves
             name: label.symbol
             size: label.font.pixelSize
             color: label.symbolColor

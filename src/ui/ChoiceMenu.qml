@@ -46,7 +46,7 @@ T.Menu {
                 itemAt(count - 1).symbol = choice.symbol;
             } else {
                 const item = entry.createObject(list, {text: choice.title, ticked: choice.selected, enabled: choice.enabled,
-                    symbol: choice.symbol, keys: choice.keys, detail: choice.detail});
+                    symbol: choice.symbol, keys: choice.keys, detail: choice.detail, destructive: choice.destructive});
                 item.triggered.connect(() => choice.choose());
                 addItem(item);
             }

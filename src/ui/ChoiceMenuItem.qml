@@ -7,6 +7,7 @@ T.MenuItem {
     id: item
 
     property bool ticked: false
+    property bool destructive: false
     property string symbol
     property string keys // the shortcut that does the same
     property string detail
@@ -32,7 +33,7 @@ T.MenuItem {
             visible: item.ticked
             name: "checkmark"
             size: 10
-            font.weight: Font.Bold
+            bold: true
             color: PeloraTheme.rose
         }
         Symbol {
@@ -41,7 +42,7 @@ T.MenuItem {
             width: 16
             visible: item.symbol
             name: item.symbol
-            color: PeloraTheme.secondary
+            color: item.destructive ? PeloraTheme.destructive : PeloraTheme.secondary
         }
         Text {
             id: title
@@ -53,7 +54,7 @@ T.MenuItem {
             textFormat: Text.PlainText
             elide: Text.ElideRight
             font: item.font
-            color: PeloraTheme.text
+            color: item.destructive ? PeloraTheme.destructive : PeloraTheme.text
         }
         Text {
             id: detail

@@ -1,47 +1,29 @@
-pragma ComponentBehavior: Bound
 import QtQuick
 import Pelora.Ui
 
-// The whole seconds since a moment: "12s". Each digit has the same room, so that nothing jitters as it counts.
-Row {
+// The whole seconds since a moment: "12s".
+Text {
     id: elapsed
 
     required property date since
-    property font font: PeloraTheme.callout
-    property color color: PeloraTheme.text
     property int seconds: 0
 
     function count() {
         seconds = Math.max(0, Math.trunc((Date.now() - since.getTime()) / 1000));
     }
 
+    text: seconds + "s"
+    font.family: PeloraTheme.figures
+    font.pixelSize: 12
+    color: PeloraTheme.text
     onSinceChanged: count()
     Accessible.role: Accessible.StaticText
-    Accessible.name: seconds + "s"
+    Accessible.name: text
 
-    TextMetrics {
-        id: digit
-
-        font: elapsed.font
-        text: "0"
-    }
-    Repeater {
-        model: (elapsed.seconds + "s").split("")
-
-        Text {
-            required property string modelData
-
-            width: modelData === "s" ? implicitWidth : digit.advanceWidth
-            horizontalAlignment: Text.AlignHCenter
-            text: modelData
-            font: elapsed.font
-            color: elapsed.color
-        }
-    }
     Timer {
         interval: 1000
         repeat: true
-        running: elapsed.visible
+        running: elapsed.Sight.seen
         triggeredOnStart: true
         onTriggered: elapsed.count()
     }

@@ -7,8 +7,9 @@ Flickable {
     id: view
 
     default property Item item
+    property real gutter: 0 // room beside the item for the scroll bar
 
-    implicitWidth: item?.implicitWidth ?? 0
+    implicitWidth: (item?.implicitWidth ?? 0) + gutter
     implicitHeight: item?.implicitHeight ?? 0
     contentHeight: implicitHeight
     interactive: contentHeight > height
@@ -17,5 +18,5 @@ Flickable {
     T.ScrollBar.vertical: PeloraScrollBar { }
 
     Binding { target: view.item; property: "parent"; value: view.contentItem }
-    Binding { target: view.item; property: "width"; value: view.width }
+    Binding { target: view.item; property: "width"; value: view.width - view.gutter }
 }

@@ -22,6 +22,6 @@ ShaderEffect {
     MotionClock {
         id: clock
 
-        running: backdrop.visible && !backdrop.paused && !PeloraTheme.reduceMotion
+        wanted: !backdrop.paused
     }
 }

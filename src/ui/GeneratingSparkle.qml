@@ -24,14 +24,7 @@ Item {
         name: "sparkles"
         size: sparkle.size
         color: "white"
-        opacity: 0.9
+        opacity: 0.625 + 0.275 * Math.cos(2 * Math.PI * clock.now / 1.6)
     }
-    SequentialAnimation {
-        running: sparkle.visible && !PeloraTheme.reduceMotion
-        loops: Animation.Infinite
-        alwaysRunToEnd: true
-
-        OpacityAnimator { target: symbol; to: 0.35; duration: 800; easing.type: Easing.InOutSine }
-        OpacityAnimator { target: symbol; to: 0.9; duration: 800; easing.type: Easing.InOutSine }
-    }
+    MotionClock { id: clock }
 }

@@ -30,6 +30,5 @@ ShaderEffect {
         id: clock
 
         still: 2
-        running: waveform.visible && !PeloraTheme.reduceMotion
     }
 }

@@ -38,7 +38,7 @@ T.AbstractButton {
             opacity: row.ticked ? 1 : 0
             name: "checkmark"
             size: 10
-            font.weight: Font.Bold
+            bold: true
             color: PeloraTheme.rose
         }
         Symbol {

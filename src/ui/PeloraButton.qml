@@ -9,7 +9,7 @@ T.Button {
     property string symbol
     property string tip
     property bool prominent: false
-    property color tint: PeloraTheme.rose // of a prominent one
+    property color tint: destructive ? PeloraTheme.destructive : PeloraTheme.rose // of a prominent one
     property bool destructive: false
     // "Return" for what a panel is there for, unless another button has the keyboard. "Escape" for the way out.
     property string shortcut
@@ -36,7 +36,7 @@ T.Button {
         text: button.text
         font: button.font
         color: button.prominent ? "white" : button.destructive ? PeloraTheme.destructive : PeloraTheme.text
-        symbolColor: button.prominent ? "white" : PeloraTheme.rose // rose on rose would not be seen
+        symbolColor: button.prominent ? "white" : button.tint
     }
     background: Rectangle {
         property real light: button.lit ? 1 : 0

@@ -31,7 +31,7 @@ T.CheckBox {
             visible: box.checked
             name: "checkmark"
             size: 9
-            font.weight: Font.Bold
+            bold: true
             color: "white"
         }
         FocusRing { visible: box.ringed }

@@ -29,7 +29,7 @@ T.ProgressBar {
                 NumberAnimation { duration: 150 }
             }
             NumberAnimation on phase {
-                running: bar.indeterminate && bar.visible
+                running: bar.indeterminate && bar.Sight.seen
                 from: 0
                 to: 1
                 duration: 1300

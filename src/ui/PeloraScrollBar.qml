@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
 
-// Shows while its view moves or the pointer is near.
+// Shows whenever its view can scroll, so that nobody takes a part for the whole.
 T.ScrollBar {
     id: bar
 
@@ -17,7 +17,7 @@ T.ScrollBar {
         implicitHeight: implicitWidth
         radius: 3
         color: PeloraTheme.text
-        opacity: bar.pressed ? 0.55 : bar.hovered ? 0.42 : bar.active ? 0.3 : 0
+        opacity: bar.pressed ? 0.55 : bar.hovered ? 0.42 : bar.active ? 0.34 : 0.22
 
         Behavior on opacity {
             NumberAnimation { duration: 180 }

@@ -2,7 +2,8 @@ import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
 
-// A button without a face: a symbol, a text or both in the colour of its surroundings.
+// A button without a face: a text in the colour of its surroundings, with or without a symbol. A symbol alone is a
+// `SymbolButton`.
 T.AbstractButton {
     id: button
 
@@ -12,6 +13,7 @@ T.AbstractButton {
     property color symbolColor: color
     property bool lit: enabled && hover.inside
     property bool ringed: visualFocus
+    property real reach: 4 // how far its light, and the clicks that it takes, reach beyond it
 
     implicitWidth: implicitContentWidth
     implicitHeight: implicitContentHeight
@@ -32,11 +34,18 @@ T.AbstractButton {
         symbolColor: button.symbolColor
     }
 
-    // Reaches a little beyond the button, which lies as close to its neighbours as text does.
+    // The button itself lies as close to its neighbours as text does.
+    containmentMask: Item {
+        x: -button.reach
+        y: -button.reach
+        width: button.width + 2 * button.reach
+        height: button.height + 2 * button.reach
+    }
+
     Rectangle {
         z: -1
         anchors.fill: parent
-        anchors.margins: -4
+        anchors.margins: -button.reach
         radius: 5
         color: PeloraTheme.text
         opacity: button.lit ? 0.09 : 0
@@ -46,8 +55,12 @@ T.AbstractButton {
         }
     }
     FocusRing {
-        anchors.margins: -5
+        anchors.margins: -button.reach - 1
         visible: button.ringed
     }
-    QuietHover { id: hover }
+    QuietHover {
+        id: hover
+
+        anchors.margins: -button.reach
+    }
 }

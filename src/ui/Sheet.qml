@@ -1,26 +1,97 @@
 import QtQuick
+import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 
-// A panel in the middle of the window that has to be answered before anything else. Escape closes it.
+// A panel in the middle of the window that has to be answered before anything else. Escape closes it. Its title and buttons stay
+// in place; its message and its one item scroll where there is too little room.
 T.Popup {
     id: sheet
 
-    default property alias item: content.item
+    property string title
+    property string message
+    default property Item item
+    property alias buttons: trailing.data // at the right: Cancel first, the one for Return last
+    property alias leadingButtons: leading.data // at the left
 
     parent: T.Overlay.overlay
     x: Math.round((parent.width - width) / 2)
     y: Math.round((parent.height - height) / 2)
-    implicitWidth: leftPadding + implicitContentWidth + rightPadding
+    implicitWidth: Math.max(400, leftPadding + footer.implicitWidth + rightPadding)
     implicitHeight: topPadding + implicitContentHeight + bottomPadding
     width: Math.min(implicitWidth, parent.width - 48)
     height: Math.min(implicitHeight, parent.height - 48)
-    padding: 20
+    padding: 24
+    spacing: 16
     modal: true
     focus: true
     closePolicy: T.Popup.CloseOnEscape
 
-    contentItem: FittedFlickable { id: content }
+    contentItem: ColumnLayout {
+        spacing: sheet.spacing
+        Accessible.role: Accessible.Dialog
+        Accessible.name: sheet.title
+        Accessible.description: sheet.message
+
+        PeloraText {
+            Layout.fillWidth: true
+            visible: text
+            text: sheet.title
+            wrapMode: Text.Wrap
+            maximumLineCount: 3
+            elide: Text.ElideRight
+            font.pixelSize: 18
+            font.weight: Font.Medium
+            Accessible.role: Accessible.Heading
+        }
+        FittedFlickable {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            Layout.rightMargin: -gutter
+            gutter: 16
+
+            Column {
+                spacing: sheet.spacing
+
+                PeloraText {
+                    width: parent.width
+                    visible: text
+                    text: sheet.message
+                    wrapMode: Text.Wrap
+                    lineHeight: 1.15
+                    color: PeloraTheme.secondary
+                }
+                Item {
+                    id: body
+
+                    width: parent.width
+                    height: sheet.item?.height ?? 0
+
+                    Binding { target: sheet.item; property: "parent"; value: body }
+                    Binding { target: sheet.item; property: "width"; value: body.width }
+                }
+            }
+        }
+        RowLayout {
+            id: footer
+
+            visible: leading.children.length + trailing.children.length
+            spacing: 0
+
+            Row {
+                id: leading
+
+                spacing: 8
+                rightPadding: children.length ? 8 : 0
+            }
+            Item { Layout.fillWidth: true }
+            Row {
+                id: trailing
+
+                spacing: 8
+            }
+        }
+    }
     background: PeloraPresented { radius: 10 }
     T.Overlay.modal: Rectangle {
         color: Qt.rgba(0, 0, 0, PeloraTheme.dark ? 0.5 : 0.28)

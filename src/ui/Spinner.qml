@@ -41,7 +41,7 @@ Item {
     Timer {
         interval: 100
         repeat: true
-        running: spinner.running && spinner.visible
+        running: spinner.running && spinner.Sight.seen
         onTriggered: spinner.step = (spinner.step + 1) % 8
     }
 }

@@ -13,11 +13,7 @@ Item {
 
     readonly property bool edit: work === Working.Edit
 
-    MotionClock {
-        id: clock
-
-        running: lights.visible && !PeloraTheme.reduceMotion
-    }
+    MotionClock { id: clock }
     Mosaic {
         anchors.fill: parent
         visible: lights.work === Working.Upscale && !PeloraTheme.reduceMotion

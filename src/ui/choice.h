@@ -15,6 +15,7 @@ struct Choice {
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(bool selected MEMBER selected)
     Q_PROPERTY(bool enabled MEMBER enabled)
+    Q_PROPERTY(bool destructive MEMBER destructive)
     Q_PROPERTY(QString symbol MEMBER symbol)
     Q_PROPERTY(QString keys MEMBER keys)
     Q_PROPERTY(QString detail MEMBER detail)
@@ -26,9 +27,10 @@ public:
     bool selected = false; // ticked
     bool enabled = true;
     QString symbol;
-    QString keys;          // the shortcut that does the same, as it is read: "Ctrl+I"
-    QString detail;        // after the title, quieter: which of two alike it is
-    QList<Choice> choices; // of a submenu
+    QString keys;             // the shortcut that does the same, as it is read: "Ctrl+I"
+    QString detail;           // after the title, quieter: which of two alike it is
+    QList<Choice> choices;    // of a submenu
+    bool destructive = false; // the choice removes or loses something, and is drawn in red
 
     QList<Choice> below() const { return choices; }
     Q_INVOKABLE void choose() const { action(); }

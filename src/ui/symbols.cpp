@@ -1,132 +1,132 @@
 #include "ui/symbols.h"
 
+#include <QCache>
+#include <QFile>
+#include <QPainter>
+#include <QQuickWindow>
+#include <QSGImageNode>
+#include <QSvgRenderer>
+
 #include <array>
 
 namespace {
 
-// The font has one picture for some pairs of an outlined and a filled symbol: "c.circle", "checkmark.square", "timer".
+// A new symbol is one more line here: the build reads this table, and puts the files that it names into the program.
 constexpr auto pictures = std::to_array<SymbolPicture>({
-    {"arrow.clockwise", "refresh"},
-    {"arrow.down.circle.fill", "download_for_offline"},
-    {"arrow.right.to.line", "keyboard_tab"},
-    {"arrow.triangle.2.circlepath", "sync"},
-    {"arrow.triangle.merge", "merge"},
-    {"arrow.turn.down.right", "subdirectory_arrow_right"},
-    {"arrow.up.arrow.down", "swap_vert"},
-    {"arrow.up.left.and.arrow.down.right", "open_in_full"},
-    {"arrow.uturn.backward", "undo"},
-    {"aspectratio", "aspect_ratio"},
-    {"bolt", "bolt"},
-    {"bookmark", "bookmark_border"},
-    {"c.circle", "copyright"},
-    {"c.circle.fill", "copyright"},
-    {"camera.viewfinder", "center_focus_strong"},
-    {"chart.bar.xaxis", "bar_chart"},
-    {"checkmark", "check"},
-    {"checkmark.circle", "check_circle_outline"},
-    {"checkmark.circle.fill", "check_circle"},
-    {"checkmark.square", "check_box"},
-    {"checkmark.square.fill", "check_box"},
-    {"chevron.down", "expand_more"},
-    {"chevron.left", "chevron_left"},
-    {"chevron.right", "chevron_right"},
-    {"chevron.up", "expand_less"},
-    {"circle", "radio_button_unchecked"},
-    {"clock", "schedule"},
-    {"clock.arrow.circlepath", "history"},
-    {"dial.medium", "speed"},
-    {"dice", "casino"},
-    {"doc.on.doc", "content_copy"},
-    {"ellipsis", "more_horiz"},
-    {"exclamationmark.circle", "error_outline"},
-    {"exclamationmark.circle.fill", "error"},
-    {"exclamationmark.triangle", "warning_amber"},
-    {"exclamationmark.triangle.fill", "warning"},
-    {"externaldrive", "storage"},
-    {"eye", "visibility"},
-    {"film", "movie"},
-    {"film.stack", "video_library"},
-    {"folder", "folder_open"},
-    {"folder.badge.gearshape", "drive_folder_upload"},
-    {"folder.fill", "folder"},
-    {"gearshape", "settings"},
-    {"globe", "language"},
-    {"heart", "favorite_border"},
-    {"heart.fill", "favorite"},
-    {"heart.text.clipboard", "monitor_heart"},
-    {"hourglass", "hourglass_empty"},
-    {"info.circle", "info_outline"},
-    {"internaldrive", "storage"},
+    {"arrow.clockwise", "arrow-clockwise"},
+    {"arrow.down.circle.fill", "arrow-down-circle-fill"},
+    {"arrow.right.to.line", "arrow-bar-right"},
+    {"arrow.triangle.2.circlepath", "arrow-repeat"},
+    {"arrow.triangle.merge", "sign-merge-left"},
+    {"arrow.turn.down.right", "arrow-return-right"},
+    {"arrow.up.arrow.down", "arrow-down-up", 0.9},
+    {"arrow.up.left.and.arrow.down.right", "arrows-angle-expand", 0.85},
+    {"arrow.uturn.backward", "arrow-counterclockwise"},
+    {"aspectratio", "aspect-ratio"},
+    {"bolt", "lightning-charge"},
+    {"bookmark", "bookmark"},
+    {"c.circle", "c-circle"},
+    {"c.circle.fill", "c-circle-fill"},
+    {"camera.viewfinder", "camera"},
+    {"chart.bar.xaxis", "bar-chart-line-fill"},
+    {"checkmark", "check-lg", 1.25},
+    {"checkmark.circle", "check-circle"},
+    {"checkmark.circle.fill", "check-circle-fill"},
+    {"checkmark.square", "check-square"},
+    {"checkmark.square.fill", "check-square-fill"},
+    {"chevron.down", "chevron-down", 0.85},
+    {"chevron.left", "chevron-left", 0.85},
+    {"chevron.right", "chevron-right", 0.85},
+    {"chevron.up", "chevron-up", 0.85},
+    {"circle", "circle"},
+    {"clock", "clock"},
+    {"clock.arrow.circlepath", "clock-history"},
+    {"dial.medium", "speedometer2"},
+    {"dice", "dice-5"},
+    {"doc.on.doc", "files"},
+    {"ellipsis", "three-dots"},
+    {"exclamationmark.circle", "exclamation-circle"},
+    {"exclamationmark.circle.fill", "exclamation-circle-fill"},
+    {"exclamationmark.triangle", "exclamation-triangle"},
+    {"exclamationmark.triangle.fill", "exclamation-triangle-fill"},
+    {"externaldrive", "hdd"},
+    {"eye", "eye"},
+    {"film", "film"},
+    {"film.stack", "collection-play"},
+    {"folder", "folder2"},
+    {"folder.badge.gearshape", "folder-symlink"},
+    {"folder.fill", "folder-fill"},
+    {"gearshape", "gear"},
+    {"globe", "globe2"},
+    {"heart", "heart"},
+    {"heart.fill", "heart-fill"},
+    {"heart.text.clipboard", "clipboard2-pulse"},
+    {"hourglass", "hourglass-split"},
+    {"info.circle", "info-circle"},
+    {"internaldrive", "hdd"},
     {"key", "key"},
     {"laptopcomputer", "laptop"},
-    {"largecircle.fill.circle", "radio_button_checked"},
-    {"line.3.horizontal", "menu"},
-    {"line.3.horizontal.decrease", "filter_list"},
-    {"lock.shield", "verified_user"},
-    {"magnifyingglass", "search"},
-    {"minus.circle", "remove_circle_outline"},
-    {"moon", "dark_mode"},
+    {"largecircle.fill.circle", "record-circle"},
+    {"line.3.horizontal", "list"},
+    {"line.3.horizontal.decrease", "filter", 1.15},
+    {"lock.shield", "shield-lock"},
+    {"magnifyingglass", "search", 0.85},
+    {"minus.circle", "dash-circle"},
+    {"moon", "moon"},
     {"music.mic", "mic"},
-    {"music.note", "music_note"},
-    {"pause.fill", "pause"},
-    {"pencil", "edit"},
-    {"person.and.background.dotted", "flip_to_front"},
-    {"person.crop.circle", "account_circle"},
-    {"person.crop.rectangle.stack", "switch_account"},
-    {"person.wave.2", "record_voice_over"},
-    {"photo", "crop_original"},
-    {"photo.badge.exclamationmark", "broken_image"},
-    {"photo.badge.plus", "add_photo_alternate"},
-    {"photo.on.rectangle", "photo_library"},
-    {"play.fill", "play_arrow"},
-    {"plus", "add"},
-    {"point.3.connected.trianglepath.dotted", "account_tree"},
-    {"rectangle.dashed", "highlight_alt"},
-    {"rectangle.expand.vertical", "expand"},
-    {"rectangle.split.2x2", "window"},
-    {"rectangle.split.3x1", "view_column"},
-    {"return", "keyboard_return"},
-    {"scissors", "content_cut"},
-    {"scope", "gps_fixed"},
-    {"sidebar.left", "view_sidebar", 180},
-    {"sidebar.right", "view_sidebar"},
-    {"slider.horizontal.3", "tune"},
-    {"sparkle", "auto_awesome"},
-    {"sparkles", "auto_awesome"},
-    {"speaker.slash", "volume_off"},
-    {"speaker.wave.2", "volume_up"},
-    {"square", "check_box_outline_blank"},
-    {"square.and.arrow.down", "save_alt"},
-    {"square.and.arrow.up", "ios_share"},
-    {"square.and.pencil", "drive_file_rename_outline"},
-    {"square.grid.2x2", "grid_view"},
-    {"square.on.square", "filter_none"},
-    {"square.split.2x2", "call_split"},
+    {"music.note", "music-note-beamed"},
+    {"pause.fill", "pause-fill", 1.4},
+    {"pencil", "pencil", 0.85},
+    {"person.and.background.dotted", "person-bounding-box"},
+    {"person.crop.circle", "person-circle"},
+    {"person.crop.rectangle.stack", "person-rolodex"},
+    {"person.wave.2", "chat-quote"},
+    {"photo", "image"},
+    {"photo.badge.exclamationmark", "file-earmark-x"},
+    {"photo.badge.plus", "plus-square-dotted"},
+    {"photo.on.rectangle", "images"},
+    {"play.fill", "play-fill", 1.4},
+    {"plus", "plus-lg"},
+    {"point.3.connected.trianglepath.dotted", "diagram-3"},
+    {"rectangle.dashed", "bounding-box"},
+    {"rectangle.expand.vertical", "arrows-expand"},
+    {"rectangle.split.2x2", "border-all"},
+    {"rectangle.split.3x1", "layout-three-columns"},
+    {"return", "arrow-return-left"},
+    {"scissors", "scissors"},
+    {"scope", "bullseye"},
+    {"sidebar.left", "layout-sidebar"},
+    {"sidebar.right", "layout-sidebar-reverse"},
+    {"slider.horizontal.3", "sliders"},
+    {"sparkle", "stars"},
+    {"sparkles", "stars"},
+    {"speaker.slash", "volume-mute", 1.15},
+    {"speaker.wave.2", "volume-up", 1.15},
+    {"square", "square"},
+    {"square.and.arrow.down", "download"},
+    {"square.and.arrow.up", "box-arrow-up"},
+    {"square.and.pencil", "pencil-square"},
+    {"square.grid.2x2", "grid"},
+    {"square.on.square", "back"},
+    {"square.split.2x2", "grid-1x2"},
     {"square.stack", "layers"},
-    {"star", "star_border"},
-    {"star.fill", "star"},
-    {"stop.circle", "stop_circle"},
-    {"stop.fill", "stop"},
-    {"sun.max", "light_mode"},
-    {"text.alignleft", "notes"},
-    {"theatermasks", "theater_comedy"},
-    {"timer", "timer"},
-    {"trash", "delete_outline"},
-    {"trash.slash", "delete_forever"},
+    {"star", "star"},
+    {"star.fill", "star-fill"},
+    {"stop.circle", "stop-circle"},
+    {"stop.fill", "stop-fill", 1.3},
+    {"sun.max", "sun"},
+    {"text.alignleft", "text-left"},
+    {"theatermasks", "emoji-laughing"},
+    {"timer", "stopwatch"},
+    {"trash", "trash3"},
+    {"trash.slash", "x-octagon"},
     {"tray", "inbox"},
-    {"wand.and.stars", "auto_fix_high"},
-    {"waveform", "graphic_eq"},
-    {"wrench.and.screwdriver", "handyman"},
-    {"xmark", "close"},
-    {"xmark.circle.fill", "cancel"},
+    {"wand.and.stars", "magic"},
+    {"waveform", "soundwave", 1.25},
+    {"wrench.and.screwdriver", "tools"},
+    {"xmark", "x-lg"},
+    {"xmark.circle.fill", "x-circle-fill"},
 });
-
-const SymbolPicture *pictureOf(const QString &name)
-{
-    const auto found =
-        std::find_if(pictures.begin(), pictures.end(), [&](const auto &picture) { return name == QLatin1String(picture.name); });
-    return found == pictures.end() ? nullptr : &*found;
-}
 
 } // namespace
 
@@ -135,17 +135,82 @@ std::span<const SymbolPicture> symbolPictures()
     return pictures;
 }
 
-QString Symbols::ligature(const QString &name) const
+QImage drawSymbol(const SymbolPicture &picture, int pixels, const QColor &color, bool bold)
 {
-    if (const auto *picture = pictureOf(name))
-        return QLatin1String(picture->ligature);
-    if (!name.isEmpty())
-        qWarning("There is no symbol \"%s\".", qPrintable(name));
-    return {};
+    QFile file(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(picture.file)));
+    file.open(QIODevice::ReadOnly);
+    // The files have lines of a sixteenth of their size. Thinner than a pixel these would fade, so they get an outline.
+    const qreal side = pixels * picture.zoom;
+    const qreal outline = (bold ? 0.8 : 0) + (QByteArrayView(picture.file).endsWith("-fill") ? 0 : std::max(18 / side - 1, 0.));
+    QByteArray svg = file.readAll();
+    if (outline > 0)
+        svg.replace("<svg ", "<svg stroke='black' stroke-linejoin='round' stroke-width='" + QByteArray::number(outline) + "' ");
+
+    QImage image(pixels + 2, pixels + 2, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    const qreal corner = (image.width() - side) / 2;
+    QSvgRenderer(svg).render(&painter, QRectF(corner, corner, side, side));
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(image.rect(), color);
+    return image;
 }
 
-int Symbols::rotation(const QString &name) const
+SymbolShape::SymbolShape(QQuickItem *parent)
+    : QQuickItem(parent)
 {
-    const auto *picture = pictureOf(name);
-    return picture ? picture->rotation : 0;
+    setFlag(ItemHasContents);
+    setImplicitSize(side(), side());
+    connect(this, &SymbolShape::changed, this, [this] {
+        setImplicitSize(side(), side());
+        update();
+    });
+}
+
+void SymbolShape::setName(const QString &name)
+{
+    const auto found = std::ranges::find_if(pictures, [&](const auto &picture) { return name == QLatin1String(picture.name); });
+    m_picture = found == pictures.end() ? nullptr : &*found;
+    if (!m_picture && !name.isEmpty())
+        qWarning("There is no symbol \"%s\".", qPrintable(name));
+    Q_EMIT changed();
+}
+
+void SymbolShape::geometryChange(const QRectF &now, const QRectF &before)
+{
+    QQuickItem::geometryChange(now, before);
+    if (now.size() != before.size())
+        update();
+}
+
+void SymbolShape::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change == ItemVisibleHasChanged || change == ItemDevicePixelRatioHasChanged)
+        update();
+}
+
+QSGNode *SymbolShape::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
+{
+    delete old;
+    if (!m_picture || !isVisible() || side() <= 0)
+        return nullptr;
+    // Windows come here one at a time, while the main thread waits.
+    static QCache<QString, QImage> drawn(500);
+    const qreal scale = window()->effectiveDevicePixelRatio();
+    const int pixels = qRound(side() * scale);
+    const QString key = QString::asprintf("%s %d %x %d", m_picture->name, pixels, m_color.rgba(), m_bold);
+    if (!drawn.contains(key))
+        drawn.insert(key, new QImage(drawSymbol(*m_picture, pixels, m_color, m_bold)));
+    const QImage &image = *drawn.object(key);
+
+    QSGImageNode *node = window()->createImageNode();
+    node->setTexture(window()->createTextureFromImage(image, QQuickWindow::TextureCanUseAtlas));
+    node->setOwnsTexture(true);
+    node->setFiltering(QSGTexture::Linear);
+    node->setSourceRect(image.rect());
+    // Between two pixels the picture would be blurred.
+    const QPoint corner = (QPointF(width() * scale - image.width(), height() * scale - image.height()) / 2).toPoint();
+    node->setRect(QRectF(QPointF(corner) / scale, QSizeF(image.size()) / scale));
+    return node;
 }

@@ -1,11 +1,11 @@
 #include "ui/theme.h"
 
+#include "ui/fonts.h"
+
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
 #include <QDBusVariant>
-#include <QDirIterator>
 #include <QEvent>
-#include <QFontDatabase>
 #include <QGuiApplication>
 #include <QJSEngine>
 #include <QPalette>
@@ -29,9 +29,7 @@ PeloraTheme::PeloraTheme(const QDBusConnection &bus)
     Q_ASSERT(!current);
     current = this;
 
-    QDirIterator fonts(QStringLiteral(":/fonts"));
-    while (fonts.hasNext())
-        QFontDatabase::addApplicationFont(fonts.next());
+    loadFonts();
     QGuiApplication::setFont(body());
 
     // Without the desktop's settings service the palette tells light from dark.
@@ -77,9 +75,20 @@ QColor PeloraTheme::mix(const QColor &from, const QColor &to, qreal share) const
 
 QFont PeloraTheme::style(int size, QFont::Weight weight)
 {
-    QFont font(QStringLiteral("Inter"));
+    QFont font(textFamily);
     font.setPixelSize(size);
     font.setWeight(weight);
+    return font;
+}
+
+QString PeloraTheme::figures() const
+{
+    return figuresFamily;
+}
+
+QFont PeloraTheme::tabular(QFont font) const
+{
+    font.setFamily(figuresFamily);
     return font;
 }
 

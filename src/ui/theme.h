@@ -56,6 +56,7 @@ class PeloraTheme : public QObject {
     Q_PROPERTY(QFont callout READ callout CONSTANT)
     Q_PROPERTY(QFont subheadline READ subheadline CONSTANT)
     Q_PROPERTY(QFont caption READ caption CONSTANT)
+    Q_PROPERTY(QString figures READ figures CONSTANT)
 
 public:
     // Loads the fonts and makes Inter the application's own. The bus leads to the desktop's appearance.
@@ -109,6 +110,9 @@ public:
     QFont callout() const { return style(12); }
     QFont subheadline() const { return style(11); }
     QFont caption() const { return style(10); }
+    // Figures that change don't jitter when all digits are equally wide: the family that has such digits, and a style in it.
+    QString figures() const;
+    Q_INVOKABLE QFont tabular(QFont font) const;
 
 Q_SIGNALS:
     void changed();

@@ -16,10 +16,7 @@ protected:
     }
 
     WindowDriver hand() const { return WindowDriver(*session.window()); }
-    bool vanishes(const QString &name) const
-    {
-        return QTest::qWaitFor([&] { return !hand().shows(name); });
-    }
+    bool vanishes(const QString &name) const { return hand().vanishes(name); }
 
     QUuid addItem(const std::function<void(Asset &)> &change = [](Asset &) {})
     {

@@ -13,7 +13,7 @@ QQuickWindow *gallery(Session &session)
     library(session);
     session.root().gallery()->grid()->setTileSize(tileSize);
     QQuickWindow *window = session.window();
-    QTest::qWait(300);
+    WindowDriver(*window).settles();
     for (const Qt::KeyboardModifiers keys : {Qt::NoModifier, Qt::ShiftModifier})
         QTest::mouseClick(window, Qt::LeftButton, keys, {keys ? 600 : 300, 400});
     QTest::mouseMove(window, {520, 230});
@@ -23,7 +23,7 @@ QQuickWindow *gallery(Session &session)
 QQuickWindow *itemMenu(Session &session)
 {
     QQuickWindow *window = library(session);
-    QTest::qWait(300);
+    WindowDriver(*window).settles();
     const QPoint tile(560, 240);
     QCursor::setPos(window->mapToGlobal(tile));
     QTest::mouseClick(window, Qt::RightButton, {}, tile);
@@ -56,7 +56,6 @@ QQuickWindow *quickLook(Session &session)
 {
     library(session);
     session.root().gallery()->dialogs()->showPreview(addItem(session, item));
-    QTest::qWait(1500);
     return session.window();
 }
 

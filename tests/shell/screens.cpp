@@ -14,15 +14,14 @@ QQuickWindow *fullSize(Session &session)
     const QUuid before = addItem(session, SampleItem::landscape);
     const QUuid id = addItem(session, item);
     session.services().state.openAsset(id, {before, id, before});
-    QTest::qWait(item == SampleItem::missing ? 5000 : 1500);
     return session.window();
 }
 
 QQuickWindow *enlarged(Session &session)
 {
     QQuickWindow *window = fullSize<SampleItem::large>(session);
+    WindowDriver(*window).settles();
     QTest::mouseDClick(window, Qt::LeftButton, {}, {860, 520});
-    QTest::qWait(3000);
     return window;
 }
 

@@ -6,7 +6,10 @@
 #include <QSignalSpy>
 #include <QTest>
 
+#include <algorithm>
 #include <stdexcept>
+
+static constexpr int patience = 30'000; // milliseconds, which only a test that fails spends
 
 static QQuickItem *search(QQuickItem *item, bool (*matches)(QQuickItem *, const QString &), const QString &name)
 {
@@ -36,7 +39,7 @@ WindowDriver::WindowDriver(QQuickWindow &window)
     : m_window(window)
 {
     QAccessible::setActive(true); // or controls name themselves only when asked by a screen reader
-    if (!QTest::qWaitForWindowExposed(&window))
+    if (!QTest::qWaitForWindowExposed(&window, patience))
         throw std::runtime_error("The window isn't on screen.");
 }
 
@@ -46,23 +49,82 @@ QQuickItem *WindowDriver::find(const QString &name) const
     return named ? named : search(m_window.contentItem(), isText, name);
 }
 
+// Delegates and pages have no parent object, so the items are walked, and from each of them what isn't an item.
+static void collectRunning(QObject *object, QList<QObject *> &running)
+{
+    for (const char *type : {"QQuickAbstractAnimation", "QQuickTransition", "QQuickFrameAnimation", "QQmlTimer"}) {
+        if (object->inherits(type) && object->property("running").toBool())
+            return running.append(object);
+    }
+    for (QObject *child : object->children()) {
+        if (!child->isQuickItemType())
+            collectRunning(child, running);
+    }
+    if (const auto *item = qobject_cast<QQuickItem *>(object)) {
+        for (QQuickItem *child : item->childItems())
+            collectRunning(child, running);
+    }
+}
+
+QList<QObject *> runningAnimations(QQuickWindow &window)
+{
+    QList<QObject *> running;
+    collectRunning(&window, running);
+    collectRunning(window.contentItem(), running);
+    return running;
+}
+
+// Items get their places as a frame is drawn.
+bool WindowDriver::drawFrame() const
+{
+    QSignalSpy drawn(&m_window, &QQuickWindow::frameSwapped);
+    m_window.update();
+    return !drawn.isEmpty() || drawn.wait(1000);
+}
+
 QQuickItem &WindowDriver::item(const QString &name) const
 {
     QQuickItem *found = nullptr;
     QRectF place;
     const auto restsInSight = [&] {
-        const QRectF before = place;
-        // Items get their places as a frame is drawn.
-        QSignalSpy drawn(&m_window, &QQuickWindow::frameSwapped);
-        m_window.update();
-        drawn.wait(100);
+        if (!drawFrame())
+            return false;
         found = find(name);
-        place = found ? found->mapRectToScene(found->boundingRect()) : QRectF();
-        return found && place == before;
+        const QRectF before = std::exchange(place, found ? found->mapRectToScene(found->boundingRect()) : QRectF());
+        const auto opensOrCloses = [](const QObject *animation) { return animation->inherits("QQuickTransition"); };
+        return found && place == before && std::ranges::none_of(runningAnimations(m_window), opensOrCloses);
     };
-    if (!QTest::qWaitFor(restsInSight))
+    if (!QTest::qWaitFor(restsInSight, patience))
         throw std::runtime_error("The window shows no \"" + name.toStdString() + "\".");
     return *found;
+}
+
+bool WindowDriver::vanishes(const QString &name) const
+{
+    return QTest::qWaitFor([&] { return !shows(name); }, patience);
+}
+
+// A `CachedPicture` whose file is still being decoded.
+static bool awaitsPicture(QQuickItem *item, const QString &)
+{
+    const QRectF window(QPointF(), item->window()->size());
+    return item->inherits("CachedPicture") && !item->property("drawn").toBool() && !item->property("missing").toBool()
+        && item->mapRectToScene(item->boundingRect()).intersects(window);
+}
+
+bool WindowDriver::settles() const
+{
+    const auto ends = [](const QObject *animation) {
+        return animation->inherits("QQuickTransition") || animation->property("loops").toInt() > 0;
+    };
+    int quietFrames = 0;
+    const auto rests = [&] {
+        const bool quiet = drawFrame() && std::ranges::none_of(runningAnimations(m_window), ends)
+            && !search(m_window.contentItem(), awaitsPicture, {});
+        quietFrames = quiet ? quietFrames + 1 : 0;
+        return quietFrames >= 2; // one frame may leave work for the next
+    };
+    return QTest::qWaitFor(rests, patience);
 }
 
 QPoint WindowDriver::middle(const QString &name) const

@@ -9,9 +9,11 @@ class WindowDriver {
 public:
     explicit WindowDriver(QQuickWindow &window);
 
-    // The visible item with this name or text, as soon as there is one that doesn't move. Throws after five seconds.
+    // The visible item with this name or text, as soon as there is one that doesn't move. Throws when none comes.
     QQuickItem &item(const QString &name) const;
     bool shows(const QString &name) const { return find(name); }
+    bool vanishes(const QString &name) const; // waits until the window no longer shows it
+    bool settles() const; // waits until the pictures in sight are drawn, and all animations that have an end have ended
 
     void hover(const QString &name) const;
     void press(const QString &name) const; // the left button, which stays down
@@ -24,11 +26,15 @@ public:
     void type(const QString &text) const;
 
 private:
+    bool drawFrame() const;
     QQuickItem *find(const QString &name) const;
     QPoint middle(const QString &name) const;
 
     QQuickWindow &m_window;
 };
+
+// The animations, transitions and timers of the window's QML that run now.
+QList<QObject *> runningAnimations(QQuickWindow &window);
 
 // The first item of this class at or below `item`. Unlike findChild() it sees into pages and delegates, whose objects have no
 // parent.

@@ -1,7 +1,5 @@
 #include "support/shots/screens.h"
 
-#include <QTest>
-
 namespace {
 
 QQuickWindow *controls(Session &session)
@@ -13,7 +11,7 @@ QQuickWindow *tip(Session &session)
 {
     QQuickWindow *window = controls(session);
     WindowDriver(*window).hover(QStringLiteral("Cut Out"));
-    QTest::qWait(1000);
+    WindowDriver(*window).item(QStringLiteral("Type what to keep first"));
     return window;
 }
 

@@ -1,5 +1,6 @@
 #include "media/thumbnail_cache.h"
 #include "support/media_files.h"
+#include "ui/symbols.h"
 #include "ui/view_test.h"
 
 #include <QTemporaryDir>
@@ -69,9 +70,11 @@ TEST_F(Thumbnails, WaitForAFileThatIsBeingWritten)
 TEST_F(Thumbnails, ShowASymbolWhereThereIsNoPicture)
 {
     showThumbnail("type: 'video'");
-    EXPECT_TRUE(hand().shows("movie"));
+    const SymbolShape &symbol = *findItem<SymbolShape>(window->contentItem());
+    EXPECT_EQ(symbol.name(), "film");
+    EXPECT_TRUE(symbol.isVisible());
     setFile(path("missing.png"));
-    EXPECT_FALSE(hand().shows("movie"));
+    EXPECT_FALSE(symbol.isVisible());
     // What came late for another file changes nothing.
     setFile(makePicture(path("there.png")));
     EXPECT_EQ(quartersSoon("rgbw"), "rgbw");
@@ -79,5 +82,5 @@ TEST_F(Thumbnails, ShowASymbolWhereThereIsNoPicture)
     EXPECT_EQ(quarters(), "rgbw");
 
     setFile(path("missing.png"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows("movie"); }, 10'000));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return symbol.isVisible(); }, 10'000));
 }

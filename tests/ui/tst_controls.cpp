@@ -159,7 +159,7 @@ TEST_F(Controls, HoverWaitsWhileAMenuIsOpen)
     EXPECT_EQ(notes.take(), QStringList{"out"});
     hand().item("Oldest");
     hand().hover("Card");
-    QTest::qWait(50);
+    hand().settles();
     EXPECT_EQ(notes.take(), QStringList());
     hand().key(Qt::Key_Escape);
     EXPECT_TRUE(QTest::qWaitFor([&] { return notes.taken == QStringList{"in"}; }));
@@ -182,8 +182,7 @@ TEST_F(Controls, ChipsOfferTheirValues)
     hand().click("Ratio");
     hand().item("Wide");
     hand().click("Ratio");
-    QTest::qWait(200);
-    EXPECT_FALSE(hand().shows("Wide"));
+    EXPECT_TRUE(hand().vanishes("Wide"));
 
     hand().key(Qt::Key_Tab);
     hand().key(Qt::Key_Space);
@@ -245,6 +244,46 @@ TEST_F(Controls, SheetsAnswerToReturnAndEscape)
     hand().key(Qt::Key_Tab);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(notes.take(), QStringList{"cancel"});
+}
+
+TEST_F(Controls, ALongAlertKeepsItsTitleAndButtonsInSight)
+{
+    show(R"(
+        Alert {
+            visible: true; title: "Import"; message: "A file failed.\n".repeat(70)
+            PeloraButton { text: "OK" }
+        })");
+    for (const QString name : {"Import", "OK"}) {
+        const QQuickItem &item = hand().item(name);
+        EXPECT_TRUE(QRectF(0, 0, 600, 400).contains(item.mapRectToScene(item.boundingRect()))) << name.toStdString();
+    }
+}
+
+TEST_F(Controls, WhatIsNotSeenDoesNotMove)
+{
+    show(R"(
+        Item {
+            id: all; anchors.fill: parent
+            WorkingOverlay { anchors.fill: parent; work: Working.Edit; caption: "Editing"; since: new Date(); backdrop: true }
+            GeneratingWaveform { width: 100; height: 40 }
+            PeloraProgressBar { indeterminate: true }
+            Spinner { }
+        }
+        Shortcut { sequence: "H"; onActivated: all.visible = !all.visible })");
+    const auto moving = [&](bool expected) {
+        return QTest::qWaitFor([&] { return runningAnimations(*window).isEmpty() != expected; });
+    };
+    EXPECT_TRUE(moving(true));
+    hand().key(Qt::Key_H);
+    EXPECT_TRUE(moving(false));
+    hand().key(Qt::Key_H);
+    EXPECT_TRUE(moving(true));
+    window->showMinimized();
+    EXPECT_TRUE(moving(false));
+    window->showNormal();
+    EXPECT_TRUE(moving(true));
+    window->close();
+    EXPECT_TRUE(moving(false));
 }
 
 TEST_F(Controls, AFieldEditedInPlaceEndsOnce)

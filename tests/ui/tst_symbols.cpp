@@ -1,29 +1,18 @@
 #include "ui/symbols.h"
-#include "ui/theme.h"
-
-#include <QGlyphRun>
-#include <QPainterPath>
-#include <QRawFont>
-#include <QTextLayout>
 
 #include <gtest/gtest.h>
 
-// A name without its picture would show as letters, or as nothing.
-TEST(Symbols, EachNameGivesOneGlyph)
+// A file that is missing, or that Qt can't read, would show as nothing or as a block.
+TEST(Symbols, EachNameGivesAPicture)
 {
-    const PeloraTheme theme(QDBusConnection(QStringLiteral("none")));
-    const Symbols symbols;
-    QFont font(symbols.fontFamily());
-    font.setPixelSize(24);
     for (const SymbolPicture &picture : symbolPictures()) {
-        QTextLayout layout(symbols.ligature(QLatin1String(picture.name)), font);
-        layout.beginLayout();
-        layout.createLine();
-        layout.endLayout();
-        const QList<QGlyphRun> runs = layout.glyphRuns();
-        ASSERT_EQ(runs.size(), 1) << picture.name;
-        ASSERT_EQ(runs[0].glyphIndexes().size(), 1) << picture.name;
-        EXPECT_EQ(runs[0].rawFont().familyName(), symbols.fontFamily()) << picture.name;
-        EXPECT_FALSE(runs[0].rawFont().pathForGlyph(runs[0].glyphIndexes()[0]).isEmpty()) << picture.name;
+        const QImage image = drawSymbol(picture, 32, Qt::red);
+        int inked = 0;
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x)
+                inked += qAlpha(image.pixel(x, y)) > 128 && qRed(image.pixel(x, y)) > 128;
+        }
+        EXPECT_GT(inked, 20) << picture.name;
+        EXPECT_LT(inked, 32 * 32) << picture.name;
     }
 }

@@ -1,13 +1,16 @@
+#include "ui/fonts.h"
 #include "ui/theme.h"
 
 #include <QDBusMessage>
 #include <QDBusVariant>
 #include <QDBusVirtualObject>
 #include <QFontInfo>
+#include <QFontMetricsF>
 #include <QGuiApplication>
 #include <QPalette>
 #include <QProcess>
 #include <QTest>
+#include <QTextLayout>
 
 #include <gtest/gtest.h>
 
@@ -112,7 +115,25 @@ TEST(PeloraTheme, BringsItsFontInEveryWeight)
     for (const auto weight : {QFont::Normal, QFont::Medium, QFont::DemiBold, QFont::Bold}) {
         QFont font = theme.body();
         font.setWeight(weight);
-        EXPECT_EQ(QFontInfo(font).family(), QStringLiteral("Inter"));
+        EXPECT_EQ(QFontInfo(font).family(), textFamily);
         EXPECT_EQ(QFontInfo(font).weight(), weight);
     }
+}
+
+TEST(Fonts, TextHasNoLigaturesAndFiguresAreEquallyWide)
+{
+    const PeloraTheme theme(QDBusConnection(QStringLiteral("none")));
+    const auto glyphs = [&](const QString &text) {
+        QTextLayout layout(text, theme.body());
+        layout.beginLayout();
+        layout.createLine();
+        layout.endLayout();
+        return layout.glyphRuns().first().glyphIndexes();
+    };
+    EXPECT_EQ(glyphs("0x3"), glyphs("0") + glyphs("x") + glyphs("3"));
+
+    const auto width = [](const QFont &font, const char *text) { return QFontMetricsF(font).horizontalAdvance(text); };
+    EXPECT_LT(width(theme.body(), "111"), width(theme.body(), "000"));
+    EXPECT_EQ(QFontInfo(theme.tabular(theme.body())).family(), figuresFamily);
+    EXPECT_EQ(width(theme.tabular(theme.headline()), "111"), width(theme.tabular(theme.headline()), "000"));
 }

@@ -333,23 +333,13 @@ T.ApplicationWindow {
     Sheet {
         id: sheet
 
-        Column {
-            spacing: 12
+        title: "New Project"
+        buttons: [
+            PeloraButton { text: "Cancel"; shortcut: "Escape"; onClicked: sheet.close() },
+            PeloraButton { text: "Create Project"; prominent: true; shortcut: "Return"; onClicked: sheet.close() }
+        ]
 
-            Text {
-                text: "New Project"
-                font: PeloraTheme.title3
-                color: PeloraTheme.text
-            }
-            PeloraField { width: 320; focus: true; placeholderText: "Project name" }
-            Row {
-                anchors.right: parent.right
-                spacing: 8
-
-                PeloraButton { text: "Cancel"; shortcut: "Escape"; onClicked: sheet.close() }
-                PeloraButton { text: "Create Project"; prominent: true; shortcut: "Return"; onClicked: sheet.close() }
-            }
-        }
+        PeloraField { focus: true; placeholderText: "Project name" }
     }
     Alert {
         id: alert

@@ -4,7 +4,6 @@
 #include <QCommandLineParser>
 #include <QDir>
 #include <QGuiApplication>
-#include <QTest>
 
 #include <cstdio>
 
@@ -30,11 +29,10 @@ void take(const ScreenShot &shot, QSize size, const QString &suffix)
     session.window()->resize(size);
     session.showWindow();
     QQuickWindow *window = shot.open(session);
-    if (!QTest::qWaitForWindowExposed(window))
-        qWarning("The window doesn't open.");
     for (const QString &appearance : {QStringLiteral("dark"), QStringLiteral("light")}) {
         session.theme().setAppearance(appearance);
-        QTest::qWait(400); // for what fades in
+        if (!WindowDriver(*window).settles())
+            qWarning("The screen \"%s\" doesn't come to rest.", shot.name);
         const QString file = folder.filePath(QStringLiteral("%1-%2%3.png").arg(QLatin1String(shot.name), appearance, suffix));
         if (!window->grabWindow().save(file))
             qWarning("%s can't be written.", qPrintable(file));

@@ -35,7 +35,8 @@ public:
             {.title = QStringLiteral("Move to Trash"),
                 .action = nothing,
                 .symbol = QStringLiteral("trash"),
-                .keys = QStringLiteral("Delete")}};
+                .keys = QStringLiteral("Delete"),
+                .destructive = true}};
     }
     QList<Choice> tabs() const
     {

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+// The families of fonts that are part of the program. Both are Inter, under names of their own so that Qt never takes a copy
+// that is installed on the computer instead.
+inline const QString textFamily = QStringLiteral("PText");
+inline const QString figuresFamily = QStringLiteral("PFigs"); // its digits are all equally wide
+
+// Makes these families known to Qt. Only the first call does anything.
+void loadFonts();
