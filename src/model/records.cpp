@@ -146,11 +146,11 @@ GenerationJob::GenerationJob(std::optional<QUuid> projectID, const GenerationReq
 
 RemoteState GenerationJob::remoteState() const
 {
+    if (status == QLatin1String("completed"))
+        return RemoteState::saved;
     if (const auto stored = fromRawText<RemoteState>(remoteStateRaw))
         return *stored;
     // Rows from before the field existed hold an empty text. Nothing says that they were never sent.
-    if (status == QLatin1String("completed"))
-        return RemoteState::saved;
     return providerRequestID.value_or(QString()).isEmpty() ? RemoteState::sending : RemoteState::accepted;
 }
 

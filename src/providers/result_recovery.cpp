@@ -18,6 +18,7 @@ struct Item {
     std::optional<bool> blocked;
 };
 
+const QString recoveryFolder = QStringLiteral(".pelora/recovery");
 const QString manifest = QStringLiteral("results.json");
 
 bool isFileName(const QString &name)
@@ -39,7 +40,7 @@ inline constexpr auto describe<Item> = table("Item", field("file", &Item::file),
 
 ResultRecovery::ResultRecovery(const Folder &workspace, const QUuid &job)
     : m_workspace(workspace)
-    , m_folder(QStringLiteral(".pelora/recovery/") + uuidText(job))
+    , m_folder(recoveryFolder + u'/' + uuidText(job))
 {
 }
 
@@ -57,8 +58,29 @@ std::optional<QList<GeneratedOutput>> ResultRecovery::load() const
 {
     if (!exists())
         return std::nullopt;
+    return read(manifest);
+}
+
+QList<GeneratedOutput> ResultRecovery::loadOrSetAside() const
+{
+    if (!exists())
+        return {};
+    for (const QString &name : {manifest, manifest + QStringLiteral(".previous")}) {
+        try {
+            if (const QList<GeneratedOutput> outputs = read(name); !outputs.isEmpty())
+                return outputs;
+        } catch (const PeloraError &error) {
+            qWarning("%s: %s", qPrintable(path(name)), error.what());
+        }
+    }
+    setAside();
+    return {};
+}
+
+QList<GeneratedOutput> ResultRecovery::read(const QString &manifestName) const
+{
     QList<GeneratedOutput> outputs;
-    for (const Item &item : decodeJson<QList<Item>>(m_workspace.read(path(manifest)))) {
+    for (const Item &item : decodeJson<QList<Item>>(m_workspace.read(path(manifestName)))) {
         if (!isFileName(item.file) || !isExtension(item.ext))
             throw PeloraError(QStringLiteral("Invalid recovery manifest."));
         if (!m_workspace.isFile(path(item.file)))
@@ -99,10 +121,29 @@ QList<GeneratedOutput> ResultRecovery::save(std::vector<NewFile> files, QList<Ge
     return outputs;
 }
 
-void ResultRecovery::remove() const
+void ResultRecovery::remove(const QStringList &filesToSetAside) const
 {
     m_workspace.remove(path(manifest)); // without it, the rest doesn't count
+    for (const QString &file : filesToSetAside) {
+        const QString name = file.section(u'/', -1);
+        m_workspace.move(path(name), m_folder + QStringLiteral(".damaged ") + name);
+    }
     m_workspace.removeAll(m_folder);
+}
+
+void ResultRecovery::setAside() const
+{
+    ::setAside(m_workspace, m_folder);
+}
+
+QList<QUuid> ResultRecovery::jobsIn(const Folder &workspace)
+{
+    QList<QUuid> jobs;
+    for (const QString &name : workspace.exists(recoveryFolder) ? workspace.names(recoveryFolder) : QStringList()) {
+        if (const auto id = uuidFrom(name))
+            jobs.append(*id);
+    }
+    return jobs;
 }
 
 std::optional<QString> soundExtension(QByteArrayView head)

@@ -23,15 +23,21 @@ public:
     bool exists() const;
     // None when nothing waits. Throws when what waits is damaged.
     std::optional<QList<GeneratedOutput>> load() const;
+    // Empty when nothing waits. A damaged result is tried from the copy of its manifest, and then set aside.
+    QList<GeneratedOutput> loadOrSetAside() const;
 
     // For one download. It vanishes unless it is saved.
     NewFile newFile() const;
     // Keeps all outputs or none: `files` hold their contents. Returns them with the place of each.
     QList<GeneratedOutput> save(std::vector<NewFile> files, QList<GeneratedOutput> outputs) const;
 
-    void remove() const;
+    void remove(const QStringList &filesToSetAside = {}) const; // as the outputs name them
+    void setAside() const;                                      // all of it, beside its folder; it counts no longer
+
+    static QList<QUuid> jobsIn(const Folder &workspace); // that have a folder
 
 private:
+    QList<GeneratedOutput> read(const QString &manifestName) const;
     QString path(const QString &name) const;
 
     Folder m_workspace;

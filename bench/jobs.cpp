@@ -1,0 +1,100 @@
+// Jobs in a large library. The yardstick for the way from the provider's "completed" to the tile is the download of the picture.
+
+#include "jobs/jobs.h"
+
+#include "billing/payment.h"
+#include "gallery/gallery_model.h"
+#include "shell/services.h"
+#include "support/own_folders.h"
+#include "support/queue_provider.h"
+#include "support/sample_library.h"
+#include "support/stand_ins.h"
+#include "support/waited.h"
+
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QImage>
+#include <QRandomGenerator>
+
+#include <algorithm>
+#include <atomic>
+
+// As large as a model's: 1024 by 1024, and about 2 MB.
+static QByteArray grainyPicture()
+{
+    QImage picture(1024, 1024, QImage::Format_RGB32);
+    QRandomGenerator random(1);
+    for (int y = 0; y < picture.height(); ++y) {
+        for (int x = 0; x < picture.width(); ++x)
+            picture.setPixel(x, y, qRgb(x / 5, y / 5, 90) + (random.generate() & 0x0f0f0f));
+    }
+    QBuffer file;
+    picture.save(&file, "PNG");
+    return file.data();
+}
+
+static void runUntil(const std::function<bool()> &holds)
+{
+    while (!holds())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+static void completedToTile(const QString &folder, const QString &workspace, int rounds)
+{
+    const ModelOutput picture{grainyPicture(), "image/png"};
+    QElapsedTimer clock;
+    clock.start();
+    const auto now = [&] { return double(clock.nsecsElapsed()) / 1e6; };
+    std::atomic<double> completedAt = 0;
+    QueueProvider provider([&](const QString &, const QJsonObject &) { return QList{picture}; });
+    provider.onAnswer([&](QueueProvider::Step step, HttpAnswer &answer) {
+        if (step == QueueProvider::Step::Status && answer.body.contains("COMPLETED"))
+            completedAt = now();
+    });
+    const HttpServer files([&](const HttpSeen &) { return HttpAnswer{.body = picture.bytes}; });
+
+    Services services(folder + QStringLiteral("/settings"));
+    Payment payment(services.shell, standIns(provider.hosts(), {}));
+    Jobs jobs(services.shell, payment);
+    const GalleryModel gallery(services.store, services.state, services.catalog);
+    waited(payment.billing().keysReady());
+    waited(services.store.openWorkspace(workspace));
+    waited(services.thumbnails.stop());
+    QThreadPool::globalInstance()->waitForDone();
+    QCoreApplication::processEvents();
+
+    QList<double> toTile, downloads;
+    for (int round = 0; round < rounds; ++round) {
+        const int tiles = gallery.count();
+        jobs.orders().enqueueRequests({{.prompt = QStringLiteral("A fox")}}, std::nullopt);
+        runUntil([&] { return gallery.count() > tiles || !services.store.isBusy(); });
+        if (gallery.count() == tiles)
+            qFatal("The job has failed.");
+        toTile.append(now() - completedAt);
+        runUntil([&] { return !services.store.isBusy(); });
+
+        const double start = now();
+        services.http.send({.url = files.url(), .downloadFile = folder + QStringLiteral("/%1.png").arg(round)}).waitForFinished();
+        downloads.append(now() - start);
+    }
+    const double first = toTile.first();
+    std::ranges::sort(toTile);
+    std::ranges::sort(downloads);
+    printf("from \"completed\" to the tile: %.0f ms (the first one %.0f ms), the download alone %.0f ms\n", toTile[rounds / 2],
+        first, downloads[rounds / 2]);
+}
+
+int main(int argc, char **argv)
+{
+    const OwnFolders folders;
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    const bool brief = argc > 1;
+    const int items = brief ? 200 : 100'000;
+    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    makeSampleLibrary(workspace, {items, 4});
+    printf("%d items\n", items);
+    completedToTile(folders.path(), workspace, brief ? 1 : 11);
+    QThreadPool::globalInstance()->waitForDone();
+}

@@ -1,0 +1,109 @@
+#include "jobs/job_orders.h"
+
+#include "billing/payment.h"
+#include "billing/request_feature.h"
+#include "jobs/job_queue.h"
+#include "providers/fal_catalog.h"
+#include "store/lookups.h"
+
+JobOrders::JobOrders(const Shell &shell, Payment &payment, JobQueue &queue)
+    : m_shell(shell)
+    , m_payment(payment)
+    , m_queue(queue)
+{
+}
+
+void JobOrders::validateForEnqueue(const GenerationRequest &request, bool ignoringReferences) const
+{
+    const std::optional<FalModel> model = m_shell.catalog.model(request.model);
+    request.validate(model ? &*model : nullptr);
+    m_payment.billing().checkPayment(request.provider);
+    if (!ignoringReferences)
+        referencesOf(request, model, m_shell.store.tables());
+}
+
+void JobOrders::checkReady(GenerationRequest request, bool ignoringReferences) const
+{
+    request.provider = m_payment.billing().payer(request.provider);
+    validateForEnqueue(request, ignoringReferences);
+}
+
+QList<QUuid> JobOrders::enqueueRequests(
+    QList<GenerationRequest> requests, const std::optional<QUuid> &projectID, const std::optional<QString> &sheetTitle)
+{
+    const std::shared_ptr<Library> library = m_shell.store.library();
+    if (library)
+        library->requireNoBackup();
+    if (!library || (projectID && !library->tables().projects.record(*projectID)))
+        throw PeloraError(QStringLiteral("Workspace or project unavailable."));
+    for (GenerationRequest &request : requests) {
+        request.provider = m_payment.billing().payer(request.provider);
+        request.creditRequestID = newCreditRequestID(request.provider);
+        validateForEnqueue(request);
+    }
+
+    QList<QUuid> ids;
+    library->edit([&](Edit &edit) {
+        for (const GenerationRequest &request : std::as_const(requests))
+            ids.append(edit.insert(GenerationJob(projectID, request))->id);
+        if (const GenerationRequest first = requests.value(0); first.comparisonID)
+            edit.insert(ContactSheet(
+                projectID, sheetTitle.value_or(contactSheetTitle(first.prompt)), first.comparisonID, {}, Date::now()));
+    });
+    for (const GenerationRequest &request : std::as_const(requests))
+        Q_EMIT m_shell.store.used(QStringLiteral("job.") + feature(request, m_shell.catalog));
+    m_queue.start();
+    return ids;
+}
+
+QUuid JobOrders::enqueueComparison(
+    const GenerationRequest &request, const QList<ComparisonModel> &models, const std::optional<QUuid> &projectID)
+{
+    QSet<QString> different;
+    for (const ComparisonModel &model : models)
+        different.insert(model.id());
+    if (models.size() < 2 || different.size() < models.size())
+        throw PeloraError(QStringLiteral("Choose at least two different models."));
+    if (request.count > 8 / models.size())
+        throw PeloraError(QStringLiteral("A contact sheet can contain up to 8 outputs. Reduce the models or outputs per model."));
+
+    const QUuid comparisonID = QUuid::createUuid();
+    QList<GenerationRequest> requests;
+    for (const auto &[provider, model] : models) {
+        const std::optional<FalModel> offered = m_shell.catalog.model(model.id);
+        GenerationRequest one = request.forModel(model.id, offered ? &*offered : nullptr, m_payment.billing().creditsChosen());
+        one.provider = provider;
+        one.comparisonID = comparisonID;
+        one.comparisonOrder = requests.size();
+        one.quality = QStringLiteral("default");
+        requests.append(one);
+    }
+    enqueueRequests(requests, projectID);
+    return comparisonID;
+}
+
+QCoro::Task<> JobOrders::runTool(
+    FalListing tool, QUuid assetID, RelationshipType relationship, QString prompt, QMap<QString, QString> options)
+{
+    const std::weak_ptr<Library> library = m_shell.store.library();
+    try {
+        if (!m_shell.catalog.model(tool.id)) {
+            const FalModel model = co_await m_whileAlive(FalCatalog::load(tool, m_payment.providerSession()));
+            m_shell.catalog.add(model);
+        }
+        co_await m_whileAlive(m_payment.billing().keysReady());
+        if (library.lock() != m_shell.store.library()) // a backup of the workspace has the same item
+            throw PeloraError(QStringLiteral("Workspace or project unavailable."));
+
+        GenerationRequest request{.model = tool.id,
+            .prompt = prompt.trimmed(),
+            .referenceIDs = {assetID},
+            .relationship = relationship,
+            .plainPrompt = true};
+        if (!options.isEmpty())
+            request.options = options;
+        enqueueRequests({request}, required(m_shell.store.tables().assets, assetID)->projectID);
+    } catch (const PeloraError &error) {
+        Q_EMIT m_shell.store.failed(error.message());
+    }
+}

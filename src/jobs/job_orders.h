@@ -1,0 +1,37 @@
+#pragma once
+
+#include "jobs/lifetime.h"
+#include "model/comparison_model.h"
+#include "shell/shell.h"
+
+class JobQueue;
+class Payment;
+struct FalListing;
+
+// Turns requests into jobs. They throw PeloraError, and have stored nothing then. Whoever can wait awaits
+// BillingState::keysReady() first, which gives a locked keyring another chance.
+class JobOrders {
+public:
+    JobOrders(const Shell &shell, Payment &payment, JobQueue &queue);
+
+    // Returns the ids of the jobs. Requests of a comparison get their contact sheet. Without a project they belong to the Inbox.
+    QList<QUuid> enqueueRequests(
+        QList<GenerationRequest> requests, const std::optional<QUuid> &projectID, const std::optional<QString> &sheetTitle = {});
+    // One request for several models. Returns the id of the comparison.
+    QUuid enqueueComparison(
+        const GenerationRequest &request, const QList<ComparisonModel> &models, const std::optional<QUuid> &projectID);
+    // Runs a listed tool on one item, and adds it to the user's models if need be. The window shows what goes wrong.
+    QCoro::Task<> runTool(
+        FalListing tool, QUuid assetID, RelationshipType relationship, QString prompt = {}, QMap<QString, QString> options = {});
+
+    // Whether a request would be taken, paid as it would be now.
+    void checkReady(GenerationRequest request, bool ignoringReferences = false) const;
+
+private:
+    void validateForEnqueue(const GenerationRequest &request, bool ignoringReferences = false) const;
+
+    const Shell &m_shell;
+    Payment &m_payment;
+    JobQueue &m_queue;
+    Lifetime m_whileAlive;
+};

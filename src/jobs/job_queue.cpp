@@ -1,0 +1,184 @@
+#include "jobs/job_queue.h"
+
+#include "billing/payment.h"
+#include "providers/fal_catalog.h"
+
+#include <algorithm>
+
+static constexpr int mostAtOnce = 2;
+
+std::optional<QUuid> newCreditRequestID(ProviderID payer)
+{
+    return payer == ProviderID::credits ? std::optional(QUuid::createUuid()) : std::nullopt;
+}
+
+JobQueue::JobQueue(const Shell &shell, Payment &payment, const JobSteps &steps)
+    : m_shell(shell)
+    , m_payment(payment)
+    , m_runner(shell, payment, steps)
+    , m_cancelled(shell.store, payment, m_tasks)
+{
+    connect(&m_cancelled, &CancelledJobs::salvageQueued, this, &JobQueue::start);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
+        m_runner.results().removeSaved();
+        m_cancelled.settleCancelled();
+    });
+}
+
+JobQueue::~JobQueue()
+{
+    for (auto &[id, task] : m_tasks)
+        task.stop.request_stop();
+}
+
+std::optional<JobRecord> JobQueue::find(const QUuid &jobID) const
+{
+    return m_shell.store.tables().jobs.record(jobID) ? std::optional(JobRecord{m_shell.store.library(), jobID}) : std::nullopt;
+}
+
+void JobQueue::start()
+{
+    for (;;) {
+        const Rows<GenerationJob> active = m_shell.store.tables().activeJobs(); // newest first
+        const auto next = std::find_if(active.rbegin(), active.rend(),
+            [this](const GenerationJob *job) { return job->status == JobStatus::queued && !m_tasks.contains(job->id); });
+        if (next == active.rend() || std::ranges::count(active, JobStatus::generating, &GenerationJob::status) >= mostAtOnce)
+            return;
+        work(*find((*next)->id));
+    }
+}
+
+// A job has one task at a time. That of a cancelled job lasts until the remote job was told, because only the answer says what
+// Retry has to do.
+QCoro::Task<> JobQueue::work(JobRecord job)
+{
+    const std::stop_token stop = m_tasks[job.id].stop.get_token();
+    m_tasks[job.id].busy = m_shell.store.begin(LibraryStore::Work::Job);
+    if (job.is(JobStatus::queued))
+        co_await m_whileAlive(m_runner.run(job, stop));
+
+    QString operationState;
+    if (m_shell.store.salvaging().contains(job.id))
+        m_cancelled.endSalvage(job);
+    else if (job.is(JobStatus::cancelled))
+        operationState = co_await m_whileAlive(m_cancelled.stopRemote(job));
+
+    const auto ended = m_tasks.extract(job.id); // the workspace stays busy until the next task has begun
+    m_cancelled.follow(job, operationState);
+    start();
+}
+
+void JobQueue::cancel(const QUuid &jobID)
+{
+    const auto job = find(jobID);
+    if (!job || !job->row()->isActive())
+        return;
+    job->setStatus(JobStatus::cancelled, CancelledJobs::localDetail);
+    if (const auto task = m_tasks.find(jobID); task != m_tasks.end())
+        task->second.stop.request_stop();
+    else
+        work(*job);
+    start();
+}
+
+void JobQueue::dismiss(const QUuid &jobID)
+{
+    const auto job = find(jobID);
+    if (!job || !job->is(JobStatus::failed))
+        return;
+    try {
+        job->library->edit([&](Edit &edit) {
+            edit.set(job->row(), &GenerationJob::status, JobStatus::cancelled);
+            edit.set(job->row(), &GenerationJob::detail, QStringLiteral("Dismissed"));
+        });
+    } catch (const PeloraError &error) {
+        Q_EMIT m_shell.store.failed(error.message());
+    }
+}
+
+QCoro::Task<> JobQueue::retry(QUuid jobID, std::optional<bool> asNewRequest)
+{
+    const std::weak_ptr<Library> library = m_shell.store.library();
+    try {
+        if (!hasRecoverableResult(jobID))
+            co_await m_whileAlive(m_payment.billing().keysReady());
+        if (const auto job = find(jobID); job && job->library == library.lock())
+            requeueJob(*job, asNewRequest);
+    } catch (const PeloraError &error) {
+        Q_EMIT m_shell.store.failed(error.message());
+    }
+}
+
+// Whether something that is paid, or may be, can still be had without paying again.
+static bool goesOn(const JobRecord &job, std::optional<bool> asNewRequest)
+{
+    const RemoteState state = job.remoteState();
+    if (state == RemoteState::unsent || state == RemoteState::ended || state == RemoteState::saved)
+        return false;
+    if (job.paysWithCredits())
+        return true; // also without an operation: the gateway knows the request when it comes again
+    return job.remote() && (asNewRequest != true || state == RemoteState::paid || job.row()->detail == interruptedDetail);
+}
+
+static void makeNew(Edit &edit, const GenerationJob *job, ProviderID paidBefore, GenerationRequest request)
+{
+    request.creditRequestID = newCreditRequestID(request.provider);
+    // What the own key may have paid for an earlier try stays in doubt, even if this one is never sent.
+    const RemoteState before = job->remoteState();
+    RemoteState state = RemoteState::unsent;
+    if (paidBefore == ProviderID::fal && request.provider == ProviderID::fal && before != RemoteState::unsent)
+        state = before == RemoteState::sending ? before : RemoteState::ended;
+    edit.set(job, &GenerationJob::requestData, encodeJson(request));
+    edit.set(job, &GenerationJob::remoteHandleData, std::optional<QByteArray>());
+    edit.set(job, &GenerationJob::providerRequestID, std::nullopt);
+    edit.set(job, &GenerationJob::remoteStateRaw, rawText(state));
+}
+
+void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest)
+{
+    if (job.row()->isActive())
+        return;
+    if (job.library->tables().jobGenerations.first(job.id))
+        throw PeloraError(QStringLiteral("This job already saved outputs. Create a new generation to run it again."));
+    if (m_tasks.contains(job.id))
+        throw PeloraError(QStringLiteral("This job is still stopping. Retry in a moment."));
+
+    GenerationRequest request = readableRequest(job);
+    const ProviderID paidBefore = request.provider;
+    const bool kept = hasRecoverableResult(job.id);
+    const bool fresh = !kept && !goesOn(job, asNewRequest);
+    if (fresh && !asNewRequest && request.provider != ProviderID::openAI)
+        request.provider = m_payment.billing().payer(ProviderID::fal);
+    if (!kept) {
+        request.validateResumed();
+        m_payment.billing().checkPayment(request.provider);
+    }
+    job.library->edit([&](Edit &edit) {
+        if (fresh)
+            makeNew(edit, job.row(), paidBefore, request);
+        setStatus(edit, job.row(), JobStatus::queued, QStringLiteral("Waiting to start"));
+        Q_EMIT retried(job.id);
+    });
+    if (fresh)
+        m_runner.results().writeOffCharge(job.id);
+    start();
+}
+
+bool JobQueue::hasRecoverableResult(const QUuid &jobID) const
+{
+    try {
+        return m_shell.store.library() && ResultRecovery(m_shell.store.library()->workspace(), jobID).exists();
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
+QString JobQueue::failureDetails(const QUuid &jobID) const
+{
+    const auto job = find(jobID);
+    if (!job)
+        return {};
+    const auto request = job->request();
+    return ::failureDetails(
+        *job->row(), request ? m_shell.catalog.displayName(request->model) : QString(), hasRecoverableResult(jobID));
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "jobs/cancelled_jobs.h"
+#include "jobs/job_runner.h"
+
+// Runs the queued jobs of the open workspace, two at a time and oldest first, and does what the user asks of a job. Nothing here
+// throws: the window shows what goes wrong.
+class JobQueue : public QObject {
+    Q_OBJECT
+
+public:
+    JobQueue(const Shell &shell, Payment &payment, const JobSteps &steps);
+    ~JobQueue() override; // leaves remote jobs running: Retry goes on with them after the next start
+
+    void start(); // whatever is queued and has room
+
+    void cancel(const QUuid &jobID);
+    // Goes on with what was paid or may have been; else it makes a new request, paid as Pay With says now. With `asNewRequest`
+    // the payer stays, and true also gives up a remote job of the own key that nothing is known to have been paid for.
+    QCoro::Task<> retry(QUuid jobID, std::optional<bool> asNewRequest = {});
+    void dismiss(const QUuid &jobID); // a failed job: its card goes, and it stays in History
+
+    bool hasRecoverableResult(const QUuid &jobID) const;
+    QString failureDetails(const QUuid &jobID) const;
+
+    CancelledJobs &cancelled() { return m_cancelled; }
+
+Q_SIGNALS:
+    void retried(const QUuid &jobID); // just before it is queued again
+
+private:
+    std::optional<JobRecord> find(const QUuid &jobID) const;
+    QCoro::Task<> work(JobRecord job);
+    void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest);
+
+    const Shell &m_shell;
+    Payment &m_payment;
+    JobTasks m_tasks;
+    JobRunner m_runner;
+    CancelledJobs m_cancelled;
+    Lifetime m_whileAlive;
+};
+
+// The id under which the gateway is to know a new request; none for another payer.
+std::optional<QUuid> newCreditRequestID(ProviderID payer);

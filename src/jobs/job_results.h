@@ -1,0 +1,48 @@
+#pragma once
+
+#include "jobs/job_record.h"
+#include "jobs/job_steps.h"
+#include "jobs/lifetime.h"
+#include "shell/shell.h"
+
+#include <QThreadPool>
+
+// The outputs that a provider delivered, each with its media if it is any.
+struct Delivery {
+    struct Output {
+        GeneratedOutput delivered;
+        std::optional<NewMedia> media;
+        QString problem; // without media
+    };
+    QList<Output> outputs;
+
+    bool isWhole() const;
+    void completeWith(const Delivery &second); // of the same outputs
+};
+
+// Brings what was paid for into the library. Until it is safe there, it waits in the recovery folder, and its charge in the
+// ledger.
+class JobResults {
+public:
+    explicit JobResults(const Shell &shell);
+
+    void recordCharge(const JobRecord &job, const GenerationCost &charge);
+    void writeOffCharge(const QUuid &jobID); // whose result will never come: it stays in the ledger, apart from the job
+
+    // In the order of their use.
+    QCoro::Task<QList<GeneratedOutput>> kept(JobRun run); // empty when nothing usable waits
+    QCoro::Task<Delivery> examine(JobRun run, QList<GeneratedOutput> outputs);
+    QCoro::Task<JobResult> readablePart(JobRun run, Delivery delivery); // fails when there is none
+    // One edit, which also ends the job. Ends with the new assets.
+    QCoro::Task<QList<QUuid>> save(JobRun run, JobResult result, Delivery delivery, double elapsed);
+    QCoro::Task<> release(JobRun run, Delivery delivery); // never fails
+
+    // Makes up for release() where the application ended just before it.
+    QCoro::Task<> removeSaved();
+
+private:
+    const Shell &m_shell;
+    QThreadPool m_workers; // a result doesn't wait behind an import
+    std::shared_ptr<void> m_removing;
+    Lifetime m_whileAlive;
+};

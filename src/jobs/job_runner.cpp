@@ -1,0 +1,172 @@
+#include "jobs/job_runner.h"
+
+#include "billing/payment.h"
+#include "providers/fal_catalog.h"
+#include "store/library_store.h"
+
+GenerationRequest readableRequest(const JobRecord &job)
+{
+    if (const auto request = job.request())
+        return *request;
+    throw PeloraError(QStringLiteral("This job’s request can’t be read any more."));
+}
+
+Rows<Asset> referencesOf(const GenerationRequest &request, const std::optional<FalModel> &model, const Tables &tables)
+{
+    std::pair taken(MediaType::image, QStringLiteral("A reference image is no longer available."));
+    if (model && model->videoInput == true)
+        taken = {MediaType::video, QStringLiteral("The clip is no longer available.")};
+    else if (model && model->audioInput == true)
+        taken = {MediaType::audio, QStringLiteral("The sound is no longer available.")};
+    Rows<Asset> assets;
+    for (const QUuid &id : request.referenceIDs) {
+        const Asset *asset = tables.assets.record(id);
+        if (!asset || asset->deletedAt || asset->type() != taken.first)
+            throw PeloraError(taken.second);
+        assets.append(asset);
+    }
+    return assets;
+}
+
+JobRunner::JobRunner(const Shell &shell, Payment &payment, const JobSteps &steps)
+    : m_shell(shell)
+    , m_payment(payment)
+    , m_steps(steps)
+    , m_results(shell)
+{
+}
+
+QCoro::Task<> JobRunner::run(JobRecord job, std::stop_token stop)
+{
+    const bool salvaging = m_shell.store.salvaging().contains(job.id);
+    job.setStatus(JobStatus::generating, salvaging ? job.row()->detail : QStringLiteral("Preparing…"));
+    try {
+        const JobRun run{job.library, job.id, readableRequest(job), stop};
+        co_await m_whileAlive(makeResult(job, run));
+    } catch (const std::exception &error) {
+        const QString message = messageOf(std::current_exception());
+        if (job.is(JobStatus::generating) && !salvaging)
+            job.setStatus(JobStatus::failed, QStringLiteral("Failed"), message);
+        else if (dynamic_cast<const SubmissionUnclear *>(&error))
+            job.set(&GenerationJob::errorMessage, message); // the user must know it before a retry, cancelled or not
+    }
+}
+
+QCoro::Task<> JobRunner::makeResult(JobRecord job, JobRun run)
+{
+    const Date began = Date::now();
+    QList<GeneratedOutput> outputs = co_await m_whileAlive(m_results.kept(run));
+    if (outputs.isEmpty())
+        outputs = co_await m_whileAlive(fetch(job, run));
+    job.setRemoteState(RemoteState::paid);
+
+    Delivery delivery = co_await m_whileAlive(m_results.examine(run, outputs));
+    if (!delivery.isWhole() && job.remote()) {
+        try {
+            outputs = co_await m_whileAlive(fetch(job, run));
+            const Delivery second = co_await m_whileAlive(m_results.examine(run, outputs));
+            delivery.completeWith(second);
+        } catch (const FileError &) {
+            throw; // our own disk: nothing is given up for that
+        } catch (const PeloraError &) {
+            // What is readable must not wait for ever for what isn't.
+        }
+    }
+    JobResult result = co_await m_whileAlive(m_results.readablePart(run, delivery));
+
+    if (job.row() && !job.row()->saveOriginal) {
+        for (const auto &step : m_steps.beforeSaving)
+            result = co_await m_whileAlive(step(run, result));
+    }
+    const QList<QUuid> assetIDs = co_await m_whileAlive(m_results.save(run, result, delivery, Date::now() - began));
+    if (job.is(JobStatus::completed)) {
+        for (const auto &step : m_steps.afterSaving)
+            step(run, assetIDs);
+    }
+    co_await m_whileAlive(m_results.release(run, delivery));
+}
+
+QCoro::Task<JobInput> JobRunner::prepareInput(JobRun run)
+{
+    JobInput input{run.request, {}};
+    for (const Asset *asset : referencesOf(run.request, m_shell.catalog.model(run.request.model), run.library->tables()))
+        input.references.append({run.library->workspace().absolute(asset->localFilePath)});
+    for (const auto &step : m_steps.beforeSending)
+        input = co_await m_whileAlive(step(run, input));
+    co_return input;
+}
+
+// Has the provider deliver the outputs into the recovery folder, and notes how far the remote job has come if it doesn't.
+QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
+{
+    const ProviderID payer = run.request.provider;
+    const std::optional<RemoteHandle> remote = job.remote();
+    const RemoteState before = job.remoteState();
+    if (!remote && payer != ProviderID::credits && (before == RemoteState::accepted || before == RemoteState::paid)) {
+        job.setRemoteState(RemoteState::ended);
+        throw PeloraError(QStringLiteral("The result that was kept is damaged, and can’t be fetched again."));
+    }
+
+    co_await m_whileAlive(m_payment.billing().keysReady());
+    throwIfStopped(run.stop);
+    const QString key = m_payment.billing().checkPayment(payer);
+    JobInput input{run.request, {}};
+    if (!remote)
+        input = co_await m_whileAlive(prepareInput(run));
+    const GenerationRun::Update update = [this, job, alive = m_whileAlive.witness()](const ProviderUpdate &update) {
+        if (alive.expired())
+            throw Cancelled();
+        return apply(job, update);
+    };
+    const GenerationRun order{
+        input.request, input.references, key, remote, update, ResultRecovery(job.library->workspace(), job.id), run.stop};
+    try {
+        co_return co_await m_whileAlive(m_payment.providers().provider(payer).generateImage(order));
+    } catch (const SubmissionUnclear &) {
+        throw;
+    } catch (const std::exception &error) {
+        const bool ended = dynamic_cast<const RemoteJobEnded *>(&error);
+        // The gateway's refusal also holds for whatever was sent under this id before.
+        if (ended && (payer == ProviderID::credits || job.remote()))
+            job.setRemoteState(RemoteState::ended);
+        else if (job.remoteState() == RemoteState::sending)
+            job.setRemoteState(before); // this run has sent nothing
+        throw;
+    }
+}
+
+QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update)
+{
+    const GenerationJob *row = job.row();
+    if (!row)
+        throw Cancelled();
+    const bool showsProgress = row->isActive() && !m_shell.store.salvaging().contains(job.id);
+    const bool accepted =
+        (update.requestID && update.requestID != row->providerRequestID) || (update.handle && update.handle != job.remote());
+    job.change([&](Edit &edit, const GenerationJob *) {
+        if (showsProgress)
+            edit.set(row, &GenerationJob::detail, update.message);
+        if (update.submitting)
+            edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::sending));
+        if (accepted) {
+            edit.set(row, &GenerationJob::providerRequestID, update.handle ? update.handle->requestID : update.requestID);
+            if (update.handle)
+                edit.set(row, &GenerationJob::remoteHandleData, std::optional(encodeJson(*update.handle)));
+            edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::accepted));
+        }
+        if (update.charge)
+            edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::paid));
+    });
+    if (update.charge)
+        m_results.recordCharge(job, *update.charge);
+    if (!update.submitting && !accepted)
+        co_return;
+    try {
+        const QFuture<void> saved = job.library->durable();
+        co_await saved;
+    } catch (const PeloraError &) {
+        // Nothing is sent that a crash could make us forget. But what is paid goes on: its handle is saved once there is room.
+        if (update.submitting)
+            throw;
+    }
+}

@@ -1,0 +1,112 @@
+// One life of the application, for tests that end it at every step of a job. It queues a job, or retries the one that it finds,
+// and prints how things stand when all is quiet:
+//
+//   pelora-job FOLDER QUEUE API GATEWAY credits|ownKey [kill|fill|cancel STEP]
+
+#include "../studio.h"
+#include "jobs/job_charge.h"
+#include "support/full_disk.h"
+
+#include <QDirIterator>
+#include <QGuiApplication>
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <csignal>
+
+static std::atomic<int> stepsLeft = -1; // below 0: nothing happens
+static std::atomic<bool> killing = false;
+
+// What a killed process has written stays, synced or not. So waiting for the disk is spared here, and each such place is a step.
+static int syncing()
+{
+    if (killing && stepsLeft-- == 0)
+        raise(SIGKILL);
+    return 0;
+}
+
+extern "C" int fsync(int)
+{
+    return syncing();
+}
+
+extern "C" int fdatasync(int)
+{
+    return syncing();
+}
+
+static int filesIn(const QString &folder)
+{
+    int count = 0;
+    for (QDirIterator each(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); each.hasNext(); each.next())
+        ++count;
+    return count;
+}
+
+static QJsonObject stateOf(Studio &studio, const QUuid &jobID)
+{
+    const LibraryStore &store = studio.store;
+    const GenerationJob *job = store.tables().jobs.record(jobID);
+    const Rows<Asset> &assets = store.tables().assets.rows();
+    const auto whole = [&](const Asset *asset) {
+        return sha256(store.workspacePath() + u'/' + asset->localFilePath) == asset->checksum;
+    };
+    return {{"status", job ? job->status : QStringLiteral("refused")}, {"detail", job ? job->detail : QString()},
+        {"error", job ? job->errorMessage.value_or(QString()) : QString()},
+        {"free", !job || jobCharge(store, *job).kind == JobCharge::none}, {"assets", int(std::ranges::count_if(assets, whole))},
+        {"generations", store.tables().generations.rows().size()},
+        {"files", filesIn(store.workspacePath() + QStringLiteral("/Inbox/generated"))},
+        {"kept", filesIn(store.workspacePath() + QStringLiteral("/.pelora/recovery"))},
+        {"charges", store.extraCharges().entries.size()}};
+}
+
+int main(int argc, char **argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    const QStringList arguments = application.arguments();
+    const QString fault = arguments.value(6);
+    Studio studio(arguments[1], {.queue = QUrl(arguments[2]), .api = QUrl(arguments[3])}, arguments[4]);
+    LibraryStore &store = studio.store;
+    JobQueue &queue = studio.jobs.queue();
+    waited(studio.payment.account().refresh());
+    studio.payment.billing().setPicked(*fromRawText<Billing>(arguments[5]));
+    waited(store.openWorkspace(arguments[1] + QStringLiteral("/Pelora")));
+    waited(JobResults(studio.services.shell).removeSaved()); // to have an end to wait for
+    studio.runUntilIdle();
+
+    QJsonObject report;
+    QUuid jobID;
+    std::optional<FullDisk> full;
+    if (!store.tables().jobs.rows().isEmpty()) {
+        jobID = store.tables().jobs.rows().first()->id;
+        report.insert(u"found", stateOf(studio, jobID));
+        waited(queue.retry(jobID));
+    } else {
+        stepsLeft = fault.isEmpty() ? -1 : arguments[7].toInt();
+        killing = fault == u"kill";
+        QObject::connect(&store, &LibraryStore::changed, &queue, [&] {
+            if (stepsLeft-- != 0)
+                return;
+            if (killing)
+                raise(SIGKILL);
+            report.insert(u"struck", true);
+            if (fault == u"fill")
+                full.emplace();
+            else
+                QTimer::singleShot(0, &queue, [&] { queue.cancel(jobID); });
+        });
+        jobID = studio.jobs.orders().enqueueRequests({{.prompt = QStringLiteral("A fox")}}, std::nullopt).first();
+    }
+    studio.runUntilIdle();
+    // Held credits are watched until they are freed or spent.
+    Studio::runUntil(
+        [&] { return !store.isBusy() && !queue.cancelled().isSettleCandidate(*store.tables().jobs.record(jobID), {}); });
+    studio.runUntilIdle();
+    report.insert(u"left", stateOf(studio, jobID));
+    puts(jsonText(report).constData());
+    fflush(stdout);
+    _exit(0); // with the disk still full, if it is
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "billing/payment.h"
+#include "jobs/jobs.h"
+#include "shell/services.h"
+#include "support/stand_ins.h"
+#include "support/waited.h"
+
+#include <QCoreApplication>
+
+// The application without its window, signed in at stand-ins and with a key of its own.
+struct Studio {
+    Studio(const QString &folder, const ProviderHosts &hosts, const QString &gateway)
+        : services(folder + QStringLiteral("/settings"))
+        , payment(services.shell, standIns(hosts, gateway))
+    {
+        jobs.queue().cancelled().cancelWatch = std::chrono::milliseconds(5);
+        waited(payment.billing().keysReady());
+    }
+
+    template<class Condition>
+    static void runUntil(Condition holds)
+    {
+        QTimer waking; // for what other threads bring about
+        waking.start(2);
+        while (!holds())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    void runUntilIdle()
+    {
+        runUntil([this] { return !store.isBusy(); });
+        waited(store.metadataWritten());
+    }
+
+    Services services;
+    LibraryStore &store = services.store;
+    Payment payment;
+    Jobs jobs{services.shell, payment};
+};

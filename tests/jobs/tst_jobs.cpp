@@ -1,0 +1,447 @@
+#include "jobs_test.h"
+#include "model/built_in_models.h"
+#include "providers/comparison_models.h"
+#include "store/lookups.h"
+#include "support/full_disk.h"
+
+#include <QSemaphore>
+
+#include <atomic>
+
+using Step = QueueProvider::Step;
+
+namespace {
+
+class Generations : public JobsTest {
+protected:
+    Generations()
+    {
+        FalModel model = builtIn().fluxSchnell;
+        model.id = editor;
+        model.imageInput = {FalModel::ImageInput::Kind::list, "image_urls", true};
+        studio.services.catalog.add(model);
+    }
+
+    const QString editor = "somebody/edit"; // a model that takes images
+
+    Rows<Asset> made(const QUuid &id) const { return outputs(store.tables(), job(id)); }
+    const Folder &workspace() const { return store.library()->workspace(); }
+    QStringList kept() const { return workspace().names(".pelora/recovery"); }
+
+    QUuid addProject()
+    {
+        Project project("Forest", WorkspaceFiles{workspace()}.createProjectFolder("Forest"));
+        return store.library()->edit([&](Edit &edit) { return edit.insert(project)->id; });
+    }
+
+    // A job whose paid result waits in the recovery folder.
+    QUuid runWithoutSaving()
+    {
+        studio.jobs.steps().beforeSaving = {[](JobRun, JobResult) -> QCoro::Task<JobResult> { throw PeloraError("No."); }};
+        const QUuid id = run();
+        studio.jobs.steps().beforeSaving.clear();
+        EXPECT_EQ(job(id).errorMessage, "No.");
+        EXPECT_TRUE(queue.hasRecoverableResult(id));
+        return id;
+    }
+
+    // The downloads of these numbers, counted from 0, are no media.
+    void spoilDownloads(const QSet<int> &numbers)
+    {
+        provider.onAnswer([numbers, count = std::make_shared<std::atomic<int>>()](Step step, HttpAnswer &answer) {
+            if (step == Step::Download && numbers.contains((*count)++))
+                answer = {.body = "<html>Please sign in to this network</html>"};
+        });
+    }
+
+    // A credits job that was cancelled while its model ran.
+    QUuid cancelWhileRunning()
+    {
+        payWith(Billing::credits);
+        gateway.holdAt("running");
+        const QUuid id = enqueue();
+        runUntilItSays(id, "Generating with Pelora Credits");
+        cancel(id);
+        EXPECT_EQ(
+            job(id).detail, "Cancelled here. The model had already started; its credits are held until it stops or finishes.");
+        EXPECT_EQ(charge(id).kind, JobCharge::possible);
+        return id;
+    }
+};
+
+} // namespace
+
+TEST_F(Generations, ArriveWithAllTheirRecordsInOneEdit)
+{
+    const QUuid source = made(run()).first()->id;
+    const QUuid project = addProject();
+    GenerationRequest edit{.model = editor, .prompt = "Make @Fox sleep", .count = 2, .referenceIDs = {source}};
+    edit.referenceBindings = {{{source, "Fox", "Edit source"}}};
+    payWith(Billing::credits);
+    QList<LibraryTables> arrivals;
+    QObject::connect(&store, &LibraryStore::changed, &queue, [&](const Changes &changes) {
+        if (changes.tables() != LibraryTable::jobs)
+            arrivals.append(changes.tables());
+    });
+    QList<QUuid> announced;
+    studio.jobs.steps().afterSaving = {[&](const JobRun &, const QList<QUuid> &assetIDs) { announced = assetIDs; }};
+
+    const QUuid id = run(edit, project);
+
+    ASSERT_EQ(job(id).status, "completed") << job(id).errorMessage->toStdString();
+    EXPECT_TRUE(job(id).finishedAt);
+    EXPECT_EQ(arrivals, QList{LibraryTables(63)});
+    EXPECT_TRUE(gateway.operations().first().input["prompt"].toString().startsWith("Make reference image 1 (Fox) sleep"));
+    ASSERT_EQ(made(id).size(), 2);
+    EXPECT_EQ(announced, QList({made(id)[0]->id, made(id)[1]->id}));
+    const Asset &asset = *made(id).first();
+    const Tables &tables = store.tables();
+    EXPECT_TRUE(asset.localFilePath.startsWith(tables.projects.record(project)->rootFolder + "/generated/Make"));
+    EXPECT_EQ(asset.checksum, sha256(workspace().absolute(asset.localFilePath)));
+    EXPECT_TRUE(asset.width > 0 && workspace().isFile(*asset.thumbnailFilePath));
+    EXPECT_EQ(tables.projects.record(project)->coverAssetID, asset.id);
+    const Generation &generation = *tables.generationIndex.first(asset.id);
+    EXPECT_EQ(generation.costDisplay(true), "4 credits ($0.04)");
+    EXPECT_EQ(GenerationRequest::fromRecipe(store.library()->read(&generation, &Generation::recipeData)), request(id).recipe());
+    EXPECT_EQ(references(tables, generation).first()->assetID, source);
+    EXPECT_EQ(tables.parentEdges.first(asset.id)->relationshipType, "editedFrom");
+    EXPECT_TRUE(kept().isEmpty() && store.extraCharges().entries.isEmpty() && notices.isEmpty());
+    EXPECT_TRUE(store.library()->history().undo().empty());
+
+    retry(id);
+    EXPECT_EQ(failures, QStringList("This job already saved outputs. Create a new generation to run it again."));
+}
+
+TEST_F(Generations, AreRefusedAllTogether)
+{
+    const GenerationRequest good{.prompt = "A fox"};
+    const QUuid trashed = made(run()).first()->id;
+    studio.services.curation.trash({trashed});
+    const GenerationRequest stale{.model = editor, .prompt = "Again", .referenceIDs = {trashed}};
+    const QList<ComparisonModel> models = allComparisonModels(studio.services.catalog);
+
+    EXPECT_EQ(refusal([&] { orders.enqueueRequests({good, {}}, {}); }), "Enter a prompt first.");
+    EXPECT_EQ(refusal([&] { orders.enqueueRequests({good, stale}, {}); }), "A reference image is no longer available.");
+    EXPECT_EQ(refusal([&] { orders.checkReady(stale, true); }), "");
+    EXPECT_EQ(refusal([&] { enqueue(good, QUuid::createUuid()); }), "Workspace or project unavailable.");
+    EXPECT_EQ(refusal([&] {
+        orders.enqueueComparison(good, {models[0], models[0]}, {});
+    }),
+        "Choose at least two different models.");
+    EXPECT_EQ(refusal([&] { orders.enqueueComparison({.count = 3}, models.first(3), {}); }),
+        "A contact sheet can contain up to 8 outputs. Reduce the models or outputs per model.");
+    waited(studio.payment.secrets().save("fal.ai", ""));
+    EXPECT_TRUE(refusal([&] { enqueue(good); }).starts_with("Add your fal.ai key"));
+    EXPECT_EQ(store.tables().jobs.rows().size(), 1);
+    EXPECT_TRUE(store.tables().contactSheets.rows().isEmpty());
+}
+
+TEST_F(Generations, OfAComparisonGetTheirSheetAndAnIDEach)
+{
+    payWith(Billing::credits);
+    QStringList used;
+    QObject::connect(&store, &LibraryStore::used, &queue, [&](const QString &event) { used.append(event); });
+    const QList<ComparisonModel> models = allComparisonModels(studio.services.catalog).first(2);
+    const QUuid comparison = orders.enqueueComparison({.prompt = " A\nfox", .quality = "high"}, models, {});
+    studio.runUntilIdle();
+
+    const ContactSheet &sheet = *store.tables().contactSheets.rows().first();
+    EXPECT_EQ(sheet.title, "A fox");
+    EXPECT_EQ(listed(store.tables(), sheet).size(), 2);
+    const GenerationRequest second = request(comparisonJobs(store.tables(), comparison).last()->id);
+    EXPECT_EQ(std::tuple(second.model, second.quality), std::tuple(models[1].model.id, "default"));
+    EXPECT_EQ(gateway.charges(), 2);
+    EXPECT_EQ(used.filter("job.").size(), 2);
+}
+
+TEST_F(Generations, RunTwoAtATimeOldestFirstAndKeepTheUserInTheWorkspace)
+{
+    studio.services.state.openAsset(made(run()).first()->id, {});
+    provider.hold(true);
+    const QList<QUuid> ids = orders.enqueueRequests(QList<GenerationRequest>(4, {.prompt = "A fox"}), {});
+    const auto statuses = [&] {
+        QStringList all;
+        for (const QUuid &id : ids)
+            all.append(job(id).status);
+        return all.join(' ').toStdString();
+    };
+    EXPECT_EQ(studio.services.state.mode().kind, WorkspaceMode::gallery);
+    runUntilItSays(ids[0], "Generating…");
+    EXPECT_EQ(statuses(), "generating generating queued queued");
+    EXPECT_TRUE(failureOf(store.openWorkspace(folder.filePath("Other"))).startsWith("Wait for exports"));
+
+    queue.cancel(ids[0]);
+    queue.cancel(ids[3]);
+    EXPECT_EQ(statuses(), "cancelled generating generating cancelled");
+    waited(queue.retry(ids[0]));
+    EXPECT_EQ(failures, QStringList("This job is still stopping. Retry in a moment."));
+    Studio::runUntil([&] { return job(ids[0]).remoteState() == RemoteState::ended; });
+    provider.hold(false);
+    studio.runUntilIdle();
+    EXPECT_EQ(statuses(), "cancelled completed completed cancelled");
+    EXPECT_EQ(charge(ids[3]).sentence, "Nothing was charged for it.");
+}
+
+TEST_F(Generations, OfAToolGoToTheProjectOfTheirItem)
+{
+    const QUuid project = addProject();
+    const QUuid source = made(run({.prompt = "A fox"}, project)).first()->id;
+    waited(orders.runTool({.id = editor}, source, RelationshipType::upscaledFrom, " @as typed "));
+    studio.runUntilIdle();
+    EXPECT_EQ(provider.jobs().last().input["prompt"], "@as typed");
+    EXPECT_EQ(store.tables().assets.record(store.tables().childEdges.first(source)->childAssetID)->projectID, project);
+
+    waited(orders.runTool({.id = editor}, QUuid::createUuid(), RelationshipType::upscaledFrom));
+    EXPECT_EQ(failures.size(), 1);
+}
+
+TEST_F(Generations, WhoseProjectIsGoneArriveInTheInbox)
+{
+    const QUuid project = addProject();
+    const QUuid id = enqueue({.prompt = "A fox"}, project);
+    store.library()->edit([&](Edit &edit) { edit.remove(store.tables().projects.record(project)); });
+    studio.runUntilIdle();
+    EXPECT_FALSE(made(id).first()->projectID);
+    EXPECT_TRUE(made(id).first()->localFilePath.startsWith("Inbox/generated/"));
+}
+
+TEST_F(Generations, PassTheStepsOfOtherFeatures)
+{
+    JobSteps &steps = studio.jobs.steps();
+    steps.beforeSending = {[](JobRun, JobInput input) -> QCoro::Task<JobInput> {
+        input.request.prompt += " in snow";
+        co_return input;
+    }};
+    const QUuid raw = runWithoutSaving();
+    EXPECT_EQ(provider.jobs().first().input["prompt"], "A fox in snow");
+    steps.beforeSaving = {[](JobRun, JobResult result) -> QCoro::Task<JobResult> {
+        result.outputs.first().media.stem = "Worked";
+        co_return result;
+    }};
+    EXPECT_EQ(made(run()).first()->filename(), "Worked-001.png");
+
+    JobRecord{store.library(), raw}.set(&GenerationJob::saveOriginal, true);
+    retry(raw, false);
+    EXPECT_EQ(made(raw).first()->filename(), "A-fox-001.png");
+}
+
+TEST_F(Generations, ThatEndedForGoodAreRetriedAsNewRequestsPaidAsChosenNow)
+{
+    provider.refuse(Step::Result, "Too long");
+    const QUuid id = run();
+    EXPECT_TRUE(job(id).errorMessage->contains("Too long"));
+    EXPECT_EQ(charge(id).kind, JobCharge::possible);
+
+    payWith(Billing::credits);
+    gateway.endAs("failed", "No model");
+    retry(id);
+    EXPECT_EQ(job(id).errorMessage, "No model");
+    EXPECT_EQ(charge(id).note, "No credits are taken for a generation that fails.");
+
+    queue.dismiss(id);
+    EXPECT_EQ(std::tuple(job(id).status, job(id).detail), std::tuple("cancelled", "Dismissed"));
+    gateway.endAs("complete");
+    retry(id);
+    EXPECT_EQ(job(id).status, "completed");
+    EXPECT_FALSE(job(id).errorMessage);
+    EXPECT_EQ(std::tuple(provider.jobs().size(), gateway.operations().size(), gateway.charges()), std::tuple(1, 2, 1));
+}
+
+TEST_F(Generations, OfUncertainCreditsKeepTheirPayerAndIDThroughDismiss)
+{
+    payWith(Billing::credits);
+    gateway.endAs("uncertain");
+    const QUuid id = run();
+    const GenerationRequest sent = request(id);
+    EXPECT_EQ(charge(id).note, "It may have been charged; Retry fetches the paid result.");
+    queue.dismiss(id);
+    payWith(Billing::ownKey);
+    retry(id, true);
+    EXPECT_EQ(job(id).status, "failed");
+
+    gateway.settle(*job(id).providerRequestID, "complete");
+    retry(id);
+    EXPECT_EQ(job(id).status, "completed");
+    EXPECT_EQ(request(id), sent);
+    EXPECT_EQ(std::tuple(provider.jobs().size(), gateway.operations().size()), std::tuple(0, 1));
+}
+
+TEST_F(Generations, KeepWhatWasPaidAndNeedNoKeyToSaveIt)
+{
+    const QUuid id = runWithoutSaving();
+    EXPECT_EQ(charge(id).kind, JobCharge::paid);
+    EXPECT_EQ(store.extraCharges().find(id)->title, "Paid result awaiting local save");
+    EXPECT_TRUE(queue.failureDetails(id).contains("State: failed, result saved locally"));
+    waited(studio.payment.secrets().save("fal.ai", ""));
+    retry(id);
+    EXPECT_EQ(job(id).status, "completed");
+    EXPECT_TRUE(kept().isEmpty() && store.extraCharges().entries.isEmpty());
+}
+
+TEST_F(Generations, WithADamagedManifestUseItsCopyAndThenTheRemoteJob)
+{
+    std::atomic<int> downloads = 0;
+    provider.onAnswer([&](Step step, HttpAnswer &) { downloads += step == Step::Download; });
+    for (const bool copy : {true, false}) {
+        const QUuid id = runWithoutSaving();
+        const QString manifest = ".pelora/recovery/" + uuidText(id) + "/results.json";
+        workspace().write(manifest + ".previous", copy ? workspace().read(manifest) : "[]");
+        workspace().write(manifest, "[{");
+        downloads = 0;
+        retry(id);
+        EXPECT_EQ(made(id).size(), 1);
+        EXPECT_EQ(downloads, copy ? 0 : 1);
+        EXPECT_EQ(kept().filter(".damaged").size(), copy ? 0 : 1);
+    }
+    EXPECT_EQ(provider.jobs().size(), 2);
+}
+
+TEST_F(Generations, DownloadWhatIsNoMediaOnceMoreAndThenSetItAside)
+{
+    const GenerationRequest two{.prompt = "A fox", .count = 2};
+    spoilDownloads({0, 3});
+    const QUuid mended = run(two);
+    EXPECT_EQ(made(mended).size(), 2);
+    EXPECT_TRUE(notices.isEmpty() && kept().isEmpty());
+
+    spoilDownloads({1, 3});
+    const QUuid half = run(two);
+    ASSERT_EQ(made(half).size(), 1);
+    EXPECT_TRUE(notices.value(0).startsWith("One output was not readable"));
+    EXPECT_EQ(kept().size(), 1);
+    const auto cost = [&](const QUuid &id) { return *store.tables().jobGenerations.first(id)->estimatedCost; };
+    EXPECT_DOUBLE_EQ(cost(half), 2 * cost(mended));
+
+    spoilDownloads({0, 1});
+    const QUuid none = run();
+    EXPECT_EQ(job(none).status, "failed");
+    EXPECT_EQ(charge(none).kind, JobCharge::paid);
+    retry(none);
+    EXPECT_EQ(made(none).size(), 1);
+    EXPECT_EQ(provider.jobs().size(), 3);
+}
+
+TEST_F(Generations, SayWhenThePictureWasBlocked)
+{
+    provider.onAnswer([](Step step, HttpAnswer &answer) {
+        if (step != Step::Result)
+            return;
+        auto reply = decodeJson<QJsonObject>(answer.body);
+        reply["has_nsfw_concepts"] = QJsonArray{true};
+        answer.body = jsonText(reply);
+    });
+    EXPECT_EQ(made(run()).size(), 1);
+    EXPECT_TRUE(notices.value(0).contains("safety check"));
+}
+
+TEST_F(Generations, WhosePaidResultHasExpiredKeepItsCharge)
+{
+    provider.onAnswer([](Step step, HttpAnswer &answer) { answer.status = step == Step::Download ? 403 : answer.status; });
+    const QUuid id = run();
+    provider.onAnswer([](Step step, HttpAnswer &answer) { answer.status = step == Step::Status ? 404 : answer.status; });
+    retry(id);
+    EXPECT_EQ(charge(id).note, "It was charged, but its result is no longer to be had. Retry is a new purchase.");
+    provider.onAnswer([](Step, HttpAnswer &) {});
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1);
+    ASSERT_EQ(store.extraCharges().entries.size(), 1);
+    EXPECT_EQ(store.extraCharges().entries.first().title, "Paid result that was not received");
+}
+
+TEST_F(Generations, EndOnAFullDiskAndGoOnWithTheHandleThatItCouldNotTake)
+{
+    std::optional<FullDisk> full;
+    provider.onAnswer([&](Step step, HttpAnswer &) {
+        if (step == Step::Submit)
+            full.emplace();
+    });
+    const QUuid id = run();
+    provider.onAnswer([](Step, HttpAnswer &) {});
+    full.reset();
+    EXPECT_EQ(job(id).status, "failed");
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1);
+    EXPECT_EQ(provider.jobs().size(), 1);
+    EXPECT_FALSE(store.hasUnsavedMetadata());
+}
+
+TEST_F(Generations, CancelledWhileBeingSentWaitForTheHandleAndStopThat)
+{
+    QSemaphore arrived, answer;
+    provider.onAnswer([&](Step step, HttpAnswer &) {
+        if (step == Step::Submit) {
+            arrived.release();
+            answer.acquire();
+        }
+    });
+    const QUuid id = enqueue();
+    Studio::runUntil([&] { return arrived.available() > 0; });
+    queue.cancel(id);
+    answer.release(2);
+    studio.runUntilIdle();
+    EXPECT_EQ(job(id).detail, "Cancellation requested from provider");
+    EXPECT_TRUE(provider.jobs().first().cancelled);
+    retry(id);
+    EXPECT_EQ(job(id).status, "completed");
+    EXPECT_EQ(provider.spent(), QueueProvider::price);
+}
+
+TEST_F(Generations, CancelledTooLateAreFetchedByRetry)
+{
+    provider.hold(true);
+    const QUuid id = enqueue();
+    runUntilItSays(id, "Generating…");
+    provider.finishAll();
+    cancel(id);
+    EXPECT_EQ(charge(id).kind, JobCharge::paid);
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1);
+    EXPECT_EQ(provider.jobs().size(), 1);
+}
+
+TEST_F(Generations, ThatCreditsPaidDespiteACancelComeIntoTheTrash)
+{
+    const QUuid id = cancelWhileRunning();
+    int mostActive = 0;
+    QObject::connect(&store, &LibraryStore::workChanged, &queue, [&] { mostActive = std::max(mostActive, store.activeJobs()); });
+    gateway.holdAt({});
+    Studio::runUntil([&] { return !notices.isEmpty(); });
+    studio.runUntilIdle();
+    EXPECT_TRUE(notices.first().endsWith("The result is in Trash: restore it from there if you want it."));
+    EXPECT_EQ(job(id).status, "cancelled");
+    EXPECT_TRUE(made(id).first()->deletedAt);
+    EXPECT_EQ(mostActive, 0);
+}
+
+TEST_F(Generations, CancelledInAWorkspaceThatWasLeftAreSettledWhenItOpensAgain)
+{
+    const QUuid spent = cancelWhileRunning(), freed = cancelWhileRunning(), old = cancelWhileRunning();
+    JobRecord{store.library(), old}.set(&GenerationJob::finishedAt, Date::now() + -8. * 86'400);
+    queue.cancelled().cancelWatch = std::chrono::hours(1);
+    open("Other");
+    const QList<StandInGateway::Operation> operations = gateway.operations();
+    gateway.settle(operations[0].id, "complete");
+    gateway.settle(operations[1].id, "failed");
+    EXPECT_TRUE(store.tables().assets.rows().isEmpty());
+
+    open();
+    Studio::runUntil([&] { return !notices.isEmpty(); });
+    studio.runUntilIdle();
+    EXPECT_TRUE(made(spent).first()->deletedAt);
+    EXPECT_EQ(job(freed).detail, "Cancelled. No credits were charged.");
+    EXPECT_EQ(charge(freed).brief, "Nothing charged");
+    EXPECT_FALSE(queue.cancelled().isSettleCandidate(job(old), Date::now() + -7. * 86'400));
+}
+
+TEST_F(Generations, ThatCreditsMayHavePaidAreNeverBoughtWithTheKeyOfABuildWithoutAGateway)
+{
+    payWith(Billing::credits);
+    gateway.endAs("uncertain");
+    const QUuid id = run();
+    Studio plain(folder.filePath("plain"), provider.hosts(), {});
+    waited(plain.store.openWorkspace(store.workspacePath()));
+    waited(plain.jobs.queue().retry(id));
+    EXPECT_EQ(job(id).status, "failed");
+    EXPECT_TRUE(plain.services.alerts.question().message.contains("gateway"));
+    EXPECT_TRUE(provider.jobs().isEmpty());
+}

@@ -1,0 +1,162 @@
+// The whole road of a generation in real processes. Whatever happens at whichever step, after the next start and Retry there is
+// one result, paid once.
+
+#include "base/json.h"
+#include "support/queue_provider.h"
+#include "support/stand_in_gateway.h"
+
+#include <QCoreApplication>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <atomic>
+#include <csignal>
+#include <thread>
+
+namespace {
+
+enum class Fault { kill, killAtServer, cut, fill, cancel };
+
+// One workspace and both services.
+struct World {
+    World()
+    {
+        queue.onAnswer([this](QueueProvider::Step, HttpAnswer &answer) { answering(answer); });
+        gateway.onAnswer([this](StandInGateway::Step step, HttpAnswer &answer) {
+            if (step != StandInGateway::Step::Account && step != StandInGateway::Step::Packs)
+                answering(answer);
+        });
+    }
+
+    // The request has been carried out, and its reply is lost like all that follow.
+    void answering(HttpAnswer &answer)
+    {
+        if (!losing || answersLeft-- > 0)
+            return;
+        while (killing && process == 0)
+            std::this_thread::yield();
+        if (killing && answersLeft == -1)
+            ::kill(process, SIGKILL);
+        answer.cut = HttpAnswer::Cut::BeforeStatus;
+    }
+
+    // Empty when it was killed.
+    QJsonObject live(bool credits, const QStringList &fault = {})
+    {
+        QProcess studio;
+        studio.setProcessChannelMode(QProcess::MergedChannels);
+        studio.start(QCoreApplication::applicationDirPath() + "/pelora-job",
+            QStringList{folder.path(), queue.hosts().queue.toString(), queue.hosts().api.toString(), gateway.address(),
+                credits ? "credits" : "ownKey"}
+                + fault);
+        process = int(studio.processId());
+        studio.waitForFinished(-1);
+        const QByteArray said = studio.readAll().trimmed();
+        if (studio.exitStatus() == QProcess::CrashExit && studio.exitCode() == SIGKILL)
+            return {};
+        const auto report = decodeJsonIfValid<QJsonObject>(said.mid(said.lastIndexOf("\n{") + 1));
+        if (!report)
+            throw PeloraError("The application broke down: " + QString::fromUtf8(said));
+        return *report;
+    }
+
+    // Requests that cost money, or will.
+    int bought() const
+    {
+        return int(std::ranges::count(queue.jobs(), false, &QueueProvider::Job::cancelled)
+            + std::ranges::count_if(gateway.operations(), [](const auto &operation) { return operation.state != u"failed"; }));
+    }
+
+    std::atomic<bool> losing = false, killing = false;
+    std::atomic<int> answersLeft = 0, process = 0;
+    QTemporaryDir folder;
+    QueueProvider queue;
+    StandInGateway gateway;
+};
+
+// False when the road has no such step.
+bool strike(Fault fault, bool credits, int step)
+{
+    World world;
+    QStringList own;
+    if (fault == Fault::killAtServer || fault == Fault::cut) {
+        world.answersLeft = step;
+        world.killing = fault == Fault::killAtServer;
+        world.losing = true;
+    } else {
+        own = {fault == Fault::kill ? "kill" : fault == Fault::fill ? "fill" : "cancel", QString::number(step)};
+    }
+    const QJsonObject first = world.live(credits, own);
+    const bool struck = first.isEmpty() || first["struck"].toBool() || world.answersLeft < 0;
+    world.losing = false;
+    const int bought = world.bought();
+    EXPECT_LE(bought, 1);
+
+    // Paying the other way now must not buy it again.
+    const QJsonObject second = world.live(!credits);
+    SCOPED_TRACE(
+        testing::Message() << "step " << step << ": " << jsonText(first).constData() << " then " << jsonText(second).constData());
+    const QJsonObject found = second["found"].toObject(), left = second["left"].toObject();
+    for (const QJsonObject &seen : {first["left"].toObject(), found}) {
+        EXPECT_FALSE(seen["free"].toBool() && bought > 0) << "it says that nothing was charged";
+        EXPECT_NE(seen["status"], "generating");
+    }
+    const bool warned = found["error"].toString().contains("may charge you for it");
+    EXPECT_FALSE(warned && (credits || fault == Fault::cancel));
+    EXPECT_EQ(world.bought(), warned ? bought + 1 : 1);
+    EXPECT_EQ(world.gateway.held(), 0);
+    // What credits have bought for a cancelled job lies in the Trash.
+    EXPECT_TRUE(left["status"] == "completed" || (fault == Fault::cancel && credits && left["status"] == "cancelled"));
+    for (const char *one : {"assets", "generations", "files"})
+        EXPECT_EQ(left[one].toInt(), 1) << one;
+    for (const char *none : {"kept", "charges"})
+        EXPECT_EQ(left[none].toInt(), 0) << none;
+    return struck;
+}
+
+// The steps are shared among tests, which run side by side.
+struct Share {
+    std::string name;
+    Fault fault;
+    bool credits;
+    int first;
+    int every;
+};
+
+void PrintTo(const Share &share, std::ostream *out)
+{
+    *out << share.name;
+}
+
+std::vector<Share> shares()
+{
+    const std::tuple<std::string, Fault, int> faults[] = {{"Killed", Fault::kill, 6},
+        {"KilledBeforeAReply", Fault::killAtServer, 1}, {"CutOff", Fault::cut, 1}, {"DiskFull", Fault::fill, 2},
+        {"Cancelled", Fault::cancel, 2}};
+    std::vector<Share> all;
+    for (const auto &[name, fault, count] : faults) {
+        for (int first = 0; first < count; ++first) {
+            all.push_back({name + "OwnKey" + std::to_string(first), fault, false, first, count});
+            all.push_back({name + "Credits" + std::to_string(first), fault, true, first, count});
+        }
+    }
+    return all;
+}
+
+class Road : public testing::TestWithParam<Share> { };
+
+} // namespace
+
+TEST_P(Road, EndsWithOneResultPaidOnce)
+{
+    const Share &share = GetParam();
+    int step = share.first;
+    while (strike(share.fault, share.credits, step) && !HasFailure())
+        step += share.every;
+    EXPECT_GE(step, 4) << "the faults didn't strike";
+}
+
+INSTANTIATE_TEST_SUITE_P(AtEveryStep, Road, testing::ValuesIn(shares()), testing::PrintToStringParamName());
