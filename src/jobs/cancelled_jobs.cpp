@@ -27,18 +27,24 @@ QCoro::Task<QString> CancelledJobs::stopRemote(JobRecord job)
         const std::optional<RemoteHandle> remote = job.remote();
         if (!remote || job.remoteState() == RemoteState::saved)
             co_return {};
-        if (!job.paysWithCredits()) {
-            co_await m_whileAlive(cancelRemote(job, *remote));
-            co_return {};
-        }
-        QString state = job.remoteState() == RemoteState::paid ? completed : failed;
-        if (job.remoteState() == RemoteState::accepted)
-            state = co_await m_whileAlive(m_payment.gateway().cancelCredits(remote->requestID));
-        note(job, state);
-        co_return state;
+        if (job.paysWithCredits())
+            co_return co_await m_whileAlive(cancelCreditsOperation(job, remote->requestID));
+        co_await m_whileAlive(cancelRemote(job, *remote));
     } catch (const std::exception &) {
-        co_return {}; // the next opening of the workspace asks again
+        // The next opening of the workspace asks the gateway again.
     }
+    co_return {};
+}
+
+QCoro::Task<QString> CancelledJobs::cancelCreditsOperation(JobRecord job, QString operationID)
+{
+    QString state = failed;
+    if (job.remoteState() == RemoteState::paid)
+        state = completed;
+    else if (job.remoteState() != RemoteState::ended)
+        state = co_await m_whileAlive(m_payment.gateway().cancelCredits(operationID));
+    note(job, state);
+    co_return state;
 }
 
 QCoro::Task<> CancelledJobs::cancelRemote(JobRecord job, RemoteHandle handle)
@@ -88,7 +94,7 @@ void CancelledJobs::follow(const JobRecord &job, const QString &state)
 QCoro::Task<> CancelledJobs::watch(std::weak_ptr<Library> library, QUuid jobID)
 {
     for (int look = 0; look < mostLooks; ++look) {
-        co_await m_whileAlive(pause(cancelWatch));
+        co_await m_whileAlive(pause(std::chrono::milliseconds(qRound64(cancelWatchSeconds * 1000))));
         const JobRecord job{library.lock(), jobID};
         if (!isUnsettled(job))
             co_return;

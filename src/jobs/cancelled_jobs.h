@@ -36,13 +36,14 @@ public:
     QCoro::Task<> settleCancelled();
     bool isSettleCandidate(const GenerationJob &job, Date since) const;
 
-    std::chrono::milliseconds cancelWatch = std::chrono::seconds(15); // between two looks
+    double cancelWatchSeconds = 15; // between two looks
 
 Q_SIGNALS:
     void salvageQueued();
 
 private:
     QCoro::Task<> cancelRemote(JobRecord job, RemoteHandle handle);
+    QCoro::Task<QString> cancelCreditsOperation(JobRecord job, QString operationID);
     void note(const JobRecord &job, const QString &state);
     void salvage(const JobRecord &job);
     QCoro::Task<> watch(std::weak_ptr<Library> library, QUuid jobID);

@@ -14,7 +14,7 @@ struct Studio {
         : services(folder + QStringLiteral("/settings"))
         , payment(services.shell, standIns(hosts, gateway))
     {
-        jobs.queue().cancelled().cancelWatch = std::chrono::milliseconds(5);
+        jobs.queue().cancelled().cancelWatchSeconds = 0.005;
         waited(payment.billing().keysReady());
     }
 

@@ -386,6 +386,42 @@ TEST_F(Generations, CancelledWhileBeingSentWaitForTheHandleAndStopThat)
     EXPECT_EQ(provider.spent(), QueueProvider::price);
 }
 
+TEST_F(Generations, WhoseSubmitWasUnclearStayInDoubtUntilAnotherIsAccepted)
+{
+    provider.onAnswer([](Step, HttpAnswer &answer) { answer.cut = HttpAnswer::Cut::BeforeStatus; });
+    const QUuid id = run();
+    EXPECT_TRUE(job(id).errorMessage->contains("may charge you for it"));
+    EXPECT_EQ(provider.jobs().size(), 1);
+
+    provider.onAnswer([](Step, HttpAnswer &) {});
+    provider.refuse(Step::Submit, "Too long");
+    retry(id);
+    EXPECT_EQ(charge(id).note, "It may have been charged; Retry sends it again, as a new purchase.");
+    EXPECT_EQ(charge(run()).kind, JobCharge::none);
+}
+
+TEST_F(Generations, GoOnRemotelyWhenTheApplicationQuits)
+{
+    std::atomic<bool> asked = false;
+    provider.onAnswer([&](Step step, HttpAnswer &answer) {
+        if (step == Step::Status && !asked.exchange(true))
+            answer = {.cut = HttpAnswer::Cut::BeforeStatus, .silent = true};
+    });
+    std::optional<Studio> earlier(std::in_place, folder.filePath("earlier"), provider.hosts(), QString());
+    waited(earlier->store.openWorkspace(folder.filePath("Other")));
+    const QUuid id = earlier->jobs.orders().enqueueRequests({{.prompt = "A fox"}}, {}).first();
+    const std::weak_ptr<Library> library = earlier->store.library();
+    Studio::runUntil([&] { return asked.load(); });
+    earlier.reset();
+    Studio::runUntil([&] { return library.expired(); });
+
+    open("Other");
+    EXPECT_EQ(job(id).detail, "Interrupted");
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1);
+    EXPECT_EQ(provider.jobs().size(), 1);
+}
+
 TEST_F(Generations, CancelledTooLateAreFetchedByRetry)
 {
     provider.hold(true);
@@ -417,7 +453,6 @@ TEST_F(Generations, CancelledInAWorkspaceThatWasLeftAreSettledWhenItOpensAgain)
 {
     const QUuid spent = cancelWhileRunning(), freed = cancelWhileRunning(), old = cancelWhileRunning();
     JobRecord{store.library(), old}.set(&GenerationJob::finishedAt, Date::now() + -8. * 86'400);
-    queue.cancelled().cancelWatch = std::chrono::hours(1);
     open("Other");
     const QList<StandInGateway::Operation> operations = gateway.operations();
     gateway.settle(operations[0].id, "complete");
