@@ -1,6 +1,7 @@
 #include "app/workspace_view_model.h"
 
 #include "ui/file_manager.h"
+#include "workspace/schema_migration.h"
 
 #include <QDir>
 
@@ -30,7 +31,7 @@ void WorkspaceViewModel::revealWorkspace() const
 
 void WorkspaceViewModel::restoreLastWorkspace()
 {
-    run(restore(this));
+    open([this](LibraryStore::Unsaved) { return restore(this); });
 }
 
 QCoro::Task<> WorkspaceViewModel::restore(QPointer<WorkspaceViewModel> chooser)
@@ -63,25 +64,33 @@ void WorkspaceViewModel::chooseWorkspace()
     });
 }
 
-void WorkspaceViewModel::open(const Open &open)
+void WorkspaceViewModel::open(const Open &open, LibraryStore::Unsaved unsaved)
 {
-    run(openOrAsk(this, open));
+    run(openOrAsk(this, open, unsaved));
 }
 
-QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open)
+QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open, LibraryStore::Unsaved unsaved)
 {
-    QString question;
     try {
-        co_await open(LibraryStore::Unsaved::Keep);
-    } catch (const UnsavedChanges &unsaved) {
-        question = unsaved.message();
+        co_await open(unsaved);
+    } catch (const UnsavedChanges &question) {
+        if (chooser)
+            chooser->ask(QStringLiteral("Some changes haven’t been saved"), question.message(), QStringLiteral("Lose Changes"),
+                [chooser, open] { chooser->open(open, LibraryStore::Unsaved::Lose); });
+    } catch (const LibraryMissing &question) {
+        const Open anew = [chooser, path = question.workspace](
+                              LibraryStore::Unsaved unsaved) { return chooser->m_services.workspaces.startAnew(path, unsaved); };
+        if (chooser)
+            chooser->ask(QStringLiteral("This workspace’s library is missing"), question.message(), QStringLiteral("Start Empty"),
+                [chooser, anew, unsaved] { chooser->open(anew, unsaved); });
     }
-    if (question.isEmpty() || !chooser)
-        co_return;
-    const auto lose = [chooser, open] { chooser->run(open(LibraryStore::Unsaved::Lose)); };
-    chooser->m_services.alerts.ask({QStringLiteral("Some changes haven’t been saved"), question,
-        {{.title = QStringLiteral("Lose Changes"), .action = lose, .destructive = true},
-            {.title = QStringLiteral("Cancel"), .action = [] {}}}});
+}
+
+void WorkspaceViewModel::ask(
+    const QString &title, const QString &message, const QString &consent, const std::function<void()> &action)
+{
+    m_services.alerts.ask({title, message,
+        {{.title = consent, .action = action, .destructive = true}, {.title = QStringLiteral("Cancel"), .action = [] {}}}});
 }
 
 Choice WorkspaceViewModel::openAnother()

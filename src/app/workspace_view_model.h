@@ -40,8 +40,9 @@ Q_SIGNALS:
 private:
     static QCoro::Task<> restore(QPointer<WorkspaceViewModel> chooser);
     using Open = std::function<QCoro::Task<>(LibraryStore::Unsaved)>;
-    void open(const Open &open);
-    static QCoro::Task<> openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open);
+    void open(const Open &open, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
+    static QCoro::Task<> openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open, LibraryStore::Unsaved unsaved);
+    void ask(const QString &title, const QString &message, const QString &consent, const std::function<void()> &action);
 
     Services &m_services;
     bool m_restoring = false;

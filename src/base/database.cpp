@@ -219,6 +219,9 @@ QString Database::faults() const
         const QString found = check.step() ? check.text(0) : QString();
         return found == QLatin1String("ok") ? QString() : found + QLatin1Char('.');
     } catch (const DatabaseError &error) {
+        // A failing or full disk says nothing about the file.
+        if (!error.isDamaged() && error.code != SQLITE_ERROR)
+            throw;
         return error.message();
     }
 }

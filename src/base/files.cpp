@@ -298,7 +298,7 @@ void NewFile::sync()
 }
 
 struct Folder::State {
-    QString path;
+    QString firstPath;
     Descriptor descriptor;
 
     Descriptor open(const QString &relative, int flags, const char *deed = "read") const
@@ -346,9 +346,11 @@ Folder::Folder(const QString &path, bool create)
     m_state = std::make_shared<const State>(State{canonical, std::move(descriptor)});
 }
 
-const QString &Folder::path() const
+QString Folder::path() const
 {
-    return m_state->path;
+    // For a deleted folder the system gives a path that never was.
+    struct stat status;
+    return fstat(m_state->descriptor, &status) == 0 && status.st_nlink > 0 ? pathOf(m_state->descriptor) : m_state->firstPath;
 }
 
 QString Folder::absolute(const QString &relative) const

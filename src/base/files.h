@@ -57,7 +57,7 @@ public:
     // With `create`, missing folders are made.
     explicit Folder(const QString &path, bool create = false);
 
-    const QString &path() const; // canonical
+    QString path() const; // canonical, and where it lies now: it may be renamed while it is open
     // For libraries that open files by name. Resolved now, so use it at once. The file itself may be missing.
     QString absolute(const QString &relative) const;
 

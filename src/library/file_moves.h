@@ -36,8 +36,7 @@ public:
     // Leaves each file with the names that rows know: those among the old and new ones that any row holds. It never fails: what
     // can't be done is tried again at the next opening.
     void settle(const QSet<QString> &namesInRows);
-    // These two are for the notes that another process left.
-    bool hasOld() const { return m_library.integer("SELECT EXISTS (SELECT * FROM FileMove)") != 0; }
+    // The same for the notes that another process left.
     void settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows);
 
 private:

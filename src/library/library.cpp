@@ -1,6 +1,7 @@
 #include "library/library.h"
 
 #include "base/task.h"
+#include "workspace/disk_reserve.h"
 #include "workspace/schema_migration.h"
 
 #include <QMutex>
@@ -11,7 +12,7 @@
 #include <malloc.h>
 
 #include <atomic>
-#include <future>
+#include <map>
 
 namespace {
 
@@ -21,8 +22,8 @@ struct OpenLibraries {
         std::weak_ptr<Library> library;
         std::shared_ptr<QSemaphore> free = std::make_shared<QSemaphore>(1); // again only when the last one has closed its files
     };
-    QMutex mutex; // held while one opens
-    QHash<QString, Place> places;
+    QMutex mutex;                                        // held while one opens
+    std::map<std::pair<quint64, quint64>, Place> places; // by device and inode of the folder, which may be renamed
 };
 Q_GLOBAL_STATIC(OpenLibraries, openLibraries)
 
@@ -34,18 +35,6 @@ std::shared_ptr<void> take(const std::shared_ptr<QSemaphore> &free)
     free->acquire();
     QThreadPool::globalInstance()->reserveThread();
     return {free.get(), [free](QSemaphore *) { free->release(); }};
-}
-
-// Not so when somebody has deleted or replaced the folder, or its disk was unplugged meanwhile.
-bool holdSameLibrary(const Folder &a, const Folder &b)
-{
-    try {
-        const auto one = a.info(libraryFile);
-        const auto other = b.info(libraryFile);
-        return one && other && one->device == other->device && one->inode == other->inode;
-    } catch (const PeloraError &) {
-        return false;
-    }
 }
 
 // A log longer than this goes into the database.
@@ -73,14 +62,19 @@ std::shared_ptr<Library> Library::open(const QString &path)
 {
     const QMutexLocker lock(&openLibraries->mutex);
     const WorkspaceFiles files = WorkspaceFiles::prepare(path);
-    OpenLibraries::Place &place = openLibraries->places[files.root.path()];
+    const FileInfo folder = files.root.info({}).value();
+    OpenLibraries::Place &place = openLibraries->places[{folder.device, folder.inode}];
     std::shared_ptr<Library> library = place.library.lock();
-    if (library && !holdSameLibrary(library->workspace(), files.root)) {
+    if (library && !library->m_contents->database.isInPlace()) {
         place = {};
         library.reset();
     }
     if (!library) {
-        library.reset(new Library(files, take(place.free)));
+        try {
+            library.reset(new Library(files, take(place.free)));
+        } catch (const DatabaseError &error) {
+            WorkspaceMigration::refuseOpening(error);
+        }
         place.library = library;
     }
     return library;
@@ -88,6 +82,7 @@ std::shared_ptr<Library> Library::open(const QString &path)
 
 static Folder prepared(const Folder &workspace)
 {
+    DiskReserve::makeRoomToOpen(workspace);
     WorkspaceMigration::prepare(workspace);
     return workspace;
 }
@@ -95,7 +90,7 @@ static Folder prepared(const Folder &workspace)
 Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void> &place)
     : place(place)
     , lease(workspace)
-    , database(prepared(workspace).absolute(libraryFile))
+    , database(prepared(workspace))
     , sync(syncOf(workspace, database))
     , fileMoves(workspace, sync)
 {
@@ -125,13 +120,11 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     : m_files(files)
     , m_contents(new Contents(files.root, place))
 {
-    // Of interrupted moves, what looks like a leftover may be the only copy.
-    const auto when = m_contents->fileMoves.hasOld() ? std::launch::deferred : std::launch::async;
-    const auto tidying = std::async(when, [&] { files.removeLeftovers(); });
     m_contents->database.load(m_contents->tables);
     m_contents->fileMoves.settleOld([&](const QList<FileMove> &moves) { return namesInRows(tables(), moves); });
-    tidying.wait();
+    files.removeLeftovers();
     files.prepareInbox();
+    DiskReserve::keep(files.root);
     m_saving.setSingleShot(true);
     connect(&m_saving, &QTimer::timeout, this, [this] {
         durable();

@@ -1,7 +1,6 @@
 #include "library/library_database.h"
 
-#include "base/files.h"
-#include "workspace/schema.h"
+#include "workspace/schema_migration.h"
 
 #include <QFile>
 
@@ -29,10 +28,13 @@ void saveChanges(Database &library, const std::function<void()> &changes)
     }
 }
 
-LibraryDatabase::LibraryDatabase(const QString &path)
-    : m_path(path)
-    , m_database(connectToLibrary(path, Database::Open::ToWrite))
+LibraryDatabase::LibraryDatabase(const Folder &workspace)
+    : m_workspace(workspace)
+    , m_file(workspace.info(libraryFile))
+    , m_database(connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite))
 {
+    // Until it is known to be whole, closing must not write a log that a crash has left into it.
+    sqlite3_db_config(m_database.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     m_database.run("PRAGMA journal_mode = WAL");
     sqlite3_wal_hook(
         m_database.handle(),
@@ -41,7 +43,7 @@ LibraryDatabase::LibraryDatabase(const QString &path)
             return SQLITE_OK;
         },
         m_logPages.get());
-    const QByteArray log = QFile::encodeName(path + QStringLiteral("-wal"));
+    const QByteArray log = QFile::encodeName(workspace.absolute(libraryFile) + QStringLiteral("-wal"));
     m_log = std::make_shared<const Descriptor>(open(log.constData(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC));
     if (!m_log->isOpen())
         throw FileError(QStringLiteral("Couldn’t save the library"), errno);
@@ -85,13 +87,17 @@ static std::vector<std::unique_ptr<Row>> readRows(const QString &path, const Any
     return rows;
 }
 
-void LibraryDatabase::load(Tables &tables) const
+void LibraryDatabase::load(Tables &tables)
 {
+    const QString path = m_workspace.absolute(libraryFile);
+    // The check comes first, since damage explains whatever else fails.
     std::vector<std::future<void>> workers;
+    workers.push_back(std::async(std::launch::async, [this] { WorkspaceMigration::requireWhole(m_workspace); }));
     for (AnyTable *table : tables.all())
-        workers.push_back(std::async(std::launch::async, [this, table] { table->load(readRows(m_path, *table)); }));
+        workers.push_back(std::async(std::launch::async, [&path, table] { table->load(readRows(path, *table)); }));
     for (std::future<void> &worker : workers)
         worker.get();
+    sqlite3_db_config(m_database.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 0, nullptr);
 }
 
 Statement &LibraryDatabase::prepared(const QByteArray &statement)
@@ -102,19 +108,37 @@ Statement &LibraryDatabase::prepared(const QByteArray &statement)
     return found->second;
 }
 
+static bool isStillThere(const Folder &workspace, const std::optional<FileInfo> &opened)
+{
+    try {
+        const auto file = workspace.info(libraryFile);
+        return file && opened && file->device == opened->device && file->inode == opened->inode;
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
+bool LibraryDatabase::isInPlace() const
+{
+    return isStillThere(m_workspace, m_file);
+}
+
 // SQLite would go on writing into files that nobody finds again.
-static void requireNamed(const Descriptor &log)
+static void requireNamed(const Folder &workspace, const std::optional<FileInfo> &file, const Descriptor &log)
 {
     struct stat status;
     if (fstat(log, &status) != 0 || status.st_nlink == 0)
         throw PeloraError(QStringLiteral("The folder of this workspace is gone, so nothing can be saved in it."));
+    if (!isStillThere(workspace, file))
+        throw PeloraError(
+            QStringLiteral("The library of this workspace was removed or replaced, so nothing can be saved in it."));
 }
 
 void LibraryDatabase::write(const std::vector<RowChange> &changes)
 {
     if (changes.empty() && m_held.empty())
         return;
-    requireNamed(*m_log);
+    requireNamed(m_workspace, m_file, *m_log);
     saveChanges(m_database, [&] {
         for (const Write &write : m_held)
             run(write);
@@ -209,8 +233,8 @@ std::vector<std::pair<int, FieldValue>> LibraryDatabase::derived(const AnyTable 
 
 std::function<void()> LibraryDatabase::sync() const
 {
-    return [log = m_log] {
-        requireNamed(*log);
+    return [workspace = m_workspace, file = m_file, log = m_log] {
+        requireNamed(workspace, file, *log);
         if (fdatasync(*log) != 0)
             throw FileError(QStringLiteral("Couldn’t save the library"), errno);
     };
@@ -218,5 +242,7 @@ std::function<void()> LibraryDatabase::sync() const
 
 std::function<void()> LibraryDatabase::checkpoint() const
 {
-    return [path = m_path] { connectToLibrary(path, Database::Open::ToWrite).run("PRAGMA wal_checkpoint(PASSIVE)"); };
+    return [workspace = m_workspace] {
+        connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite).run("PRAGMA wal_checkpoint(PASSIVE)");
+    };
 }

@@ -2,6 +2,7 @@
 
 #include "base/database.h"
 #include "base/descriptor.h"
+#include "base/files.h"
 #include "library/library_tables.h"
 
 #include <functional>
@@ -17,9 +18,10 @@ void saveChanges(Database &library, const std::function<void()> &changes);
 class LibraryDatabase {
 public:
     // A library that WorkspaceMigration has prepared.
-    explicit LibraryDatabase(const QString &path);
+    explicit LibraryDatabase(const Folder &workspace);
 
-    void load(Tables &tables) const;
+    void load(Tables &tables);                         // and refuses a damaged library; nothing may be written before
+    bool isInPlace() const;                            // not when its file was deleted or replaced, or its disk unplugged
     void write(const std::vector<RowChange> &changes); // behind those that are held; all or nothing
     void hold(const std::vector<RowChange> &changes);  // for the next write(), with the values that the rows have now
     bool holdsChanges() const { return !m_held.empty(); }
@@ -41,7 +43,8 @@ private:
     static void forEachWrite(const std::vector<RowChange> &changes, const std::function<void(Write)> &take);
     void run(const Write &write);
 
-    const QString m_path;
+    const Folder m_workspace;
+    const std::optional<FileInfo> m_file; // the one that is open, whatever comes to bear its name
     std::unique_ptr<int> m_logPages = std::make_unique<int>(0);
     Database m_database;
     std::map<QByteArray, Statement> m_statements;

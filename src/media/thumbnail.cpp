@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int longestSide = 700;
+constexpr QLatin1String nothingDrawn("Thumbnail could not be created.");
 
 QImage drawPicture(const QString &source)
 {
@@ -48,7 +49,7 @@ QByteArray Operations::thumbnail(const QString &source, MediaType type)
         break;
     }
     if (picture.isNull())
-        throw PeloraError(QStringLiteral("Thumbnail could not be created."));
+        throw PeloraError(nothingDrawn);
     const QByteArray jpeg = jpegOf(picture, 85);
     if (jpeg.isEmpty())
         throw PeloraError(QStringLiteral("Cannot finish thumbnail."));
@@ -58,4 +59,9 @@ QByteArray Operations::thumbnail(const QString &source, MediaType type)
 QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop)
 {
     return MediaProcess::run<Operations::thumbnail>(stop, source, type);
+}
+
+bool isUndrawable(const PeloraError &error)
+{
+    return error.message() == nothingDrawn || error.message() == MediaProcess::unreadable();
 }

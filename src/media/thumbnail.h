@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/error.h"
 #include "model/enums.h"
 
 #include <QByteArray>
@@ -11,3 +12,5 @@
 // 700 by 700 pixels. What can be seen through lies on a checkerboard. The call waits for another process, so it belongs on a
 // worker. It throws PeloraError, or Cancelled after a stop.
 QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop = {});
+// Whether such a failure lies in the file's contents, so that another try would end the same way.
+bool isUndrawable(const PeloraError &error);

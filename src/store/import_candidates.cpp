@@ -2,35 +2,78 @@
 
 #include "media/file_types.h"
 
-#include <QDirIterator>
+#include <QFileInfo>
 #include <QRegularExpression>
 
+#include <filesystem>
+
+namespace {
+
 // Some systems show folders of these names as one file. What is in them was made by programs, and for programs.
-static bool liesInPackage(const QString &path)
+bool isPackage(const QString &name)
 {
     static const QRegularExpression package(
-        QStringLiteral("\\.(app|bundle|framework|photoslibrary)/"), QRegularExpression::CaseInsensitiveOption);
-    return path.contains(package);
+        QStringLiteral("\\.(app|bundle|framework|photoslibrary)$"), QRegularExpression::CaseInsensitiveOption);
+    return name.contains(package);
 }
 
-static bool isThumbnail(const QFileInfo &file)
+bool holdsThumbnails(const QString &folder)
 {
-    const QString folder = file.path();
     return folder.endsWith(QLatin1String("/thumbnails")) && QFileInfo(folder + QStringLiteral("/../../.pelora")).isDir();
 }
 
-QStringList importCandidates(const QString &path, const std::stop_token &stop)
-{
-    if (!QFileInfo(path).isDir())
-        return {path};
-    QList<QByteArray> found; // in UTF-8 they sort by code point
-    QDirIterator files(path, QDir::Files | QDir::NoSymLinks, QDirIterator::Subdirectories);
-    while (files.hasNext() && !stop.stop_requested()) {
-        files.next();
-        const QFileInfo file = files.fileInfo();
-        if (fileType(file.suffix()) && !liesInPackage(file.filePath().mid(path.size())) && !isThumbnail(file))
-            found.append(file.filePath().toUtf8());
+// Qt's own iterator passes over names that it can't decode without a word.
+struct Walk {
+    const std::filesystem::path workspace;
+    const std::stop_token stop;
+    QList<QByteArray> files{}; // in UTF-8 they sort by code point
+    QStringList misnamed{};
+
+    void enter(const std::filesystem::path &folder)
+    {
+        std::error_code error;
+        if (std::filesystem::equivalent(folder, workspace, error) || holdsThumbnails(QString::fromStdString(folder)))
+            return;
+        for (std::filesystem::directory_iterator each(folder, error); !error && each != end(each) && !stop.stop_requested();
+             each.increment(error))
+            see(*each);
     }
-    std::sort(found.begin(), found.end());
-    return {found.begin(), found.end()};
+
+    void see(const std::filesystem::directory_entry &entry)
+    {
+        std::error_code error;
+        const QString name = QString::fromStdString(entry.path().filename());
+        if (name.startsWith(u'.') || entry.is_symlink(error))
+            return;
+        const bool folder = entry.is_directory(error);
+        if (folder ? isPackage(name) : !entry.is_regular_file(error) || !fileType(QFileInfo(name).suffix()))
+            return;
+        if (name.toStdString() != entry.path().filename())
+            misnamed.append(name);
+        else if (folder)
+            enter(entry.path());
+        else
+            files.append(entry.path().c_str());
+    }
+};
+
+} // namespace
+
+ImportCandidates importCandidates(const QStringList &paths, const QString &workspace, const std::stop_token &stop)
+{
+    ImportCandidates found;
+    for (const QString &path : paths) {
+        if (!QFileInfo(path).isDir()) {
+            found.files.append(path);
+            continue;
+        }
+        Walk walk{workspace.toStdString(), stop};
+        walk.enter(path.toStdString());
+        std::sort(walk.files.begin(), walk.files.end());
+        found.files += QStringList(walk.files.begin(), walk.files.end());
+        walk.misnamed.sort();
+        for (const QString &name : std::as_const(walk.misnamed))
+            found.failures.append(name + QStringLiteral(": Its name can’t be read. Give it another one."));
+    }
+    return found;
 }

@@ -4,7 +4,12 @@
 
 #include <stop_token>
 
-// The media files that dropping or watching a location brings: those below a folder, sorted, without hidden ones, links and
-// the thumbnails of workspaces. A file comes back as it is: whether it holds media shows when it is read. Never fails, and may
-// run on any thread.
-QStringList importCandidates(const QString &path, const std::stop_token &stop = {});
+struct ImportCandidates {
+    QStringList files;
+    QStringList failures; // a line for each file or folder that can't be reached, since its name isn't valid UTF-8
+};
+
+// The media files that dropping or watching locations brings: those below a folder, sorted, without hidden ones, links, the
+// thumbnails of workspaces, and the open `workspace`, whose trashed items would come back. A file comes back as it is: whether
+// it holds media shows when it is read. Never fails, and may run on any thread.
+ImportCandidates importCandidates(const QStringList &paths, const QString &workspace, const std::stop_token &stop = {});

@@ -10,6 +10,7 @@
 #include <QThread>
 
 #include <algorithm>
+#include <ranges>
 
 LibraryStore::LibraryStore()
 {
@@ -96,10 +97,14 @@ bool LibraryStore::hasUnsavedMetadata() const
     return std::any_of(m_sideFiles.begin(), m_sideFiles.end(), [](const AnySideFile &side) { return side.file->pendingWrite(); });
 }
 
+// Deleted, or on a disk that was unplugged. The system goes on showing such a disk's folders from memory, so only writing tells.
 static bool isGone(const Folder &workspace)
 {
     try {
-        return !workspace.exists(QStringLiteral(".pelora"));
+        workspace.newFile(QStringLiteral(".pelora"));
+        return false;
+    } catch (const FileError &error) {
+        return error.code != ENOSPC && error.code != EDQUOT;
     } catch (const PeloraError &) {
         return true;
     }
@@ -207,8 +212,15 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     const Opened opened = co_await opening;
     if (!self)
         throw Cancelled();
-    if (call == m_newestOpening && opened.library == m_library)
+    if (call == m_newestOpening && opened.library == m_library) {
+        // Its folder may have been renamed. The side files stay as they are in memory, which is newer than what was read.
+        if (std::exchange(m_workspacePath, path) != path) {
+            for (const auto &takeOver : opened.takeOver | std::views::take(m_readers.size()))
+                takeOver();
+            Q_EMIT workspaceChanged();
+        }
         co_return;
+    }
     co_await metadataWritten();
     requireIdle(unsaved);
     if (call != m_newestOpening)

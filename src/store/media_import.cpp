@@ -88,18 +88,15 @@ void MediaImport::end(Run *run)
 QCoro::Task<> MediaImport::importAll(QStringList paths, Run *run)
 {
     const QPointer<MediaImport> self(this);
-    const QFuture<QStringList> search = onWorker(
-        [paths, stop = m_stop.get_token()] {
-            QStringList found;
-            for (const QString &path : paths)
-                found += importCandidates(path, stop);
-            return found;
-        },
-        &m_readers);
-    const QStringList found = co_await search;
+    const auto find = [paths, workspace = run->library->workspace().path(), stop = m_stop.get_token()] {
+        return importCandidates(paths, workspace, stop);
+    };
+    const QFuture<ImportCandidates> search = onWorker(find, &m_readers);
+    const ImportCandidates found = co_await search;
     if (!self)
         co_return;
-    run->paths = found;
+    run->paths = found.files;
+    run->failures = found.failures;
 
     // Files are read side by side, but enter the library in the order of the list: names, duplicates, progress and report are
     // those of one file after the other.

@@ -2,6 +2,8 @@
 
 #include "base/next_signal.h"
 #include "base/task.h"
+#include "base/text.h"
+#include "base/version.h"
 #include "media/thumbnail.h"
 #include "media/thumbnail_cache.h"
 #include "media/transparency.h"
@@ -20,6 +22,8 @@ namespace {
 
 // There once the thumbnails of see-through pictures are as they should be.
 constexpr QLatin1String marker(".pelora/thumbnails-squares");
+// Holds a note for each item whose thumbnail can't be drawn: trying may take many seconds and hundreds of megabytes.
+constexpr QLatin1String failures(".pelora/thumbnails-failed");
 
 QList<ThumbnailItem> itemsOf(const Tables &tables)
 {
@@ -65,12 +69,36 @@ QList<ThumbnailItem> doubtful(const Folder &workspace, const QList<ThumbnailItem
     return missing + old;
 }
 
+// Nothing when it has failed before, with the file as it is now.
+QByteArray drawMissing(const Folder &workspace, const ThumbnailItem &item, const std::stop_token &stop)
+{
+    const auto file = workspace.info(item.file);
+    if (!file)
+        return {};
+    const QString note = failures + u'/' + uuidText(item.id);
+    const QByteArray state =
+        QStringLiteral("%1 %2 %3").arg(file->size).arg(file->modified.seconds, 0, 'f', 3).arg(versionText()).toUtf8();
+    if (workspace.exists(note) && workspace.read(note) == state)
+        return {};
+    try {
+        workspace.remove(note);
+        return thumbnail(workspace.absolute(item.file), item.type, stop);
+    } catch (const PeloraError &error) {
+        if (isUndrawable(error)) {
+            workspace.makeFolder(failures);
+            workspace.write(note, state);
+        }
+        return {};
+    }
+}
+
 // Nothing when the thumbnail is good, or the item can't be drawn.
 QByteArray draw(const Folder &workspace, const ThumbnailItem &item, const std::stop_token &stop)
 {
     try {
-        const QString source = workspace.absolute(item.file);
-        if (!item.thumbnail || Transparency::found(source, stop))
+        if (!item.thumbnail)
+            return drawMissing(workspace, item, stop);
+        if (const QString source = workspace.absolute(item.file); Transparency::found(source, stop))
             return thumbnail(source, item.type, stop);
     } catch (const PeloraError &) {
         // The file is missing or damaged, which the item itself shows.
@@ -198,16 +226,20 @@ QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, QList<Thumbnai
             const QFuture<Drawing> next = onWorker(
                 [workspace, items, from = drawing.next, stop] { return drawNext(workspace, items, from, stop); }, &m_worker);
             drawing = co_await next;
+            // The future and its worker share the drawing, and may let go of it only after this run has ended.
+            std::optional<NewFile> file;
+            if (drawing.file)
+                file = std::move(*drawing.file);
             const std::shared_ptr<Library> library = opened.lock();
             if (!self || !library || stop.stop_requested())
                 co_return;
-            if (!drawing.file)
+            if (!file)
                 break;
             // Not while its old one is being moved.
             const std::function<QList<FileMove>()> none = [] { return QList<FileMove>(); };
             const std::function<void()> keepIt = [&] {
                 if (self && !stop.stop_requested())
-                    keep(*library, drawing.assetID, *drawing.file);
+                    keep(*library, drawing.assetID, *file);
             };
             co_await library->moveFiles(none, keepIt);
         }

@@ -9,8 +9,8 @@
 struct ThumbnailItem;
 
 // Draws thumbnails behind while a workspace is open, the newest items first: those that are missing, and once in the life of a
-// workspace those of see-through pictures, which earlier versions drew without a checkerboard. What can't be drawn waits for the
-// next opening.
+// workspace those of see-through pictures, which earlier versions drew without a checkerboard. What can't be drawn isn't tried
+// again until its file changes, or another version of the application comes.
 class ThumbnailUpkeep : public QObject {
     Q_OBJECT
 

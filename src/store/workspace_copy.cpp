@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "workspace/database_snapshot.h"
+#include "workspace/disk_reserve.h"
 #include "workspace/schema_migration.h"
 #include "workspace/work_file.h"
 
@@ -17,7 +18,7 @@ bool isLeftOut(const QString &path)
     static const QSet<QString> paths{libraryFile, libraryFile + QStringLiteral("-wal"), libraryFile + QStringLiteral("-shm"),
         libraryFile + QStringLiteral("-journal"), QStringLiteral(".pelora/workspace.lock"), QStringLiteral(".pelora/backups"),
         workFolder, QStringLiteral("lost+found")}; // of the disk, where a workspace fills it
-    return paths.contains(path);
+    return paths.contains(path) || DiskReserve::holds(path);
 }
 
 // Calls see(path, info) for all that belongs into a copy, for a folder before what is in it.

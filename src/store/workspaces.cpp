@@ -24,7 +24,7 @@ static QString parentOf(const QString &path)
 // look as if everything were lost.
 static QFuture<bool> holdsLibrary(const QString &path)
 {
-    return onWorker([path] { return QFileInfo::exists(path + u'/' + libraryFile); });
+    return onWorker([path] { return WorkspaceMigration::hasHadLibrary(path); });
 }
 
 static QString noLongerThere(const QString &path)
@@ -63,6 +63,15 @@ QCoro::Task<> Workspaces::chooseWorkspace(QString path, LibraryStore::Unsaved un
     co_await openWorkspace(path, unsaved);
 }
 
+QCoro::Task<> Workspaces::startAnew(QString path, LibraryStore::Unsaved unsaved)
+{
+    const QPointer<Workspaces> self(this);
+    const QFuture<void> forgetting = onWorker([path] { WorkspaceMigration::forgetMissingLibrary(Folder(path)); });
+    co_await forgetting;
+    if (self)
+        co_await openWorkspace(path, unsaved);
+}
+
 QString Workspaces::chooserFolder() const
 {
     const QString open = m_store.workspacePath();
@@ -85,6 +94,8 @@ QCoro::Task<> Workspaces::restoreLastWorkspace()
                 throw PeloraError(noLongerThere(*last));
             co_await openWorkspace(*last);
         }
+    } catch (const LibraryMissing &) {
+        throw;
     } catch (const PeloraError &error) {
         throw PeloraError(QStringLiteral("Could not open your workspace: ") + error.message());
     }

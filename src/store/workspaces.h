@@ -15,6 +15,8 @@ public:
     QCoro::Task<> openWorkspace(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
     // The same for a folder that the user has just chosen. One that the system empties is refused.
     QCoro::Task<> chooseWorkspace(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
+    // After LibraryMissing, with the user's consent: opens the folder with an empty library.
+    QCoro::Task<> startAnew(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
     QString chooserFolder() const; // where choosing begins
 
     // At the start: the folder that PELORA_WORKSPACE names, or else the last one.

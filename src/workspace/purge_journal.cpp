@@ -1,5 +1,6 @@
 #include "workspace/purge_journal.h"
 
+#include "workspace/disk_reserve.h"
 #include "workspace/side_file.h"
 
 namespace {
@@ -58,6 +59,7 @@ QStringList PurgeJournal::readOrSetAside() const
 
 void PurgeJournal::stagePurge(const QStringList &paths) const
 {
+    DiskReserve::makeRoomToPurge(m_workspace);
     QStringList staged = readOrSetAside() + paths;
     staged.sort();
     staged.removeDuplicates();

@@ -17,7 +17,7 @@ public:
     {
     }
 
-    void stagePurge(const QStringList &paths) const;
+    void stagePurge(const QStringList &paths) const; // on a full disk it makes room, also for deleting the records
     // Deletes what is staged and not in use. After a power failure no record of theirs may come back, so the library must be on
     // the disk before. Throws PeloraError when files are left, after having dealt with all of them.
     void retryPendingPurge(const InUse &inUse) const;

@@ -5,6 +5,7 @@
 #include "workspace/database_snapshot.h"
 #include "workspace/side_file.h"
 
+#include <QFileInfo>
 #include <QLocale>
 #include <QMap>
 #include <QStorageInfo>
@@ -12,6 +13,8 @@
 #include <sqlite3.h>
 
 namespace {
+
+constexpr QLatin1String versionFile(".pelora/schema-version");
 
 // What the versions added. Rows from before get a new column's default, or nothing. The one other change: since version 2,
 // assets and jobs may have no project.
@@ -58,6 +61,12 @@ int addedIn(const QByteArray &table, const QByteArray &column = "")
 [[noreturn]] void refuseUnknown()
 {
     throw PeloraError(QStringLiteral("This folder holds a library that this version of Pelora can’t read. Nothing was changed."));
+}
+
+[[noreturn]] void refuseDamaged()
+{
+    throw PeloraError(QStringLiteral(
+        "This workspace’s library is damaged. Your media files are untouched. Open a backup of this workspace instead."));
 }
 
 [[noreturn]] void refuseBusy()
@@ -121,6 +130,14 @@ Database connect(const Folder &workspace, Database::Open mode)
     return library;
 }
 
+// To leave no trace: a connection that may write ends by removing the files that reading makes, but also by writing a log that
+// a crash has left into the database.
+Database connectToLook(const Folder &workspace)
+{
+    const bool hasLog = workspace.exists(libraryFile + QStringLiteral("-wal"));
+    return connect(workspace, hasLog ? Database::Open::ToRead : Database::Open::ToWrite);
+}
+
 struct Found {
     bool upToDate;
     qint64 size;
@@ -131,10 +148,7 @@ Found inspect(const Folder &workspace)
 {
     if (!workspace.isFile(libraryFile))
         refuseUnknown();
-    // To leave no trace: a connection that may write ends by removing the files that reading makes, but also by writing a log
-    // that a crash has left into the database.
-    const bool hasLog = workspace.exists(libraryFile + QStringLiteral("-wal"));
-    const Database library = connect(workspace, hasLog ? Database::Open::ToRead : Database::Open::ToWrite);
+    const Database library = connectToLook(workspace);
     const Columns columns = withoutLateColumns(columnsOf(library));
     if (library.integer("PRAGMA user_version") > schemaVersion && columns.contains("GenerationJob"))
         refuseNewer();
@@ -142,6 +156,9 @@ Found inspect(const Folder &workspace)
         if (columns == withoutLateColumns(columnsOf(librarySchemaOf(version))))
             return {hasLibrarySchema(library), library.integer("PRAGMA page_count") * library.integer("PRAGMA page_size")};
     }
+    // For SQLite a file cut to nothing is a sound database.
+    if (library.integer("PRAGMA page_count") == 0 || !library.faults().isEmpty())
+        refuseDamaged();
     refuseUnknown();
 }
 
@@ -160,6 +177,7 @@ void create(const Folder &workspace)
         if (workspace.exists(rest))
             setAside(workspace, rest);
     }
+    workspace.remove(libraryFile + QStringLiteral("-shm")); // the lost one may still be open, and be using it
     workspace.place(file, libraryFile);
 }
 
@@ -260,9 +278,47 @@ std::vector<TableSchema> librarySchemaOf(int version)
     return schema;
 }
 
+LibraryMissing::LibraryMissing(const QString &workspace)
+    : PeloraError(QStringLiteral("The library of “%1”, with its projects, prompts and ratings, is missing. Your media files are "
+                                 "untouched. Open a backup of this workspace, or start again with an empty library.")
+                      .arg(workspace.section(u'/', -1)))
+    , workspace(workspace)
+{
+}
+
+bool WorkspaceMigration::hasHadLibrary(const QString &path)
+{
+    return QFileInfo::exists(path + u'/' + libraryFile) || QFileInfo::exists(path + u'/' + versionFile);
+}
+
+void WorkspaceMigration::forgetMissingLibrary(const Folder &workspace)
+{
+    if (!workspace.exists(libraryFile))
+        workspace.remove(versionFile);
+}
+
+void WorkspaceMigration::requireWhole(const Folder &workspace)
+{
+    if (!connectToLook(workspace).faults().isEmpty())
+        refuseDamaged();
+}
+
+void WorkspaceMigration::refuseOpening(const DatabaseError &error)
+{
+    const int kind = error.code & 0xff;
+    if (kind == SQLITE_BUSY)
+        refuseBusy();
+    if (kind == SQLITE_FULL || error.code == SQLITE_IOERR_SHMSIZE)
+        refuseFullDisk(0);
+    if (error.isDamaged())
+        refuseDamaged();
+    if (kind == SQLITE_CONSTRAINT)
+        refuseUnknown();
+    throw PeloraError(QStringLiteral("The library of this workspace couldn’t be opened: %1.").arg(error.message()));
+}
+
 void WorkspaceMigration::prepare(const Folder &workspace)
 {
-    constexpr QLatin1String versionFile(".pelora/schema-version");
     const QString current = QString::number(schemaVersion);
     QString recorded;
     try {
@@ -276,8 +332,11 @@ void WorkspaceMigration::prepare(const Folder &workspace)
     qint64 needed = 0;
     try {
         if (!workspace.exists(libraryFile)) {
+            if (workspace.exists(versionFile))
+                throw LibraryMissing(workspace.path());
             create(workspace);
         } else if (const Found found = inspect(workspace); !found.upToDate || recorded != current) {
+            requireWhole(workspace);
             // Room for the copy, the log with the new tables (half as large again), and these beside the old ones.
             needed = found.size * (found.upToDate ? 1 : 4);
             if (quint64(QStorageInfo(workspace.path()).bytesAvailable()) < quint64(needed)) // -1 if unknown
@@ -287,14 +346,9 @@ void WorkspaceMigration::prepare(const Folder &workspace)
                 migrate(workspace);
         }
     } catch (const DatabaseError &error) {
-        const int kind = error.code & 0xff;
-        if (kind == SQLITE_BUSY)
-            refuseBusy();
-        if (kind == SQLITE_FULL)
+        if ((error.code & 0xff) == SQLITE_FULL)
             refuseFullDisk(needed);
-        if (error.isDamaged() || kind == SQLITE_CONSTRAINT)
-            refuseUnknown();
-        throw PeloraError(QStringLiteral("The library of this workspace couldn’t be opened: %1.").arg(error.message()));
+        refuseOpening(error);
     }
     if (recorded != current)
         workspace.write(versionFile, current.toLatin1());

@@ -110,3 +110,23 @@ TEST_F(WorkspaceChooserTest, AsksBeforeChangesAreLost)
     EXPECT_EQ(tryToLeave(1), first);
     EXPECT_EQ(tryToLeave(0), pictures);
 }
+
+TEST_F(WorkspaceChooserTest, AsksBeforeALostLibraryIsReplacedByAnEmptyOne)
+{
+    const Folder lost(QDir::home().filePath(QStringLiteral("Lost/.pelora")), true);
+    lost.write(QStringLiteral("schema-version"), "7");
+    services.settings.set(QStringLiteral("workspaceBookmark"), QFileInfo(lost.path()).path());
+
+    const auto start = [&](int answer) {
+        chooser.restoreLastWorkspace();
+        finish();
+        EXPECT_EQ(alerts.question().title, QStringLiteral("This workspace’s library is missing"));
+        alerts.answer(answer);
+        finish();
+        EXPECT_FALSE(alerts.asking());
+        return lost.exists(QStringLiteral("library.store"));
+    };
+    EXPECT_FALSE(start(1));
+    EXPECT_TRUE(start(0));
+    EXPECT_EQ(chooser.workspaceName(), QStringLiteral("Lost"));
+}

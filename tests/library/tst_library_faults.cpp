@@ -1,14 +1,17 @@
 #include "library/library_test.h"
 #include "support/faults.h"
+#include "workspace/purge_journal.h"
 #include "workspace/schema_migration.h"
 
 #include <QDirIterator>
 #include <QRandomGenerator>
+#include <QStorageInfo>
 
 #include <sys/mman.h>
 #include <sys/resource.h>
 
 #include <atomic>
+#include <filesystem>
 #include <thread>
 
 namespace {
@@ -140,6 +143,41 @@ TEST_F(LibraryFaults, AFullDiskRefusesEditsAndHarmsNothing)
     }).succeeded());
 }
 
+TEST_F(LibraryFaults, AFullDiskCanBeOpenedAndPurged)
+{
+    const QTemporaryDir roomy;
+    QStringList files;
+    openLibrary(roomy.path())->edit([&](Edit &edit) {
+        for (int i = 0; i < 500; ++i)
+            files.append(edit.insert(newAsset(QString::number(i)))->localFilePath);
+    });
+    QThreadPool::globalInstance()->waitForDone();
+    Folder(roomy.path()).write(files.first(), "trashed");
+
+    EXPECT_TRUE(ChildProcess([&] {
+        limitDisk(path(), 16 << 20);
+        if (QStorageInfo(path()).bytesTotal() > 16 << 20)
+            return; // mounting isn't allowed here
+        std::filesystem::copy(roomy.path().toStdString(), path().toStdString(), std::filesystem::copy_options::recursive);
+        QFile filler(path() + QStringLiteral("/filler"));
+        ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
+        const auto fill = [&] {
+            while (filler.write(QByteArray(4096, 'x')) == 4096) { }
+        };
+        fill();
+        const auto library = openLibrary(path());
+        fill();
+        const PurgeJournal journal(library->workspace());
+        journal.stagePurge(files);
+        library->edit([&](Edit &edit) {
+            for (const Asset *asset : Rows<Asset>(library->tables().assets.rows()))
+                edit.remove(asset);
+        });
+        journal.retryPendingPurge([](const QString &) { return false; });
+        EXPECT_EQ(mediaIn(path()), QStringList());
+    }).succeeded());
+}
+
 // Whatever stands in the tables of a library from elsewhere, it opens, and touches nothing outside its folder.
 TEST_F(LibraryFaults, AStrangersRowsAreOnlyData)
 {
@@ -205,4 +243,47 @@ TEST_F(LibraryFaults, ADamagedLibraryOpensOrIsRefused)
         }
         QThreadPool::globalInstance()->waitForDone();
     }
+}
+
+// Whichever page is lost, also one that loading never reads.
+TEST_F(LibraryFaults, ALibraryWithALostPageIsRefusedAndNotWrittenTo)
+{
+    // Its program crashes, so the last edit waits in the log.
+    ASSERT_TRUE(ChildProcess([&] {
+        auto library = openLibrary(path());
+        library->edit([](Edit &edit) {
+            for (int i = 0; i < 40; ++i)
+                edit.insert(newGeneration(edit.insert(newAsset(QString::number(i)))->id, {}, QString(5000, u' ')));
+        });
+        library.reset();
+        library = openLibrary(path());
+        library->edit([](Edit &edit) { edit.insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome"))); });
+        _exit(0);
+    }).succeeded());
+    const Folder workspace(path());
+    const QString log = libraryFile + QStringLiteral("-wal");
+    const QByteArray whole = workspace.read(libraryFile);
+    const QByteArray logged = workspace.read(log);
+    ASSERT_FALSE(logged.isEmpty());
+
+    constexpr int page = 4096;
+    int refused = 0;
+    for (qsizetype at = 0; at < whole.size(); at += 3 * page) {
+        const QByteArray damaged = QByteArray(whole).replace(at, page, QByteArray(page, '\x5a'));
+        workspace.write(libraryFile, damaged);
+        workspace.write(log, logged);
+        qsizetype items = 0;
+        const QString refusal = failureOf([&] { items = openLibrary(path())->tables().assets.rows().size(); });
+        QThreadPool::globalInstance()->waitForDone();
+        if (refusal.isEmpty()) { // the log holds a newer copy of this page
+            EXPECT_EQ(items, 40);
+            EXPECT_EQ(Database(database(), Database::Open::ToWrite).faults(), QString()) << at / page;
+            continue;
+        }
+        ++refused;
+        EXPECT_EQ(refusal.toStdString(),
+            "This workspace’s library is damaged. Your media files are untouched. Open a backup of this workspace instead.");
+        EXPECT_TRUE(workspace.read(libraryFile) == damaged && workspace.read(log) == logged) << at / page;
+    }
+    EXPECT_GT(refused, 10);
 }

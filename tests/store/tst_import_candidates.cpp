@@ -26,10 +26,10 @@ TEST(ImportCandidates, AreTheMediaFilesBelowAFolder)
     mkfifo(temporary.filePath(QStringLiteral("pipe.png")).toLocal8Bit().constData(), 0600);
 
     QStringList names;
-    for (const QString &path : importCandidates(folder.path()))
+    for (const QString &path : importCandidates({folder.path()}, {}).files)
         names.append(path.mid(folder.path().size() + 1));
     EXPECT_EQ(names.join(u' ').toStdString(), "B.jpg b.PNG sounds/a.mp3 thumbnails/a.jpg ｚ.png 🌹.png");
 
     const QString text = temporary.filePath(QStringLiteral("notes.txt"));
-    EXPECT_EQ(importCandidates(text), QStringList(text));
+    EXPECT_EQ(importCandidates({text}, {}).files, QStringList(text));
 }

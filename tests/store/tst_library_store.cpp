@@ -1,5 +1,6 @@
 #include "store/store_test.h"
 #include "support/faults.h"
+#include "workspace/schema_migration.h"
 
 #include <QSemaphore>
 #include <QSignalSpy>
@@ -183,6 +184,61 @@ TEST_F(LibraryStoreTest, AFolderThatVanishesCanBeOpenedAnew)
     open(QStringLiteral("Other"));
     open();
     EXPECT_EQ(name(), QStringLiteral("Oslo"));
+}
+
+TEST_F(LibraryStoreTest, AFolderThatIsRenamedStaysTheOpenWorkspace)
+{
+    const std::shared_ptr<Library> library = store.library();
+    ASSERT_TRUE(QDir(folder.path()).rename(QStringLiteral("Pelora"), QStringLiteral("Renamed")));
+    const auto size = [&] { return library->workspace().info(libraryFile)->size; };
+    const qint64 before = size();
+    insert(Project(QString(5'000'000, u'x'), QStringLiteral("folder")));
+    QThreadPool::globalInstance()->waitForDone();
+    EXPECT_GT(size(), before) << "a long log goes into the database";
+
+    QSignalSpy switched(&store, &LibraryStore::workspaceChanged);
+    open(QStringLiteral("Renamed"));
+    EXPECT_EQ(store.library(), library);
+    EXPECT_EQ(openName(), QStringLiteral("Renamed"));
+    EXPECT_EQ(switched.size(), 1);
+    open();
+    EXPECT_TRUE(store.tables().projects.rows().isEmpty());
+}
+
+TEST_F(LibraryStoreTest, ALibraryThatIsDeletedIsMissed)
+{
+    addProject("Rome");
+    const Folder workspace = store.library()->workspace();
+    workspace.remove(libraryFile);
+    EXPECT_EQ(refusal([&] { addProject("Oslo"); }),
+        "The library of this workspace was removed or replaced, so nothing can be saved in it.");
+    EXPECT_THROW(open(), LibraryMissing);
+    EXPECT_FALSE(workspace.exists(libraryFile));
+
+    WorkspaceMigration::forgetMissingLibrary(workspace);
+    open();
+    addProject("Oslo");
+    open(QStringLiteral("Other"));
+    open();
+    EXPECT_EQ(store.tables().projects.rows().size(), 1);
+    EXPECT_EQ(name(), QStringLiteral("Oslo"));
+}
+
+// Like a disk that was unplugged, whose folders the system still shows.
+TEST_F(LibraryStoreTest, AWorkspaceThatTakesNothingAnyMoreCanBeLeft)
+{
+    Notes notes;
+    store.addSideFile(notes);
+    open(QStringLiteral("Other"));
+    notes.setPaused(true);
+    notes.persist();
+    const std::string own = path(QStringLiteral(".pelora")).toStdString();
+    std::filesystem::permissions(own, std::filesystem::perms(0555));
+    {
+        const NoPrivileges nobody;
+        EXPECT_THROW(open(), UnsavedChanges);
+    }
+    std::filesystem::permissions(own, std::filesystem::perms(0755));
 }
 
 TEST_F(LibraryStoreTest, SideFilesGoWithTheirWorkspace)

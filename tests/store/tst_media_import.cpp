@@ -108,6 +108,30 @@ private:
 
 } // namespace
 
+TEST_F(MediaImportTest, TellsOfUnreadableNamesAndLeavesTheOpenWorkspaceOut)
+{
+    const std::string good = picture(QStringLiteral("good.png")).toStdString();
+    const std::filesystem::path from = std::filesystem::path(good).parent_path();
+    std::filesystem::create_directory(from / "\xe9t\xe9");
+    for (const char *name : {"caf\xe9.png", "caf\xe9.txt"})
+        std::filesystem::copy(good, from / name);
+    makePicture(path(QStringLiteral("Inbox/generated/trashed.png")));
+
+    EXPECT_EQ(importAll({folder.path()}),
+        "caf\ufffd.png: Its name can’t be read. Give it another one.\n\ufffdt\ufffd: Its name can’t be read. Give it another "
+        "one.");
+    EXPECT_EQ(shown(&Asset::originalFilename), QStringList(QStringLiteral("good.png")));
+    std::filesystem::remove_all(from); // Qt can't
+}
+
+TEST_F(MediaImportTest, GoesOnWhenTheWorkspaceIsRenamed)
+{
+    const QString renamed = folder.filePath(QStringLiteral("Another name"));
+    ASSERT_TRUE(QDir().rename(store.workspacePath(), renamed));
+    EXPECT_EQ(importAll({picture(QStringLiteral("a.png"))}), "");
+    EXPECT_TRUE(QFile::exists(renamed + QStringLiteral("/Inbox/imported/a-001.png")));
+}
+
 TEST_F(MediaImportTest, IsLikeOneFileAfterTheOther)
 {
     picture(QStringLiteral("Trip/Sea.png"));

@@ -81,6 +81,24 @@ TEST_F(ThumbnailUpkeepTest, DrawsWhatIsMissingTheNewestFirst)
     EXPECT_TRUE(drawn().isEmpty());
 }
 
+TEST_F(ThumbnailUpkeepTest, TriesWhatFailedOnlyWhenItsFileHasChanged)
+{
+    const QString file = QStringLiteral("Inbox/generated/a.png");
+    const QUuid id = addPicture("a.png");
+    const QByteArray picture = workspace().read(file);
+    const auto then = std::filesystem::last_write_time(path(file).toStdString());
+    const auto write = [&](const QByteArray &contents, std::chrono::seconds later) {
+        writeFile(file, contents);
+        std::filesystem::last_write_time(path(file).toStdString(), then + later);
+    };
+    write(QByteArray(picture.size(), 'x'), {});
+    EXPECT_TRUE(drawn().isEmpty());
+    write(picture, {}); // seems the same, so only another try would find that it can be drawn
+    EXPECT_TRUE(drawn().isEmpty());
+    write(picture, std::chrono::seconds(5));
+    EXPECT_EQ(drawn(), QList<QUuid>({id}));
+}
+
 TEST_F(ThumbnailUpkeepTest, LaysSeeThroughPicturesOnSquaresOnce)
 {
     const QUuid solid = addPicture("solid.png");

@@ -37,7 +37,7 @@ QMap<QString, QByteArray> filesIn(const QString &path)
     while (all.hasNext()) {
         const QString file = QDir(path).relativeFilePath(all.next());
         if (folder.isFile(file) && !file.contains(QStringLiteral("library.store"))
-            && !file.endsWith(QStringLiteral("workspace.lock")))
+            && !file.endsWith(QStringLiteral("workspace.lock")) && !file.contains(QStringLiteral("reserve-")))
             files[file] = folder.read(file);
     }
     return files;
@@ -95,7 +95,7 @@ TEST_F(WorkspaceBackupTest, IsAWorkspaceThatOpens)
     EXPECT_EQ(filesIn(copy).keys(), files.keys());
     EXPECT_TRUE(filesIn(copy) == files);
     EXPECT_TRUE(Folder(copy).exists(QStringLiteral("Rome-1/empty")));
-    for (const char16_t *name : {u"backups", u"workspace.lock", u"library.store-wal", u"library.store-shm"})
+    for (const char16_t *name : {u"backups", u"workspace.lock", u"library.store-wal", u"library.store-shm", u"reserve-1"})
         EXPECT_FALSE(Folder(copy).exists(QStringLiteral(".pelora/") + QString::fromUtf16(name)));
 
     const std::string contents = contentsOf(*store.library());

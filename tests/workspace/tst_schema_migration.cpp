@@ -20,6 +20,8 @@ const QString versionFile = QStringLiteral(".pelora/schema-version");
 const QString newer = QStringLiteral("This workspace was created by a newer version of Pelora.");
 const QString unreadable =
     QStringLiteral("This folder holds a library that this version of Pelora can’t read. Nothing was changed.");
+const QString damaged = QStringLiteral(
+    "This workspace’s library is damaged. Your media files are untouched. Open a backup of this workspace instead.");
 
 using Rows = QMap<QByteArray, QByteArrayList>; // of each table, as SQL writes the values
 
@@ -355,9 +357,14 @@ TEST_F(Migration, RefusesWhatItCannotReadAndLeavesItAsItWas)
     Database(workspace.absolute(libraryFile), Database::Open::New).run("CREATE TABLE moz_places (url); PRAGMA user_version = 75");
     check("another program's database", unreadable);
     workspace.write(libraryFile, QByteArray(10'000, 'x'));
-    check("no database", unreadable);
+    check("no database", damaged);
     workspace.write(libraryFile, {});
-    check("an empty file", unreadable);
+    check("an empty file", damaged);
+    workspace.remove(libraryFile);
+    createOld(workspace, 3, 300);
+    const QByteArray old = workspace.read(libraryFile);
+    workspace.write(libraryFile, old.chopped(4096) + QByteArray(4096, '\0'));
+    check("an old library with a lost page", damaged);
     workspace.remove(libraryFile);
 
     // Its program has crashed and will find its last changes in the log.
