@@ -58,6 +58,10 @@ inline constexpr auto describe<SavedReference> = table("SavedReference", field("
     field("subject", &SavedReference::subject, Missing::Default), field("createdAt", &SavedReference::createdAt),
     field("updatedAt", &SavedReference::updatedAt));
 
+struct SequenceClip;
+struct SequenceSound;
+enum class SequenceTransition;
+
 // Clips in order with sounds under them, perhaps planned as a storyboard.
 struct ClipSequence {
     QUuid id;
@@ -75,6 +79,14 @@ struct ClipSequence {
 
     ClipSequence() = default;
     ClipSequence(std::optional<QUuid> projectID, const QString &title);
+
+    // What the stored fields hold, with the types of model/sequence.h. A list that can't be read as a whole is empty.
+    QList<SequenceClip> clips() const;
+    QList<SequenceSound> sounds() const;
+    SequenceTransition cut() const;
+    // What to store for a new list: the present bytes, if one of its numbers isn't finite.
+    QByteArray encoded(const QList<SequenceClip> &clips) const;
+    QByteArray encoded(const QList<SequenceSound> &sounds) const;
 };
 template<>
 inline constexpr auto describe<ClipSequence> = table("ClipSequence", field("id", &ClipSequence::id),

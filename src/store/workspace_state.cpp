@@ -35,6 +35,11 @@ WorkspaceState::WorkspaceState(LibraryStore &store, Settings &settings)
         assign(values);
     };
     connect(&store, &LibraryStore::workspaceChanged, this, start);
+    connect(&store, &LibraryStore::changed, this, [this] {
+        const std::optional<ClipTool> &tool = clipTool();
+        if (tool && tool->kind != ClipTool::join && !m_store.tables().assets.record(tool->assetIDs.value(0)))
+            setClipTool(std::nullopt);
+    });
     start();
 }
 
@@ -48,6 +53,7 @@ void WorkspaceState::assign(const Values &values)
     const bool selection = before.selection != values.selection || before.inspectedID != values.inspectedID;
     const bool contactIDs =
         before.excludedContactIDs != values.excludedContactIDs || before.extraContactIDs != values.extraContactIDs;
+    const bool tool = before.clipTool != values.clipTool;
     const bool columns = before.sidebarVisible != values.sidebarVisible || before.inspectorVisible != values.inspectorVisible;
     const GallerySort sort = values.filter.sort;
     const QString tag = values.mode.tag();
@@ -64,6 +70,8 @@ void WorkspaceState::assign(const Values &values)
         Q_EMIT selectionChanged();
     if (contactIDs)
         Q_EMIT contactIDsChanged();
+    if (tool)
+        Q_EMIT clipToolChanged();
     if (columns)
         Q_EMIT columnsChanged();
 }
@@ -201,6 +209,22 @@ void WorkspaceState::setContactIDs(const QSet<QUuid> &excluded, const QList<QUui
     change([&](Values &values) {
         values.excludedContactIDs = excluded;
         values.extraContactIDs = extra;
+    });
+}
+
+void WorkspaceState::setClipTool(const std::optional<ClipTool> &tool)
+{
+    change([&](Values &values) { values.clipTool = tool; });
+}
+
+void WorkspaceState::finishClipTool(const Asset &made)
+{
+    change([&](Values &values) {
+        values.clipTool.reset();
+        values.filter.location = made.projectID ? Place(*made.projectID) : Place::inbox;
+        values.autoplayID = made.id;
+        enterFullSize(values, {made.id});
+        showAsset(values, made.id);
     });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/asset.h"
+#include "model/clip_tool.h"
 #include "store/gallery_filter.h"
 
 #include <QObject>
@@ -89,6 +90,11 @@ public:
     const QList<QUuid> &extraContactIDs() const { return m_values.extraContactIDs; }
     void setContactIDs(const QSet<QUuid> &excluded, const QList<QUuid> &extra);
 
+    // The sheet in which clips or sounds are being edited. It closes when the one item that it works on leaves the library.
+    const std::optional<ClipTool> &clipTool() const { return m_values.clipTool; }
+    void setClipTool(const std::optional<ClipTool> &tool);
+    void finishClipTool(const Asset &made); // closes the sheet, and plays what it made
+
     bool sidebarVisible() const { return m_values.sidebarVisible; }
     bool inspectorVisible() const { return m_values.inspectorVisible; }
     void setSidebarVisible(bool visible);
@@ -99,6 +105,7 @@ Q_SIGNALS:
     void modeChanged(); // or the way back, or the sequence
     void selectionChanged();
     void contactIDsChanged();
+    void clipToolChanged();
     void columnsChanged();
     void used(const QString &event); // for the usage statistics
 
@@ -115,6 +122,7 @@ private:
         std::optional<std::pair<ContactSheetSource, Place>> contactSheet; // opened last, and where
         QSet<QUuid> excludedContactIDs;
         QList<QUuid> extraContactIDs;
+        std::optional<ClipTool> clipTool;
         bool sidebarVisible = true;
         bool inspectorVisible = true;
     };

@@ -18,6 +18,28 @@ protected:
 
 } // namespace
 
+TEST_F(WorkspaceStateTest, AClipToolEndsWithItsResultOrItsItem)
+{
+    int presented = 0;
+    QObject::connect(&state, &WorkspaceState::clipToolChanged, [&] { ++presented; });
+    const QUuid item = addAsset();
+    const ClipTool trim{ClipTool::trim, {item}};
+    state.setClipTool(trim);
+    state.setClipTool(trim);
+    EXPECT_EQ(presented, 1);
+
+    const Asset made(a, MediaType::video, QStringLiteral("made.mp4"), {}, {});
+    state.finishClipTool(made);
+    EXPECT_FALSE(state.clipTool());
+    EXPECT_EQ(state.filter().location, Place(a));
+    EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, made.id));
+    EXPECT_EQ(state.autoplayID(), made.id);
+
+    state.setClipTool(trim);
+    store.library()->edit([&](Edit &edit) { edit.remove(&asset(item)); });
+    EXPECT_FALSE(state.clipTool());
+}
+
 TEST_F(WorkspaceStateTest, LeadsBackToWhereFullSizeBegan)
 {
     state.openAsset(a, {a, b, c});
