@@ -272,7 +272,9 @@ void MediaReader::decode(const AVStream *stream, Threads threads)
     checked(avcodec_parameters_to_context(context.get(), stream->codecpar), unreadable);
     context->pkt_timebase = stream->time_base;
     context->max_pixels = mostPixels;
-    context->thread_count = threads == Threads::All ? codecThreads() : 1;
+    // Every thread begins a picture before the first one comes out, so more of them would only delay a seek.
+    constexpr int mostThreads = 8;
+    context->thread_count = threads == Threads::All ? std::min(codecThreads(), mostThreads) : 1;
     checked(avcodec_open2(context.get(), codec, nullptr), unreadable);
     m_decoders.push_back({stream, std::move(context)});
     select(stream);
