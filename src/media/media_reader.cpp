@@ -131,26 +131,9 @@ std::optional<double> MediaReader::duration() const
     return double(m_format->duration) / AV_TIME_BASE;
 }
 
-std::optional<double> MediaReader::measureDuration()
+std::optional<double> MediaReader::measureDuration() const
 {
-    if (knowsLength() || (!m_sound && !m_pictures))
-        return duration();
-    for (const AVStream *stream : {m_pictures, m_sound}) {
-        if (stream)
-            select(stream);
-    }
-    // Streams may have gaps and end at different times, so the lengths of their packets don't add up to that of the file.
-    double start = INFINITY;
-    double end = -INFINITY;
-    while (const AVPacket *packet = nextPacket()) {
-        const double unit = av_q2d(m_format->streams[packet->stream_index]->time_base);
-        const qint64 time = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
-        if (time == AV_NOPTS_VALUE)
-            continue;
-        start = std::min(start, double(time) * unit);
-        end = std::max(end, (double(time) + double(packet->duration)) * unit);
-    }
-    return std::max(0.0, end - start);
+    return knowsLength() || (!m_sound && !m_pictures) ? duration() : secondsOf(heldLength());
 }
 
 MediaTime MediaReader::timeOf(int64_t stamp, const AVStream *stream) const
@@ -176,6 +159,7 @@ MediaTime MediaReader::promisedLength() const
     return streams && *streams > end - 2ms ? *streams : end;
 }
 
+// Streams may have gaps and end at different times, so the lengths of their packets don't add up to that of the file.
 MediaTime MediaReader::heldLength() const
 {
     MediaReader all(m_path);
@@ -183,7 +167,7 @@ MediaTime MediaReader::heldLength() const
         if (stream)
             all.select(stream);
     }
-    if (const MediaTime tail = promisedLength() - 10s; tail > 0s && all.m_pictures)
+    if (const MediaTime tail = promisedLength() - 10s; tail > 0s && m_pictures && knowsLength())
         all.seek(all.m_pictures, tail);
     MediaTime end{};
     while (const AVPacket *packet = all.nextPacket()) {
@@ -199,8 +183,11 @@ MediaTime MediaReader::heldLength() const
 
 MediaTime MediaReader::length() const
 {
-    const bool isStated = knowsLength() && m_format->duration_estimation_method == AVFMT_DURATION_FROM_STREAM;
-    return isStated ? promisedLength() : std::max(heldLength(), knowsLength() ? promisedLength() : 0s);
+    if (!knowsLength())
+        return heldLength();
+    // What FFmpeg takes from the last stamps of a file leaves out the pictures that follow them.
+    const bool isFromStamps = m_format->duration_estimation_method == AVFMT_DURATION_FROM_PTS;
+    return isFromStamps ? std::max(heldLength(), promisedLength()) : promisedLength();
 }
 
 double MediaReader::frameRate() const

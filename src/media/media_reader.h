@@ -17,18 +17,19 @@ public:
     // The first stream of each kind, or null. The cover of a sound is no picture stream.
     const AVStream *pictures() const { return m_pictures; }
     const AVStream *sound() const { return m_sound; }
-    bool isMp4() const; // or QuickTime: its header lists every packet
+    // Whether this is an MP4 or QuickTime file, whose header lists every packet.
+    bool isMp4() const;
     // Whether an MP4 file holds all the packets that it lists for this stream, and its edit list hides none of them.
     bool showsEveryPacket(const AVStream *stream) const;
 
     std::optional<double> duration() const; // in seconds
     // Some formats don't hold their length; then duration() is a guess, and this reads to the end to know it.
-    std::optional<double> measureDuration();
+    std::optional<double> measureDuration() const;
 
     // All of the following times count from the file's start, which is this time by the clock of its streams.
     MediaTime start() const { return m_start; }
     MediaTime timeOf(int64_t stamp, const AVStream *stream) const;
-    // The end of the longer stream, as far as the header tells it. Where it doesn't, length() reads the file's end.
+    // A file lasts until its longer stream ends. The header may promise that; where it doesn't, length() reads the file's end.
     MediaTime promisedLength() const;
     MediaTime length() const;
 
@@ -49,7 +50,7 @@ public:
     void select(const AVStream *stream);
     const AVPacket *nextPacket();
 
-    // Goes on at a key frame near this time: before it as a rule, but some formats land behind it. False if the file can't.
+    // Goes on at a key frame near this time: before it as a rule, but some formats land behind it. Returns whether it could.
     bool seek(const AVStream *stream, MediaTime time);
     // Whether the first frames after a seek may have wrong times, as in formats that have no index.
     bool seeksRoughly() const;
@@ -82,7 +83,7 @@ private:
     FfmpegOwned<AVFrame> m_frame;
     bool m_ended = false;
     MediaTime m_lost{};                          // what couldn't be decoded of late
-    int m_lossCounts = 0;                        // for how many more frames that is of late
+    int m_lossCounts = 0;                        // for how many more frames m_lost is kept
     MediaTime m_hurryUntil = MediaTime::min();   // see hurryUntil()
     MediaTime m_latestBefore = MediaTime::min(); // the latest picture so far that is not behind m_hurryUntil
     mutable std::optional<bool> m_stopsHalfWay;

@@ -12,19 +12,19 @@ struct PreparedReference {
     QString type; // MIME
     bool operator==(const PreparedReference &) const = default;
 
-    QString extension() const; // by which some models tell the type
+    QString extension() const; // some models tell the type by the file's extension
 };
 
-// Each waits for another process, so it belongs on a worker. It throws PeloraError, or Cancelled after a stop.
+// Each of these functions waits for another process, so it belongs on a worker. It throws PeloraError, or Cancelled after a stop.
 namespace ProviderHTTP {
 
-// A sound as MP3 or WAV, a clip as MP4, anything else as a picture; each within its limit or refused.
+// Prepares a sound as MP3 or WAV, a clip as MP4, and anything else as a picture. What can't be made to fit its limit is refused.
 PreparedReference prepared(const ReferenceInput &reference, std::stop_token stop = {});
 
-// A picture, upright and at most 4096 pixels long, as PNG, or as JPEG where that would be larger than `limit` bytes.
+// Prepares a picture, upright and at most 4096 pixels long, as PNG, or as JPEG where that would be larger than `limit` bytes.
 PreparedReference compact(const ReferenceInput &reference, qint64 limit, std::stop_token stop = {});
 
-// The sound of a clip that a model gave back, as M4A.
+// Takes the sound of a clip that a model gave back, as M4A.
 QByteArray soundTrack(const QString &clip, std::stop_token stop = {});
 
 } // namespace ProviderHTTP

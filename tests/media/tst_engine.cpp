@@ -225,6 +225,19 @@ TEST_F(Engines, PiecesAreShapedAndAddedUp)
     }
 }
 
+TEST_F(Engines, AClipsSoundKeepsItsGapsAndItsCentre)
+{
+    // Half a second of its packets is missing, and the tone is on the channel for speech alone.
+    const QString filters = "-af aselect=not(between(t\\,0.25\\,0.75)),pan=5.1|FC=c0 ";
+    const QString clip = make("a.mkv", numbered(50, "25") + toneFrom(1, 2) + filters + h264 + "-c:a pcm_s16le");
+    TimelineSound sound(whole(clip), 44'100, 2);
+    std::vector<float> samples(2 * 2 * 44'100);
+    sound.read(samples);
+    for (float &sample : samples)
+        sample *= 2;
+    EXPECT_NEAR(onsetIn(samples, 2 * 44'100), 1, 0.002);
+}
+
 TEST_F(Engines, ASoundHasTheBestFormOfItsPiecesAndTheirExactLength)
 {
     const QString mono = make("mono.mp3", toneFrom(0.25, 1, 44'100));
