@@ -13,7 +13,7 @@ struct PicturePlace {
     Fill fill = Cropped;
     QSize size;      // in pixels
     qreal scale = 1; // pixels of a point
-    // Of its corners, in points; those of a fitted picture are square.
+    // The radii of the place's corners, in points. A fitted picture has square corners.
     qreal topRadius = 0;
     qreal bottomRadius = 0;
 

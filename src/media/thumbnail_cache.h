@@ -19,7 +19,7 @@ public:
 
     bool isSeeThrough(const QString &file);
 
-    // After the file was written anew.
+    // Drops what is known of a file that was written anew.
     void forget(const QString &file);
 
 private:
