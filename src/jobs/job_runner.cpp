@@ -1,6 +1,7 @@
 #include "jobs/job_runner.h"
 
 #include "billing/payment.h"
+#include "media/media_process.h"
 #include "providers/fal_catalog.h"
 #include "store/library_store.h"
 
@@ -159,6 +160,8 @@ QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update)
     });
     if (update.charge)
         m_results.recordCharge(job, *update.charge);
+    if (accepted)
+        onWorker(MediaProcess::keepSpare); // it starts while the model works, instead of when the result is there
     if (!update.submitting && !accepted)
         co_return;
     try {
