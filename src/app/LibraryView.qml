@@ -3,6 +3,7 @@ import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Gallery
+import Pelora.Billing
 import Pelora.App
 
 // The columns of the library window, and the rows of its central one.
@@ -36,6 +37,10 @@ T.SplitView {
             Layout.fillWidth: true
             implicitHeight: 1
             color: PeloraTheme.border
+        }
+        DemoBanner {
+            Layout.fillWidth: true
+            visible: layout.root.payment.demo
         }
         TemporaryFolderBanner {
             Layout.fillWidth: true

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Billing
 import Pelora.App
 
 // The row at the top of the central column: where the user is, and what concerns the whole window.
@@ -71,6 +72,11 @@ Item {
             Layout.rightMargin: 4
             tabs: header.view.tabs
             compact: header.width - 28 < 540
+        }
+        CreditBalanceBadge {
+            Layout.leftMargin: 6
+            Layout.rightMargin: 4
+            view: header.root.payment.balance
         }
         SymbolButton {
             symbol: "gearshape"

@@ -118,6 +118,15 @@ Flickable {
                 font.weight: Font.DemiBold
                 color: PeloraTheme.text
             }
+            PeloraCheckbox {
+                visible: pane.view.payment.usage.offered
+                text: "Share anonymous usage statistics"
+                font: PeloraTheme.callout
+                tip: "Counts of which features are used, with the app and system versions. Never prompts, pictures, file names "
+                    + "or projects."
+                checked: pane.view.payment.usage.enabled
+                onToggled: pane.view.payment.usage.enabled = checked
+            }
             Paragraph { text: "Media remains yours and is stored as ordinary files." }
         }
     }

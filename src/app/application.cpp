@@ -27,7 +27,7 @@ void explainMissingDisplay(QtMsgType type, const QMessageLogContext &context, co
         std::fprintf(stderr, "%s\n", qPrintable(message));
 }
 
-void run()
+void run(const Outside &outside)
 {
     const QString settingsFolder = QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation);
     SingleInstance instance(settingsFolder);
@@ -35,7 +35,7 @@ void run()
         return;
     keepCrashMarks(settingsFolder + QStringLiteral("/unreadable-media"));
     const SignalQuit signalQuit;
-    Session session(settingsFolder);
+    Session session(settingsFolder, outside);
     QObject::connect(&instance, &SingleInstance::called, &instance, [&] { session.showWindow(); });
     // The desktop wants to end the session. It waits for an answer, but not for a user to give one.
     QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &instance, [&](QSessionManager &desktop) {
@@ -48,7 +48,7 @@ void run()
 
 } // namespace
 
-int runApplication(int argc, char **argv)
+int runApplication(int argc, char **argv, const std::function<Outside()> &outside)
 {
     // The desktop's own file dialogs, for us but not for the programs that we start.
     const bool chooseTheme = qEnvironmentVariableIsEmpty("QT_QPA_PLATFORMTHEME");
@@ -65,7 +65,7 @@ int runApplication(int argc, char **argv)
     QGuiApplication::setDesktopFileName(QStringLiteral("app.pelora.Studio"));
     QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/icons/app.pelora.Studio.svg")));
     try {
-        run();
+        run(outside());
         return 0;
     } catch (const PeloraError &error) {
         std::fprintf(stderr, "%s\n", error.what());

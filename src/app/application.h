@@ -1,4 +1,6 @@
 #pragma once
 
+#include "billing/outside.h"
+
 // The whole life of the process; returns its exit code.
-int runApplication(int argc, char **argv);
+int runApplication(int argc, char **argv, const std::function<Outside()> &outside = Outside::real);

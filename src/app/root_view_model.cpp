@@ -2,9 +2,10 @@
 
 #include "base/version.h"
 
-RootViewModel::RootViewModel(Services &services, PeloraTheme &theme)
+RootViewModel::RootViewModel(Services &services, PeloraTheme &theme, const Outside &outside)
     : m_services(services)
     , m_theme(theme)
+    , m_outside(outside)
 {
     services.settingsTabs.add({.rank = 40,
         .title = QStringLiteral("Workspace"),

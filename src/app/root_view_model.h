@@ -8,6 +8,7 @@
 #include "app/sidebar_view_model.h"
 #include "app/status_view_model.h"
 #include "app/workspace_view_model.h"
+#include "billing/payment.h"
 #include "gallery/gallery.h"
 
 // What the windows bind to: the features, and the regions of the window's frame. Each needs only those above it.
@@ -25,7 +26,7 @@ class RootViewModel : public QObject {
     Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
 
 public:
-    RootViewModel(Services &services, PeloraTheme &theme);
+    RootViewModel(Services &services, PeloraTheme &theme, const Outside &outside);
     ~RootViewModel() override;
 
     Alerts *alerts() { return &m_services.alerts; }
@@ -41,9 +42,11 @@ private:
     Services &m_services;
     const Shell &m_shell = m_services.shell;
     PeloraTheme &m_theme;
+    const Outside m_outside;
 
     // The features
-    PART(Gallery, gallery, m_shell)
+    PART(Payment, payment, m_shell, m_outside)
+    PART(Gallery, gallery, m_shell, m_payment.billing())
 
     // The frame
     PART(AppearanceViewModel, appearance, m_services.settings, m_theme)

@@ -4,10 +4,10 @@
 
 #include <QQuickWindow>
 
-Session::Session(const QString &settingsFolder)
+Session::Session(const QString &settingsFolder, const Outside &outside)
     : m_services(settingsFolder)
     , m_theme(QDBusConnection::sessionBus())
-    , m_root(m_services, m_theme)
+    , m_root(m_services, m_theme, outside)
     , m_window(openView(QStringLiteral("LibraryWindow")))
     , m_place(*m_window, m_services.settings)
     , m_quitGuard(*m_window, m_services.store, m_services.alerts)
@@ -42,7 +42,8 @@ static void bringToFront(QWindow &window)
 
 void Session::start()
 {
-    m_services.catalog.rereadIfStale({&m_services.http});
+    m_root.payment()->start();
+    m_services.catalog.rereadIfStale(m_root.payment()->providerSession());
     m_splash = std::make_unique<SplashWindow>(*openView(QStringLiteral("SplashWindow")));
     QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] {
         m_window->setProperty("arriving", true);

@@ -13,7 +13,7 @@ class QQuickWindow;
 // Everything that lives as long as the application, in the order in which one needs the other.
 class Session {
 public:
-    explicit Session(const QString &settingsFolder);
+    explicit Session(const QString &settingsFolder, const Outside &outside = {});
 
     Services &services() { return m_services; }
     RootViewModel &root() { return m_root; }

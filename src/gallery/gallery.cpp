@@ -1,12 +1,16 @@
 #include "gallery/gallery.h"
 
+#include "billing/billing_state.h"
 #include "shell/app_bus.h"
 #include "shell/commands.h"
 #include "shell/pages.h"
 
-Gallery::Gallery(const Shell &shell)
+Gallery::Gallery(const Shell &shell, const BillingState &billing)
     : m_shell(shell)
 {
+    const auto followBilling = [this, &billing] { m_items.setOwnKeyAllowed(billing.ownKeyAllowed()); };
+    connect(&billing, &BillingState::changed, this, followBilling);
+    followBilling();
     shell.pages.add({WorkspaceMode::gallery, WorkspaceMode::searchResults}, {"Gallery/GalleryView", &m_grid});
     shell.commands.add(Commands::Workspace, 20, [this] {
         return Choice{.title = QStringLiteral("Search Media"),

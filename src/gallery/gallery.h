@@ -6,6 +6,8 @@
 #include "gallery/media_drop.h"
 #include "shell/part.h"
 
+class BillingState;
+
 // The library's items in the window: their grid, its filters, and what the user is asked about them.
 class Gallery : public QObject {
     Q_OBJECT
@@ -13,7 +15,7 @@ class Gallery : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 public:
-    explicit Gallery(const Shell &shell);
+    Gallery(const Shell &shell, const BillingState &billing);
 
     GalleryModel &items() { return m_items; }
     MediaDrop &drop() { return m_drop; }

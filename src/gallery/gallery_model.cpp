@@ -270,11 +270,17 @@ static QString sourceOf(const AssetRow &row, const FalCatalog &catalog)
                                                                  : QStringLiteral("Imported");
 }
 
-static QString costOf(const AssetRow &row)
+static QString costOf(const AssetRow &row, bool ownKeyAllowed)
 {
     if (!row.generation || !row.generation->estimatedCost)
         return {};
-    return Spend::cost(row.generation->estimatedCost, row.generation->credits, false);
+    return Spend::cost(row.generation->estimatedCost, row.generation->credits, ownKeyAllowed);
+}
+
+void GalleryModel::setOwnKeyAllowed(bool allowed)
+{
+    if (std::exchange(m_ownKeyAllowed, allowed) != allowed && count() > 0)
+        Q_EMIT dataChanged(index(0), index(count() - 1), {Cost});
 }
 
 QVariant GalleryModel::data(const QModelIndex &index, int role) const
@@ -309,7 +315,7 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
     case Source:
         return sourceOf(row, m_catalog);
     case Cost:
-        return costOf(row);
+        return costOf(row, m_ownKeyAllowed);
     }
     return {};
 }

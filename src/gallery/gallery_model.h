@@ -44,6 +44,8 @@ public:
     QList<QUuid> ids() const;
     int focusedRow() const { return m_focusedRow; } // of the inspected item; -1: not shown
 
+    void setOwnKeyAllowed(bool allowed); // then costs are told in dollars, too
+
     // Of the whole library.
     int activeAssetCount(const QUuid &projectID) const { return m_rows->activeAssetCount(projectID); }
 
@@ -76,5 +78,6 @@ private:
     std::vector<int> m_shown;  // indexes of the library's rows
     std::vector<int> m_places; // by such an index, where it is shown; -1: nowhere
     int m_focusedRow = -1;
+    bool m_ownKeyAllowed = false;
     QTimer m_minute;
 };

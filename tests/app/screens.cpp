@@ -24,6 +24,7 @@ QQuickWindow *welcome(Session &session)
 QQuickWindow *settings(Session &session)
 {
     WindowDriver(*library(session)).click(QStringLiteral("Settings"));
+    WindowDriver(*windowTitled("Settings")).click(QStringLiteral("Workspace"));
     return windowTitled("Settings");
 }
 

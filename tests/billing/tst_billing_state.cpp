@@ -1,5 +1,6 @@
 #include "billing/payment_test.h"
 #include "model/built_in_models.h"
+#include "support/keyring_test.h"
 #include "support/memory_secrets.h"
 
 #include <QSemaphore>
@@ -66,6 +67,37 @@ TEST(WithoutAGateway, TheOwnKeyPaysForEverythingAndCreditsAreNeverNamed)
     EXPECT_TRUE(tab.message().contains("no keyring"));
     services.settings.flush();
     EXPECT_FALSE(Folder(folder.path()).read("settings.json").contains("the key"));
+}
+
+TEST_F(Keyring, KeepsTheOwnKeyOverARestart)
+{
+    const QTemporaryDir folder;
+    Services services(folder.path());
+    const Outside outside{.keyring = Outside::real().keyring};
+    const auto save = [](Payment &payment, const QString &key) {
+        payment.ownKey()->save(key);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !payment.ownKey()->busy(); }, 60'000));
+        return payment.ownKey()->message();
+    };
+    const auto atNextStart = [&] {
+        Payment next(services.shell, outside);
+        waited(next.billing().keysReady());
+        return next.ownKey()->saved() ? next.billing().checkPayment(ProviderID::fal) : next.ownKey()->message();
+    };
+
+    Payment payment(services.shell, outside);
+    EXPECT_TRUE(save(payment, "for now").contains("no keyring"));
+    EXPECT_EQ(payment.billing().key(ProviderID::fal), "for now");
+
+    startKeyring();
+    EXPECT_EQ(save(payment, " for good "), "Saved securely in keyring.");
+    EXPECT_EQ(atNextStart(), "for good");
+    EXPECT_EQ(save(payment, ""), "Key removed.");
+    EXPECT_EQ(atNextStart(), "");
+
+    save(payment, "locked in");
+    lockKeyring();
+    EXPECT_EQ(atNextStart(), "Keyring access failed (3).");
 }
 
 TEST_F(Paying, ALockedKeyringIsNoSignOutAndLosesNoTypedKey)

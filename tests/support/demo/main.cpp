@@ -1,9 +1,27 @@
 #include "app/application.h"
 #include "support/own_folders.h"
+#include "support/queue_provider.h"
 #include "support/sample_library.h"
+#include "support/stand_in_gateway.h"
+#include "support/stand_ins.h"
 
 #include <QCoreApplication>
 #include <QDir>
+
+// Both services, on this computer. They end with the application.
+static Outside demoServices()
+{
+    struct Servers : QObject {
+        using QObject::QObject;
+        QueueProvider provider{pleasantOutputs};
+        StandInGateway gateway{pleasantOutputs};
+    };
+    const auto *servers = new Servers(QCoreApplication::instance());
+    Outside outside = standIns(servers->provider.hosts(), servers->gateway.address());
+    outside.pollEvery = std::chrono::seconds(1);
+    outside.demo = true;
+    return outside;
+}
 
 int main(int argc, char **argv)
 {
@@ -14,5 +32,5 @@ int main(int argc, char **argv)
         makeSampleLibrary(workspace);
     }
     qputenv("PELORA_WORKSPACE", workspace.toUtf8());
-    return runApplication(argc, argv);
+    return runApplication(argc, argv, demoServices);
 }

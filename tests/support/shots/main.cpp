@@ -25,7 +25,7 @@ void take(const ScreenShot &shot, QSize size, const QString &suffix)
     const QDir folder(QGuiApplication::applicationDirPath() + QStringLiteral("/shots"));
     folder.mkpath(QStringLiteral("."));
     const QTemporaryDir settings;
-    Session session(settings.path());
+    Session session(settings.path(), shot.outside());
     session.window()->resize(size);
     session.showWindow();
     QQuickWindow *window = shot.open(session);

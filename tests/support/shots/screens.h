@@ -10,6 +10,7 @@
 struct ScreenShot {
     const char *name;
     std::function<QQuickWindow *(Session &session)> open;
+    std::function<Outside()> outside = [] { return Outside(); };
 };
 
 // The screens of one folder. Its tests/<folder>/screens.cpp makes them known with one constant of this type.

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <QDBusConnection>
+#include <QDBusConnectionInterface>
+#include <QDBusMessage>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+// A keyring service of our own on a session bus of our own.
+class Keyring : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        QFile config(m_folder.filePath(QStringLiteral("bus.conf")));
+        ASSERT_TRUE(config.open(QFile::WriteOnly));
+        config.write(
+            "<busconfig><type>session</type><listen>unix:tmpdir=/tmp</listen><policy context='default'>"
+            "<allow send_destination='*' eavesdrop='true'/><allow eavesdrop='true'/><allow own='*'/></policy></busconfig>");
+        config.close();
+        m_bus.start(QStringLiteral("dbus-daemon"),
+            {QStringLiteral("--config-file=") + config.fileName(), QStringLiteral("--nofork"),
+                QStringLiteral("--print-address")});
+        ASSERT_TRUE(m_bus.waitForReadyRead());
+        qputenv("DBUS_SESSION_BUS_ADDRESS", m_bus.readLine().trimmed());
+    }
+
+    void TearDown() override
+    {
+        std::signal(SIGTERM, SIG_IGN); // the keyring's library ends a process whose bus has gone
+        for (QProcess *process : {&m_keyring, &m_bus}) {
+            process->kill();
+            process->waitForFinished();
+        }
+    }
+
+    void startKeyring()
+    {
+        m_keyring.start(QStringLiteral("gnome-keyring-daemon"),
+            {QStringLiteral("--foreground"), QStringLiteral("--components=secrets"), QStringLiteral("--unlock")});
+        m_keyring.write("password");
+        m_keyring.closeWriteChannel();
+        ASSERT_TRUE(QTest::qWaitFor([] {
+            return QDBusConnection::sessionBus()
+                .interface()
+                ->isServiceRegistered(QStringLiteral("org.freedesktop.secrets"))
+                .value();
+        }));
+    }
+
+    static void lockKeyring()
+    {
+        auto lock = QDBusMessage::createMethodCall(QStringLiteral("org.freedesktop.secrets"),
+            QStringLiteral("/org/freedesktop/secrets"), QStringLiteral("org.freedesktop.Secret.Service"), QStringLiteral("Lock"));
+        const QList<QDBusObjectPath> collections{QDBusObjectPath(QStringLiteral("/org/freedesktop/secrets/collection/login"))};
+        lock << QVariant::fromValue(collections);
+        ASSERT_EQ(QDBusConnection::sessionBus().call(lock).type(), QDBusMessage::ReplyMessage);
+    }
+
+private:
+    QTemporaryDir m_folder;
+    QProcess m_bus;
+    QProcess m_keyring;
+};
