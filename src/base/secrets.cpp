@@ -12,12 +12,14 @@
 
 namespace {
 
-// Jobs delete themselves after those who await them have read their result.
+// The job is deleted after those who await it have read its result.
 QCoro::Task<QKeychain::Error> finished(QKeychain::Job *job, QString account)
 {
     job->setKey(account);
+    job->setAutoDelete(false); // it might be gone before this goes on
     job->start();
     co_await nextSignal(job, &QKeychain::Job::finished);
+    job->deleteLater();
     if (job->error() != QKeychain::NoError && job->error() != QKeychain::EntryNotFound)
         qWarning("Keyring: %s", qUtf8Printable(job->errorString()));
     co_return job->error();
@@ -137,16 +139,18 @@ QCoro::Task<> Secrets::load()
     const QPointer<Secrets> self(this);
     m_loading = true;
     const QStringList accounts = m_answers.keys();
+    QString failure; // a user who has declined to unlock the keyring isn't asked again for the next account
     for (const QString &account : accounts) {
         if (!m_answers.value(account).isOpen())
             continue;
-        Answer answer;
+        Answer answer{.failure = failure};
         try {
-            answer.value = co_await m_store->read(account);
+            if (failure.isEmpty())
+                answer.value = co_await m_store->read(account);
         } catch (const NoKeyring &) {
             answer.noKeyring = true;
         } catch (const PeloraError &error) {
-            answer.failure = error.message();
+            answer.failure = failure = error.message();
         }
         if (!self)
             co_return;
@@ -174,9 +178,9 @@ std::optional<QString> Secrets::read(const QString &account) const
     return answer.value;
 }
 
-bool Secrets::hasKeyring() const
+bool Secrets::hasKeyring(const QString &account) const
 {
-    return std::ranges::none_of(m_answers, &Answer::noKeyring);
+    return !m_answers.value(account).noKeyring;
 }
 
 QCoro::Task<> Secrets::save(QString account, QString value)

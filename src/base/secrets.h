@@ -43,7 +43,7 @@ public:
     // The secret, or none when there is none. Throws PeloraError while it is unreadable.
     std::optional<QString> read(const QString &account) const;
 
-    bool hasKeyring() const;
+    bool hasKeyring(const QString &account) const; // when this one was last read or saved
 
     // Blanks around the value are dropped; an empty value removes the secret. Memory follows when the keyring has confirmed.
     QCoro::Task<> save(QString account, QString value);

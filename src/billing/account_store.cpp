@@ -3,6 +3,7 @@
 #include "base/secrets.h"
 #include "base/settings.h"
 #include "billing/gateway.h"
+#include "model/request.h"
 
 #include <QGuiApplication>
 #include <QPointer>
@@ -94,7 +95,7 @@ QCoro::Task<> AccountStore::load()
 {
     m_gateway.anonymousClient(); // an unusable address is a failure, not a sign-out
     if (!m_gateway.token()) {
-        if (m_secrets.hasKeyring())
+        if (m_secrets.hasKeyring(rawText(ProviderID::credits)))
             store({});
         setPacks({}, m_packsTestMode);
         co_return;

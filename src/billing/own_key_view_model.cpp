@@ -37,12 +37,16 @@ bool OwnKeyViewModel::saved() const
     return m_billing.hasFalKey();
 }
 
+bool OwnKeyViewModel::hasKeyring() const
+{
+    return m_secrets.hasKeyring(rawText(ProviderID::fal));
+}
+
 QString OwnKeyViewModel::status() const
 {
     if (!saved())
         return QStringLiteral("No key saved");
-    return m_secrets.hasKeyring() ? QStringLiteral("fal.ai key saved in keyring")
-                                  : QStringLiteral("fal.ai key kept until you quit");
+    return hasKeyring() ? QStringLiteral("fal.ai key saved in keyring") : QStringLiteral("fal.ai key kept until you quit");
 }
 
 QString OwnKeyViewModel::placeholder() const
@@ -65,7 +69,7 @@ QString OwnKeyViewModel::message() const
     } catch (const PeloraError &unreadable) {
         return unreadable.message();
     }
-    if (m_secrets.hasKeyring() || !m_done.isEmpty())
+    if (hasKeyring() || !m_done.isEmpty())
         return m_done;
     return QStringLiteral("This computer has no keyring, so Pelora keeps your key only until you quit.");
 }
@@ -112,7 +116,7 @@ void OwnKeyViewModel::save(const QString &text)
         load();
         if (removed)
             m_done = QStringLiteral("Key removed.");
-        else if (m_secrets.hasKeyring())
+        else if (hasKeyring())
             m_done = QStringLiteral("Saved securely in keyring.");
     });
 }

@@ -53,6 +53,8 @@ Q_SIGNALS:
     void changed();
 
 private:
+    bool hasKeyring() const;
+
     Secrets &m_secrets;
     BillingState &m_billing;
     QString m_key;
