@@ -1,11 +1,14 @@
 #include "app/quit_guard.h"
 
+#include "billing/billing_state.h"
+
 #include <QCoreApplication>
 #include <QEvent>
 
-QuitGuard::QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts)
+QuitGuard::QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts, const BillingState &billing)
     : m_store(store)
     , m_alerts(alerts)
+    , m_billing(billing)
 {
     window.installEventFilter(this);
 }
@@ -47,7 +50,8 @@ QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
     guard->m_alerts.ask({QStringLiteral("Work is still in progress"),
         (unsaved ? unsavedText : QString())
             + QStringLiteral("Quitting stops files that are being imported, exported or downloaded. AI generations may continue "
-                             "online and still cost credits or money. You can find saved generation requests in History."),
+                             "online and still cost %1. You can find saved generation requests in History.")
+                  .arg(guard->m_billing.hasGateway() ? QStringLiteral("credits or money") : QStringLiteral("money")),
         {{.title = QStringLiteral("Quit"), .action = [guard] { guard->quit(); }},
             {.title = QStringLiteral("Keep Working"), .action = [] {}}}});
 }

@@ -3,12 +3,14 @@
 #include "shell/alerts.h"
 #include "store/library_store.h"
 
+class BillingState;
+
 // Closing the library window quits the application. While work would be lost, the user is asked first.
 class QuitGuard : public QObject {
     Q_OBJECT
 
 public:
-    QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts);
+    QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts, const BillingState &billing);
 
     // False: the application quits by itself when the user agrees.
     bool mayQuit();
@@ -22,5 +24,6 @@ private:
 
     LibraryStore &m_store;
     Alerts &m_alerts;
+    const BillingState &m_billing;
     bool m_quitting = false;
 };

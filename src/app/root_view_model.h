@@ -10,6 +10,7 @@
 #include "app/workspace_view_model.h"
 #include "billing/payment.h"
 #include "gallery/gallery.h"
+#include "jobs/jobs.h"
 
 // What the windows bind to: the features, and the regions of the window's frame. Each needs only those above it.
 class RootViewModel : public QObject {
@@ -35,6 +36,7 @@ public:
     Commands *commands() { return &m_services.commands; }
     Pages *pages() { return &m_services.pages; }
     SettingsTabs *settingsTabs() { return &m_services.settingsTabs; }
+    Jobs *jobs() { return &m_jobs; }
     static QString version();
     static QString nameWithVersion();
 
@@ -46,6 +48,7 @@ private:
 
     // The features
     PART(Payment, payment, m_shell, m_outside)
+    Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing())
 
     // The frame

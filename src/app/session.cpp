@@ -10,7 +10,7 @@ Session::Session(const QString &settingsFolder, const Outside &outside)
     , m_root(m_services, m_theme, outside)
     , m_window(openView(QStringLiteral("LibraryWindow")))
     , m_place(*m_window, m_services.settings)
-    , m_quitGuard(*m_window, m_services.store, m_services.alerts)
+    , m_quitGuard(*m_window, m_services.store, m_services.alerts, m_root.payment()->billing())
 {
     QObject::connect(&m_services.settingsTabs, &SettingsTabs::asked, m_window, [this] { showSettings(); });
     m_root.chooser()->restoreLastWorkspace();

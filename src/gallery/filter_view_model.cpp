@@ -86,9 +86,22 @@ void FilterViewModel::clearAll()
     m_state.setMode({WorkspaceMode::gallery});
 }
 
+void FilterViewModel::setCreditsKnown(bool known)
+{
+    if (std::exchange(m_creditsKnown, known) != known)
+        Q_EMIT changed();
+}
+
+QString FilterViewModel::titleOf(GallerySort sort) const
+{
+    if (m_creditsKnown || (sort != GallerySort::costHigh && sort != GallerySort::costLow))
+        return label(sort);
+    return sort == GallerySort::costHigh ? QStringLiteral("Highest Cost") : QStringLiteral("Lowest Cost");
+}
+
 QString FilterViewModel::sortTitle() const
 {
-    return label(m_state.filter().sort);
+    return titleOf(m_state.filter().sort);
 }
 
 bool FilterViewModel::isSorted() const
@@ -101,7 +114,7 @@ QList<Choice> FilterViewModel::sorts()
     QList<Choice> sorts;
     for (std::size_t i = 0; i < rawValues<GallerySort>.size(); ++i) {
         const auto sort = GallerySort(i);
-        sorts.append({.title = label(sort),
+        sorts.append({.title = titleOf(sort),
             .action = [this, sort] { m_state.chooseSort(sort); },
             .selected = sort == m_state.filter().sort});
     }

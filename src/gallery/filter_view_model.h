@@ -53,6 +53,7 @@ public:
     QString sortTitle() const;
     bool isSorted() const; // otherwise than a new gallery
     Q_INVOKABLE QList<Choice> sorts();
+    void setCreditsKnown(bool known); // without a gateway no order is named after them
 
 Q_SIGNALS:
     void changed();
@@ -61,7 +62,9 @@ private:
     template<class Change>
     void change(Change change);
     void update();
+    QString titleOf(GallerySort sort) const;
 
     WorkspaceState &m_state;
     QList<Choice> m_active;
+    bool m_creditsKnown = true;
 };

@@ -8,7 +8,10 @@
 Gallery::Gallery(const Shell &shell, const BillingState &billing)
     : m_shell(shell)
 {
-    const auto followBilling = [this, &billing] { m_items.setOwnKeyAllowed(billing.ownKeyAllowed()); };
+    const auto followBilling = [this, &billing] {
+        m_items.setOwnKeyAllowed(billing.ownKeyAllowed());
+        m_filters.setCreditsKnown(billing.hasGateway());
+    };
     connect(&billing, &BillingState::changed, this, followBilling);
     followBilling();
     shell.pages.add({WorkspaceMode::gallery, WorkspaceMode::searchResults}, {"Gallery/GalleryView", &m_grid});

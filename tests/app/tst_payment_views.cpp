@@ -31,7 +31,8 @@ TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
     hand.click("fal.ai API key");
     hand.type("abc");
     hand.click("Save Key");
-    EXPECT_EQ(hand.item("Enter a replacement fal.ai key").property("text"), "");
+    hand.item("fal.ai key saved in keyring");
+    EXPECT_FALSE(hand.shows("abc"));
     EXPECT_EQ(payment.billing().key(ProviderID::fal), "abc");
     hand.click("Pelora Credits");
     EXPECT_EQ(payment.billing().current(), Billing::credits);
@@ -39,9 +40,11 @@ TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
     // What was typed and not saved is gone the next time.
     hand.click("Enter a replacement fal.ai key");
     hand.type("half");
+    EXPECT_EQ(payment.ownKey()->key(), "half");
     settings.close();
     session.showSettings();
-    EXPECT_EQ(hand.item("Enter a replacement fal.ai key").property("text"), "");
+    EXPECT_TRUE(hand.vanishes("half"));
+    EXPECT_EQ(payment.ownKey()->key(), "");
     EXPECT_FALSE(hand.shows("Saved securely in keyring."));
 
     // The tab goes with the right to it.
