@@ -1,0 +1,63 @@
+#pragma once
+
+#include "media/timeline.h"
+#include "store/library_store.h"
+
+#include <QFuture>
+
+#include <list>
+#include <stop_token>
+
+// The file of a clip or sound that an edit reads. It is being looked into from the moment when this is made.
+struct EditSource {
+    QString name; // for messages
+    QString file; // absolute
+    QFuture<MediaFacts> facts;
+};
+
+// What a new item is to the library.
+struct LocalItem {
+    using Parent = std::pair<QUuid, RelationshipType>;
+
+    std::optional<QUuid> projectID; // none, or gone: the Inbox
+    QString stem;                   // of its file's name
+    QList<Parent> parents;
+    QString usage = {}; // the event that counts it, if any
+
+    // Named after an asset, "beach" and "-trimmed" say, and in its project.
+    static LocalItem after(const Asset &asset, const QString &suffix, const QList<Parent> &parents, const QString &usage = {});
+};
+
+// The one road by which sounds, clips and frames that are made on this computer enter the library. The engine writes them in
+// the workspace's work folder; a failure, or the end of the process, leaves no file and no row. They get no generation record,
+// which is how others tell them, and no step of Undo.
+class LocalMedia : public QObject {
+    Q_OBJECT
+
+public:
+    explicit LocalMedia(LibraryStore &store);
+    ~LocalMedia() override; // ends what still runs
+
+    // An edit begins here. Throws PeloraError during a backup, and without a workspace.
+    const Tables &requireReady() const;
+    EditSource source(const Asset &asset) const;
+
+    // These count as a local operation from the start, also while the pieces or the timeline are still being worked out. They
+    // end with the id of the new asset.
+    QCoro::Task<QUuid> saveLocalSound(QCoro::Task<QList<SoundPiece>> pieces, const LocalItem &item);
+    QCoro::Task<QUuid> saveLocalClip(QCoro::Task<Timeline> timeline, const LocalItem &item);
+    QCoro::Task<QUuid> saveFrame(const Asset &clip, bool last, const LocalItem &item);
+
+private:
+    template<class Plan>
+    using Write = QFuture<void> (*)(const Plan &, const QString &output, std::stop_token);
+    template<class Plan>
+    QCoro::Task<QUuid> save(QCoro::Task<Plan> planning, Write<Plan> write, QString extension, LocalItem item);
+
+    LibraryStore &m_store;
+    std::stop_source m_stop;
+    std::list<LibraryStore::Running> m_running; // not in the coroutines, which may outlive the store
+};
+
+// Throws PeloraError unless a trim from and to these seconds keeps enough.
+void requireLongEnough(double from, double to);

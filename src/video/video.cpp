@@ -1,0 +1,39 @@
+#include "video/video.h"
+
+#include "jobs/jobs.h"
+
+#include <QPointer>
+
+Video::Video(const Shell &shell, Jobs &jobs)
+    : m_store(shell.store)
+{
+    jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {
+        if (self)
+            self->layUnderIfAsked(run.request, outputs);
+    });
+}
+
+void Video::layUnderIfAsked(const GenerationRequest &request, const QList<QUuid> &outputs)
+{
+    const RecordTable<Asset> &assets = m_store.tables().assets;
+    const Asset *sound = assets.record(outputs.value(0));
+    if (request.layUnder && assets.record(*request.layUnder) && sound && sound->type() == MediaType::audio)
+        layUnder(sound->id, *request.layUnder, request.keepOwnSound.value_or(false));
+}
+
+// The job is completed already, whatever comes of this.
+QCoro::Task<> Video::layUnder(QUuid soundID, QUuid clipID, bool keepOwnSound)
+{
+    const QPointer<Video> self(this);
+    const QString subject = QStringLiteral("The sound for “%1”").arg(m_store.tables().assets.record(clipID)->filename());
+    QString notice;
+    try {
+        const QUuid id = co_await m_edits.addSound(soundID, clipID, keepOwnSound);
+        if (const Asset *made = self ? m_store.tables().assets.record(id) : nullptr)
+            notice = subject + QStringLiteral(" is ready: %1.").arg(made->filename());
+    } catch (const PeloraError &error) {
+        notice = subject + QStringLiteral(" is in the gallery, but it could not be laid under the clip: ") + error.message();
+    }
+    if (self && !notice.isEmpty())
+        Q_EMIT m_store.notice(notice);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "shell/shell.h"
+#include "video/clip_edits.h"
+
+class Jobs;
+struct GenerationRequest;
+
+// What people do with clips beyond playing them.
+class Video : public QObject {
+    Q_OBJECT
+
+public:
+    Video(const Shell &shell, Jobs &jobs);
+
+    LocalMedia &local() { return m_local; }
+    ClipEdits &edits() { return m_edits; }
+
+private:
+    void layUnderIfAsked(const GenerationRequest &request, const QList<QUuid> &outputs);
+    QCoro::Task<> layUnder(QUuid soundID, QUuid clipID, bool keepOwnSound);
+
+    LibraryStore &m_store;
+    LocalMedia m_local{m_store};
+    ClipEdits m_edits{m_local};
+};
