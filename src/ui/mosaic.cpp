@@ -3,6 +3,7 @@
 #include "base/task.h"
 #include "media/thumbnail_cache.h"
 
+#include <QFutureWatcher>
 #include <QQuickWindow>
 #include <QSGOpacityNode>
 #include <QSGSimpleTextureNode>
@@ -44,13 +45,18 @@ void Mosaic::setFile(const QString &file)
         return;
     m_file = file;
     Q_EMIT fileChanged();
-    onWorker([file] { return looks(file); }).then(this, [this, file](const std::array<QImage, 3> &looks) {
+    // Qt 6.4's QFuture::then() crashes when its context is gone before the result comes.
+    auto *watcher = new QFutureWatcher<std::array<QImage, 3>>(this);
+    connect(watcher, &QFutureWatcherBase::finished, this, [this, file, watcher] {
+        const std::array<QImage, 3> looks = watcher->result();
+        watcher->deleteLater();
         if (file != m_file || looks[0].isNull())
             return;
         m_looks = looks;
         m_changed = true;
         update();
     });
+    watcher->setFuture(onWorker([file] { return looks(file); }));
 }
 
 QSGNode *Mosaic::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
