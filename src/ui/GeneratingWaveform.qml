@@ -5,7 +5,7 @@ import Pelora.Ui
 ShaderEffect {
     id: waveform
 
-    property int number: 0 // the seed of its shape
+    property int seed: 0 // chooses its shape
     property bool large: false
     property bool rising: false // out of the picture above which it lies
 
@@ -15,7 +15,7 @@ ShaderEffect {
     property real reach: large ? 0.28 : 0.3
     property real sweep: Math.min(round / 3.024 * 1.2 - 0.05, 1.15)
     property real fade: 1 - Math.min(2 * round, 1)
-    property real seed: Math.abs(number % 997) / 97
+    property real pattern: Math.abs(seed % 997) / 97
     property real breath: 3.1 * clock.now % (2 * Math.PI)
     property real flicker: 5.3 * clock.now % (2 * Math.PI)
     property size size: Qt.size(width, height)

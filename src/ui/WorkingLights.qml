@@ -35,7 +35,7 @@ Item {
         height: Math.max(0.3 * parent.height, 60)
         visible: lights.work === Working.ClipSound
         opacity: 0.92
-        number: lights.seed
+        seed: lights.seed
         large: true
         rising: true
     }

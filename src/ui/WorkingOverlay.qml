@@ -35,7 +35,7 @@ Item {
     GeneratingWaveform {
         anchors.fill: parent
         visible: overlay.sound
-        number: overlay.seed
+        seed: overlay.seed
         large: true
     }
     GeneratingBackdrop {

@@ -13,7 +13,7 @@ layout(std140, binding = 0) uniform buf {
     float reach;  // half the height of the tallest bar
     float sweep;  // where the head is
     float fade;   // of the bars of the last round
-    float seed;
+    float pattern;
     float breath; // phases of the two movements
     float flicker;
     vec2 size;
@@ -46,7 +46,7 @@ void main()
     float i = floor((place.x - inset) / step);
     if (i >= 0.0 && i < bars) {
         float pos = i / (bars - 1.0);
-        float sum = 0.5 * sin(seed + 0.21 * i) + 0.3 * sin(2.3 * seed + 0.57 * i) + 0.2 * sin(0.7 * seed + 1.31 * i);
+        float sum = 0.5 * sin(pattern + 0.21 * i) + 0.3 * sin(2.3 * pattern + 0.57 * i) + 0.2 * sin(0.7 * pattern + 1.31 * i);
         float shape = abs(sum) * 0.8 + 0.2;
         float level = (0.12 * sin(breath + 0.7 * i) + 0.88) * shape;
         float glow = max(0.0, 1.0 - abs(pos - sweep) / 0.05);
@@ -56,7 +56,7 @@ void main()
         vec2 extent = vec2(max(step * 0.64, 1.0) / 2.0, max(tallest * tall, 1.5));
 
         // Distance to the bar's rounded outline
-        float corner = min(min(step * 0.3, 3.0), extent.x);
+        float corner = min(min(step * 0.3, 3.0), min(extent.x, extent.y));
         vec2 q = abs(place - vec2(inset + step * (i + 0.18) + extent.x, middle)) - extent + corner;
         float outline = length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - corner;
         float share = 2.0 * pos;

@@ -85,7 +85,7 @@ T.ApplicationWindow {
                 x: 214
                 width: 200
                 height: 150
-                number: 70
+                seed: 70
             }
         }
     }
