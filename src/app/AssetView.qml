@@ -9,6 +9,12 @@ FocusScope {
 
     required property CentralViewModel view
 
+    Connections {
+        target: page.view
+        function onFullScreenAsked() {
+            Players.peloraVideoFullScreen();
+        }
+    }
     MediaPreview {
         anchors.fill: parent
         anchors.leftMargin: 16
@@ -21,6 +27,11 @@ FocusScope {
         thumbnail: page.view.item.thumbnail
         type: page.view.item.type
         pixels: page.view.item.pixels
+        large: true
+        autoplay: page.view.autoplay
+        caption: page.view.item.caption
+        detail: page.view.item.detail
+        soundID: page.view.item.soundID
     }
     QuietEmptyState {
         anchors.centerIn: parent

@@ -1,13 +1,14 @@
 #include "app/central_view_model.h"
 
 CentralViewModel::CentralViewModel(Services &services)
-    : m_store(services.store)
+    : m_shell(services.shell)
+    , m_store(services.store)
     , m_state(services.state)
 {
     connect(&m_state, &WorkspaceState::modeChanged, this, &CentralViewModel::update);
     connect(&m_store, &LibraryStore::workspaceChanged, this, &CentralViewModel::update);
     connect(&m_store, &LibraryStore::changed, this, [this](const Changes &changes) {
-        if (isFullSize() && changes.tables() & LibraryTable::assets)
+        if (isFullSize() && changes.tables() & (LibraryTable::assets | LibraryTable::generations))
             update();
     });
     services.pages.add({WorkspaceMode::asset}, {"App/AssetView", this});
@@ -16,7 +17,7 @@ CentralViewModel::CentralViewModel(Services &services)
 void CentralViewModel::update()
 {
     const bool fullSize = m_state.mode().kind == WorkspaceMode::asset;
-    m_item = fullSize ? MediaItem::of(m_store, m_state.mode().id) : MediaItem();
+    m_item = fullSize ? MediaItem::of(m_shell, m_state.mode().id) : MediaItem();
     m_row = fullSize ? m_state.assetSequence().indexOf(m_state.mode().id) : -1;
     Q_EMIT changed();
     if (std::exchange(m_fullSize, fullSize) != fullSize)
@@ -49,6 +50,10 @@ void CentralViewModel::close()
 
 bool CentralViewModel::press(int key, int modifiers)
 {
+    if (key == Qt::Key_F && !(modifiers & ~Qt::ShiftModifier) && m_item.type == rawText(MediaType::video)) {
+        Q_EMIT fullScreenAsked();
+        return true;
+    }
     if (modifiers & ~Qt::KeypadModifier)
         return false;
     switch (key) {

@@ -10,6 +10,7 @@ class CentralViewModel : public QObject {
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool fullSize READ isFullSize NOTIFY fullSizeChanged)
     Q_PROPERTY(MediaItem item READ item NOTIFY changed) // full size; empty when it is gone meanwhile
+    Q_PROPERTY(bool autoplay READ autoplay NOTIFY changed)
     Q_PROPERTY(QString returnTitle READ returnTitle NOTIFY changed)
     Q_PROPERTY(QString position READ position NOTIFY changed) // of the item among those to step through; empty outside of them
     Q_PROPERTY(bool first READ isFirst NOTIFY changed)
@@ -20,6 +21,7 @@ public:
 
     bool isFullSize() const { return m_fullSize; }
     const MediaItem &item() const { return m_item; }
+    bool autoplay() const { return m_state.autoplayID() == m_item.id; }
     QString returnTitle() const;
     QString position() const;
     bool isFirst() const { return m_row == 0; }
@@ -32,10 +34,12 @@ public:
 Q_SIGNALS:
     void fullSizeChanged();
     void changed();
+    void fullScreenAsked(); // for the clip
 
 private:
     void update();
 
+    const Shell &m_shell;
     const LibraryStore &m_store;
     WorkspaceState &m_state;
     bool m_fullSize = false;

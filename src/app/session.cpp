@@ -1,6 +1,7 @@
 #include "app/session.h"
 
 #include "base/error.h"
+#include "media/media_process.h"
 
 #include <QQuickWindow>
 
@@ -42,6 +43,7 @@ static void bringToFront(QWindow &window)
 
 void Session::start()
 {
+    MediaProcess::keepSpare();
     m_root.payment()->start();
     m_services.catalog.rereadIfStale(m_root.payment()->providerSession());
     m_splash = std::make_unique<SplashWindow>(*openView(QStringLiteral("SplashWindow")));

@@ -50,12 +50,14 @@ Sheet {
         MediaPreview {
             Layout.fillWidth: true
             Layout.fillHeight: true
-            Layout.preferredWidth: look.pixels.width > 0 ? Math.max(360, look.pixels.width * look.share) : 640 // a waveform
+            Layout.preferredWidth: look.pixels.width > 0 ? Math.max(360, look.pixels.width * look.share) : 640 // a sound
             Layout.preferredHeight: look.pixels.height > 0 ? Math.max(240, look.pixels.height * look.share) : 384
             url: look.dialogs.preview.url
             thumbnail: look.dialogs.preview.thumbnail
             type: look.dialogs.preview.type
             pixels: look.pixels
+            large: true
+            autoplay: true
         }
         Shortcut {
             sequence: "Space"

@@ -9,6 +9,7 @@
 #include "store/curation.h"
 #include "store/lookups.h"
 #include "ui/file_drag.h"
+#include "ui/sound_transport.h"
 
 #include <QLocale>
 
@@ -93,6 +94,17 @@ Rows<Asset> GalleryViewModel::selected() const
 void GalleryViewModel::open(const QUuid &id)
 {
     m_shell.state.openAsset(id, m_items.ids());
+}
+
+void GalleryViewModel::playSound(const QUuid &id)
+{
+    SoundTransport &transport = SoundTransport::shared();
+    if (transport.playing() == id)
+        transport.send(id, false);
+    else if (m_shell.state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = id})
+        transport.send(id, true);
+    else
+        m_shell.state.playAsset(id, m_items.ids());
 }
 
 void GalleryViewModel::click(const QUuid &id, int modifiers)

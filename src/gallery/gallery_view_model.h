@@ -64,6 +64,9 @@ public:
     Q_INVOKABLE void receive(const QList<QUrl> &files); // dropped on the gallery
     Q_INVOKABLE void importMedia();
 
+    // Pauses the sound if it plays. Else it plays it, full size among the items that the gallery shows.
+    Q_INVOKABLE void playSound(const QUuid &id);
+
     Q_INVOKABLE void toggleFavorite(const QUuid &id);
     Q_INVOKABLE void rate(const QUuid &id, int stars); // as many as it has: takes them away
 

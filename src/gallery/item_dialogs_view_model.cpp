@@ -88,7 +88,7 @@ void ItemDialogsViewModel::cancelRename()
 
 void ItemDialogsViewModel::showPreview(const QUuid &id)
 {
-    m_preview = MediaItem::of(m_shell.store, id);
+    m_preview = MediaItem::of(m_shell, id);
     Q_EMIT previewChanged();
 }
 

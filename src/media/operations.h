@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/picture_file.h"
 #include "media/timeline.h"
 #include "media/uploads.h"
 #include "model/enums.h"
@@ -17,6 +18,7 @@ MediaMetadata inspect(const QString &path);
 QByteArray thumbnail(const QString &source, MediaType type);
 bool isSeeThrough(const QString &path);
 QList<float> levels(const QString &path, int count);
+DecodedPicture shownPicture(const QString &path, QSize box, Qt::AspectRatioMode mode, bool whole);
 
 PreparedReference picture(const QString &path, qint64 limit);
 PreparedReference sound(const QString &path, qint64 limit);
@@ -28,9 +30,11 @@ MediaFacts probe(const QString &file);
 void renderClip(const Channel &channel, const Timeline &timeline, const QString &output);
 void renderSound(const Channel &channel, const QList<SoundPiece> &pieces, const QString &output);
 void captureFrame(const Channel &channel, const QString &clip, bool last, const QString &output);
+// Answers a Playback for as long as that lives.
+void play(const Channel &channel, const QString &file, const Timeline &timeline);
 
-inline constexpr auto all = std::make_tuple(
-    inspect, thumbnail, isSeeThrough, levels, picture, sound, clip, soundTrack, probe, renderClip, renderSound, captureFrame);
+inline constexpr auto all = std::make_tuple(inspect, thumbnail, isSeeThrough, levels, shownPicture, picture, sound, clip,
+    soundTrack, probe, renderClip, renderSound, captureFrame, play);
 
 } // namespace Operations
 

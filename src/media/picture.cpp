@@ -277,7 +277,7 @@ std::optional<PictureInfo> pictureInfo(const QString &path)
     VipsImage *image = header->image.get();
     const QSize stored(image->Xsize, image->Ysize);
     const bool turned = vips_image_get_orientation(image) >= 5;
-    return PictureInfo{turned ? stored.transposed() : stored, bool(vips_image_hasalpha(image))};
+    return PictureInfo{turned ? stored.transposed() : stored, bool(vips_image_hasalpha(image)), header->shrinks};
 }
 
 QImage readPicture(const QString &path, int longestSide, PictureColors colors)

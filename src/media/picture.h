@@ -10,6 +10,7 @@
 struct PictureInfo {
     QSize size; // upright
     bool hasAlpha = false;
+    bool shrinks = false; // it takes less time to decode at a smaller size
 };
 
 // Reads a picture's header. Returns none when the file is no picture, and throws PeloraError when it is damaged.

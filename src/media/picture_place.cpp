@@ -1,7 +1,7 @@
 #include "media/picture_place.h"
 
 #include "base/error.h"
-#include "media/picture.h"
+#include "media/picture_file.h"
 #include "media/plain_jpeg.h"
 #include "media/transparency.h"
 
@@ -13,21 +13,17 @@
 namespace {
 
 // As large as the box asks for, give or take a pixel; when it is to fill the box, no smaller.
-QImage read(const QString &file, QSize box, Qt::AspectRatioMode mode)
+QImage read(const QString &file, QSize box, Qt::AspectRatioMode mode, const std::stop_token &stop)
 {
     const bool fill = mode == Qt::KeepAspectRatioByExpanding;
     const auto sizeFor = [&](QSize stored) { return stored.scaled(fill ? box + QSize(1, 1) : box, mode).expandedTo({1, 1}); };
     if (const QImage plain = readPlainJpeg(file, sizeFor); !plain.isNull())
         return plain;
-    const auto info = pictureInfo(file);
-    if (!info || info->size.isEmpty())
-        return {};
-    const QSize size = sizeFor(info->size);
-    const int side = std::max(size.width(), size.height());
-    const QImage picture = readPicture(file, side);
-    const bool isTooSmall =
-        fill ? picture.size().expandedTo(box) != picture.size() : std::max(picture.width(), picture.height()) < side;
-    return picture.isNull() || !isTooSmall ? picture : picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    const QImage picture = PictureFile::of(file)->read(box, mode, stop);
+    // One that is right as it is would only lose sharpness.
+    if (picture.isNull() || picture.size().scaled(box, mode) == picture.size())
+        return picture;
+    return picture.scaled(sizeFor(picture.size()), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 QImage onSquares(const QImage &picture, qreal scale)
@@ -69,11 +65,11 @@ void drawShadow(QPainter &painter, const QRectF &rect, qreal blur)
     painter.drawImage(area.topLeft(), shadow);
 }
 
-QImage drawMounted(const PicturePlace &place, const QString &file)
+QImage drawMounted(const PicturePlace &place, const QString &file, const std::stop_token &stop)
 {
     const int margin = qRound(6 * place.scale);
     const QSize room = place.size - QSize(2 * margin, 2 * margin);
-    const QImage picture = room.isEmpty() ? QImage() : onSquares(read(file, room, Qt::KeepAspectRatio), place.scale);
+    const QImage picture = room.isEmpty() ? QImage() : onSquares(read(file, room, Qt::KeepAspectRatio, stop), place.scale);
     if (picture.isNull())
         return {};
     QImage mounted = blurred(picture, place.size).convertToFormat(QImage::Format_RGB32);
@@ -86,9 +82,9 @@ QImage drawMounted(const PicturePlace &place, const QString &file)
     return mounted;
 }
 
-QImage drawCropped(const PicturePlace &place, const QString &file)
+QImage drawCropped(const PicturePlace &place, const QString &file, const std::stop_token &stop)
 {
-    const QImage picture = read(file, place.size, Qt::KeepAspectRatioByExpanding);
+    const QImage picture = read(file, place.size, Qt::KeepAspectRatioByExpanding, stop);
     QRect middle(QPoint(), place.size);
     middle.moveCenter(picture.rect().center());
     return picture.isNull() ? picture : picture.copy(middle);
@@ -117,19 +113,19 @@ void roundCorners(QImage &picture, const PicturePlace &place)
 
 } // namespace
 
-QImage drawFor(const PicturePlace &place, const QString &file)
+QImage drawFor(const PicturePlace &place, const QString &file, const std::stop_token &stop)
 {
     QImage picture;
     try {
         switch (place.fill) {
         case PicturePlace::Cropped:
-            picture = drawCropped(place, file);
+            picture = drawCropped(place, file, stop);
             break;
         case PicturePlace::Fitted:
-            picture = onSquares(read(file, place.size, Qt::KeepAspectRatio), place.scale);
+            picture = onSquares(read(file, place.size, Qt::KeepAspectRatio, stop), place.scale);
             break;
         case PicturePlace::Mounted:
-            picture = drawMounted(place, file);
+            picture = drawMounted(place, file, stop);
             break;
         }
     } catch (const PeloraError &) {

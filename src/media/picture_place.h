@@ -2,6 +2,8 @@
 
 #include <QImage>
 
+#include <stop_token>
+
 // Where a view shows a picture. It is drawn for that place, pixel by pixel, so that the window has nothing left to do but put it
 // there.
 struct PicturePlace {
@@ -20,5 +22,6 @@ struct PicturePlace {
     bool operator==(const PicturePlace &) const = default;
 };
 
-// Null when the file can't be read. A fitted picture is as large as it is shown.
-QImage drawFor(const PicturePlace &place, const QString &file);
+// The file's picture for a place; a fitted one is as large as it is shown. Null when the file can't be read. It may wait for
+// pelora-media, which a stop ends; then it throws Cancelled.
+QImage drawFor(const PicturePlace &place, const QString &file, const std::stop_token &stop = {});

@@ -30,7 +30,7 @@ QImage ThumbnailCache::closest(const QString &file, const PicturePlace &place)
     return find(file, [&](const PicturePlace &other) { return other.fill == place.fill; });
 }
 
-QImage ThumbnailCache::image(const QString &file, const PicturePlace &place)
+QImage ThumbnailCache::image(const QString &file, const PicturePlace &place, const std::stop_token &stop)
 {
     if (const QImage known = cached(file, place); !known.isNull())
         return known;
@@ -38,7 +38,7 @@ QImage ThumbnailCache::image(const QString &file, const PicturePlace &place)
     const quint64 changes = m_changes;
     lock.unlock();
 
-    const QImage image = drawFor(place, file);
+    const QImage image = drawFor(place, file, stop);
     lock.lock();
     if (changes == m_changes)
         insert({file, place, image});

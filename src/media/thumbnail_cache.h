@@ -13,9 +13,11 @@ class ThumbnailCache {
 public:
     static ThumbnailCache &shared();
 
-    QImage cached(const QString &file, const PicturePlace &place);  // null when it isn't there
-    QImage closest(const QString &file, const PicturePlace &place); // as it was drawn for a place of another size, if at all
-    QImage image(const QString &file, const PicturePlace &place);   // drawn if need be; null when the file can't be read
+    QImage cached(const QString &file, const PicturePlace &place); // null when it isn't there
+    // The file's picture as it was drawn for a place of another size; null when there is none.
+    QImage closest(const QString &file, const PicturePlace &place);
+    // The picture from the cache, or else from drawFor().
+    QImage image(const QString &file, const PicturePlace &place, const std::stop_token &stop = {});
 
     bool isSeeThrough(const QString &file);
 

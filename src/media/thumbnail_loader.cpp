@@ -1,5 +1,6 @@
 #include "media/thumbnail_loader.h"
 
+#include "base/error.h"
 #include "media/thumbnail_cache.h"
 
 #include <QCoreApplication>
@@ -29,10 +30,14 @@ ThumbnailLoader::~ThumbnailLoader()
 
 ThumbnailLoader::Request ThumbnailLoader::load(const QString &file, const PicturePlace &place, bool inSight, Show show)
 {
-    auto request = std::make_shared<const Show>(std::move(show));
+    std::stop_source stop;
+    const Request request(new Show(std::move(show)), [stop](const Show *dropped) mutable {
+        stop.request_stop();
+        delete dropped;
+    });
     {
         const std::scoped_lock lock(m_mutex);
-        m_waiting.insert(inSight ? m_waiting.end() : m_waiting.begin(), {request, file, place});
+        m_waiting.insert(inSight ? m_waiting.end() : m_waiting.begin(), {request, file, place, stop.get_token()});
     }
     m_workers.start([this] { work(); });
     return request;
@@ -49,7 +54,12 @@ void ThumbnailLoader::work()
         m_waiting.pop_back();
     } while (next.request.expired());
 
-    const QImage picture = ThumbnailCache::shared().image(next.file, next.place);
+    QImage picture;
+    try {
+        picture = ThumbnailCache::shared().image(next.file, next.place, next.stop);
+    } catch (const Cancelled &) {
+        return;
+    }
     const auto show = [request = next.request, picture] {
         if (const Request waiting = request.lock())
             (*waiting)(picture);

@@ -17,8 +17,8 @@ public:
     static ThumbnailLoader &shared();
     ~ThumbnailLoader() override;
 
-    // `show` gets the picture later, or a null one when the file can't be read. It is never called, and the work is spared if
-    // it hasn't begun, once nobody holds the request any more.
+    // `show` gets the picture later, or a null one when the file can't be read. Once nobody holds the request any more it is
+    // never called, and the work is spared or stopped.
     using Show = std::function<void(const QImage &picture)>;
     using Request = std::shared_ptr<const Show>;
     [[nodiscard]] Request load(const QString &file, const PicturePlace &place, bool inSight, Show show);
@@ -31,6 +31,7 @@ private:
         std::weak_ptr<const Show> request;
         QString file;
         PicturePlace place;
+        std::stop_token stop;
     };
     std::mutex m_mutex;
     std::deque<Waiting> m_waiting; // the next one last

@@ -1,77 +1,91 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Pelora.Ui
+import Pelora.Shell
 
-// A media file, whole and as large as its place. A picture comes closer by the wheel or a double click, and is dragged then.
-Flickable {
+// A media file, whole and as large as its place: a picture, a clip in a player, or a sound on its stage. Each file gets a player
+// of its own, which ends when the preview is hidden.
+FocusScope {
     id: preview
 
     property url url
-    property url thumbnail // seen until the picture is there, and instead of a clip or sound
+    property url thumbnail // seen until the picture or the first frame is there; a small preview shows it instead of a picture
     property string type // "image", "video" or "audio"
     property size pixels // of a picture; empty when it isn't known
+    property bool large: false
+    property bool autoplay: false
+    property bool holdEnd: false // a clip stands on its last frame
+    property string caption // these three are for a sound
+    property string detail
+    property string soundID
 
-    readonly property real fitted: pixels.width > 0 && pixels.height > 0 ? Math.min(width / pixels.width, height / pixels.height) : 0
-    readonly property real actual: fitted > 0 ? 1 / (fitted * Screen.devicePixelRatio) : 1
-    readonly property real closest: type === "image" && fitted > 0 ? Math.max(4, actual) : 1
-    property real zoom: 1
+    // The properties of a new file arrive one by one, so its player is made only when all are there.
+    property string played
 
-    // What is at that point of the contents stays where it is.
-    function show(closeness, x, y) {
-        const next = Math.max(1, Math.min(closeness, closest));
-        const growth = next / zoom;
-        const fromMiddle = Qt.point(x - contentWidth / 2, y - contentHeight / 2);
-        const seen = Qt.point(x - contentX, y - contentY);
-        zoom = next;
-        contentX = Math.max(0, Math.min(contentWidth / 2 + fromMiddle.x * growth - seen.x, contentWidth - width));
-        contentY = Math.max(0, Math.min(contentHeight / 2 + fromMiddle.y * growth - seen.y, contentHeight - height));
+    function renew() {
+        played = "";
+        Qt.callLater(begin); // qmllint disable
+    }
+    function begin() {
+        played = visible ? type : "";
     }
 
-    clip: true
-    contentWidth: Math.max(width, picture.width)
-    contentHeight: Math.max(height, picture.height)
-    interactive: zoom > 1
-    pixelAligned: true
-    boundsBehavior: Flickable.StopAtBounds
-    onUrlChanged: zoom = 1
+    onUrlChanged: renew()
+    onTypeChanged: renew()
+    onVisibleChanged: renew()
+    Component.onCompleted: begin()
 
+    PicturePreview {
+        anchors.fill: parent
+        visible: preview.type === "image"
+        url: !preview.large && String(preview.thumbnail) ? preview.thumbnail : preview.url
+        thumbnail: preview.thumbnail
+        pixels: preview.pixels
+    }
+    Repeater {
+        model: preview.played === "video" ? 1 : 0
+
+        PlayerView {
+            readonly property bool held: preview.holdEnd
+
+            anchors.fill: parent
+            focus: true
+            large: preview.large
+            bare: preview.autoplay
+            poster: preview.thumbnail
+            player: Player { url: preview.url }
+            onHeldChanged: {
+                if (held)
+                    player.hold();
+            }
+            Component.onCompleted: {
+                if (held)
+                    player.hold();
+                else if (preview.autoplay)
+                    player.play();
+            }
+        }
+    }
+    Repeater {
+        model: preview.played === "audio" ? 1 : 0
+
+        SoundStage {
+            anchors.fill: parent
+            focus: true
+            url: preview.url
+            large: preview.large
+            autoplay: preview.autoplay
+            caption: preview.caption
+            detail: preview.detail
+            transportID: preview.soundID
+        }
+    }
+    // Takes the keyboard on a click, and leaves the click to what lies below.
     MouseArea {
-        width: preview.contentWidth
-        height: preview.contentHeight
-        cursorShape: preview.zoom > 1 ? (pressed ? Qt.ClosedHandCursor : Qt.OpenHandCursor) : Qt.ArrowCursor
-        onPressed: forceActiveFocus(Qt.MouseFocusReason)
-        onDoubleClicked: mouse => preview.show(preview.zoom > 1 ? 1 : Math.max(2, preview.actual), mouse.x, mouse.y)
-        onWheel: wheel => preview.show(preview.zoom * Math.pow(1.2, wheel.angleDelta.y / 120), wheel.x, wheel.y)
-    }
-    AssetThumbnail {
-        anchors.fill: picture
-        visible: preview.type === "image" && !picture.drawn && !picture.missing
-        url: preview.thumbnail
-        type: preview.type
-        fit: true
-        clear: true
-    }
-    AssetThumbnail {
-        id: picture
-
-        readonly property bool enlarged: preview.zoom > 1
-
-        x: Math.round((preview.contentWidth - width) / 2)
-        y: Math.round((preview.contentHeight - height) / 2)
-        width: enlarged ? Math.round(preview.pixels.width * preview.fitted * preview.zoom)
-            : preview.type === "audio" ? Math.min(700, preview.width) : preview.width
-        height: enlarged ? Math.round(preview.pixels.height * preview.fitted * preview.zoom) : preview.height
-        url: preview.type === "image" ? preview.url : preview.thumbnail
-        type: preview.type
-        fit: true
-        clear: true
-    }
-    Text {
-        anchors.horizontalCenter: picture.horizontalCenter
-        anchors.verticalCenter: picture.verticalCenter
-        anchors.verticalCenterOffset: 34
-        visible: preview.type === "image" && picture.missing
-        text: "This image could not be read."
-        font: PeloraTheme.callout
-        color: PeloraTheme.secondary
+        anchors.fill: parent
+        onPressed: mouse => {
+            preview.forceActiveFocus(Qt.MouseFocusReason);
+            mouse.accepted = false;
+        }
     }
 }

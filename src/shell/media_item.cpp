@@ -1,9 +1,11 @@
 #include "shell/media_item.h"
 
+#include "providers/fal_catalog.h"
 #include "store/lookups.h"
 
-MediaItem MediaItem::of(const LibraryStore &store, const QUuid &id)
+MediaItem MediaItem::of(const Shell &shell, const QUuid &id)
 {
+    const LibraryStore &store = shell.store;
     const Asset *asset = store.tables().assets.record(id);
     if (!asset)
         return {};
@@ -15,5 +17,11 @@ MediaItem MediaItem::of(const LibraryStore &store, const QUuid &id)
     item.thumbnail = thumbnailURL(library, *asset);
     item.type = rawText(asset->type());
     item.pixels = QSizeF(qreal(asset->width), qreal(asset->height));
+    if (const Generation *generation = store.tables().generationIndex.first(id);
+        generation && asset->type() == MediaType::audio) {
+        item.caption = generation->prompt;
+        if (generation->status != u"imported")
+            item.detail = shell.catalog.displayName(generation->model);
+    }
     return item;
 }

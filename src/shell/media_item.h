@@ -1,5 +1,6 @@
 #pragma once
 
+#include "shell/shell.h"
 #include "store/library_store.h"
 
 #include <QSizeF>
@@ -16,12 +17,16 @@ struct MediaItem {
     Q_PROPERTY(QUrl thumbnail MEMBER thumbnail)
     Q_PROPERTY(QString type MEMBER type)
     Q_PROPERTY(QSizeF pixels MEMBER pixels)
+    Q_PROPERTY(QString caption MEMBER caption)
+    Q_PROPERTY(QString detail MEMBER detail)
+    Q_PROPERTY(QString soundID READ soundID)
 
 public:
     // Empty when there is no such item.
-    static MediaItem of(const LibraryStore &store, const QUuid &id);
+    static MediaItem of(const Shell &shell, const QUuid &id);
 
     bool isThere() const { return !id.isNull(); }
+    QString soundID() const { return id.toString(); }
     bool operator==(const MediaItem &) const = default;
 
     QUuid id;
@@ -30,4 +35,7 @@ public:
     QUrl thumbnail;
     QString type;  // "image", "video" or "audio"
     QSizeF pixels; // empty when it isn't known
+    // Of a sound: what it was made from, and by which model.
+    QString caption;
+    QString detail;
 };

@@ -132,6 +132,15 @@ void WorkspaceState::openAsset(const QUuid &id, const QList<QUuid> &sequence)
     });
 }
 
+void WorkspaceState::playAsset(const QUuid &id, const QList<QUuid> &sequence)
+{
+    change([&](Values &values) {
+        values.autoplayID = id;
+        enterFullSize(values, sequence);
+        showAsset(values, id);
+    });
+}
+
 void WorkspaceState::openGeneration(const QUuid &jobID, int outputIndex, const QList<QUuid> &sequence)
 {
     change([&](Values &values) {

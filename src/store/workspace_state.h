@@ -76,6 +76,7 @@ public:
     void inspect(const Asset &asset) { select({asset.id}, asset.id); }
 
     void openAsset(const QUuid &id, const QList<QUuid> &sequence);
+    void playAsset(const QUuid &id, const QList<QUuid> &sequence); // opens it, and it plays by itself
     void openGeneration(const QUuid &jobID, int outputIndex, const QList<QUuid> &sequence);
     // Shows the result where its output was awaited. False: that isn't shown any more.
     bool finishGeneration(const QUuid &jobID, int outputIndex, const Asset &result, const QList<QUuid> &siblings);

@@ -25,6 +25,7 @@ void CachedPicture::setUrl(const QUrl &url)
 void CachedPicture::begin()
 {
     m_request.reset();
+    m_file.reset();
     m_pause.stop();
     m_failures = 0;
     setMissing(m_url.isEmpty());
@@ -57,7 +58,7 @@ void CachedPicture::itemChange(ItemChange change, const ItemChangeData &data)
 
 PicturePlace CachedPicture::place() const
 {
-    constexpr qreal mostPixels = 1 << 25; // an enlarged picture is stretched from there on
+    constexpr qreal mostPixels = PictureFile::mostPixels; // an enlarged picture is stretched from there on
     const qreal scale = window()->effectiveDevicePixelRatio();
     const QSizeF pixels = size() * scale;
     const qreal share = std::min(1., std::sqrt(mostPixels / std::max(1., pixels.width() * pixels.height())));
@@ -79,7 +80,10 @@ void CachedPicture::updatePolish()
         m_pause.stop();
         return show(picture, wanted);
     }
-    if (wanted == m_wanted && (m_request || m_pause.isActive()))
+    if (m_passing || (wanted == m_wanted && (m_request || m_pause.isActive())))
+        return;
+    // The decoder that is at work for another size serves this one too.
+    if (m_request && wanted.fill == PicturePlace::Fitted && m_wanted.fill == wanted.fill)
         return;
     if (m_picture.isNull() || m_picturePlace.fill != wanted.fill)
         show(cache.closest(file, wanted), {.fill = wanted.fill});
@@ -96,10 +100,13 @@ void CachedPicture::load(const PicturePlace &place)
 {
     const bool inSight = mapRectToScene(boundingRect()).intersects(QRectF(QPointF(), window()->size()));
     m_wanted = place;
+    m_file = PictureFile::of(m_url.toLocalFile());
     m_request = ThumbnailLoader::shared().load(m_url.toLocalFile(), place, inSight, [this, place](const QImage &picture) {
         m_request.reset();
-        if (!picture.isNull())
+        if (!picture.isNull()) {
+            polish(); // the item may have another size by now
             return show(picture, place);
+        }
         ++m_failures;
         m_pause.start(m_failures <= 4 ? 120 : 400, this);
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/picture_file.h"
 #include "media/thumbnail_loader.h"
 
 #include <QBasicTimer>
@@ -14,6 +15,7 @@ class CachedPicture : public QQuickItem {
     Q_PROPERTY(QUrl url READ url WRITE setUrl NOTIFY urlChanged)
     Q_PROPERTY(bool missing READ missing NOTIFY missingChanged) // there is no picture to wait for
     Q_PROPERTY(bool drawn READ isDrawn NOTIFY drawnChanged)
+    Q_PROPERTY(bool passing MEMBER m_passing NOTIFY lookChanged) // soon gone again, so not worth decoding
     Q_PROPERTY(Fill fill MEMBER m_fill NOTIFY lookChanged)
     Q_PROPERTY(qreal topRadius MEMBER m_topRadius NOTIFY lookChanged)
     Q_PROPERTY(qreal bottomRadius MEMBER m_bottomRadius NOTIFY lookChanged)
@@ -51,6 +53,7 @@ private:
     QRectF pictureRect() const;
 
     QUrl m_url;
+    bool m_passing = false;
     Fill m_fill = Cropped;
     qreal m_topRadius = 0;
     qreal m_bottomRadius = 0;
@@ -60,6 +63,7 @@ private:
     bool m_pictureChanged = false;
     bool m_missing = true;
 
+    std::shared_ptr<PictureFile> m_file; // keeps what was decoded for the next size or the next try
     ThumbnailLoader::Request m_request;
     PicturePlace m_wanted; // by the request, or by the next one
     int m_failures = 0;

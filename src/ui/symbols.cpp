@@ -15,6 +15,7 @@ namespace {
 constexpr auto pictures = std::to_array<SymbolPicture>({
     {"arrow.clockwise", "arrow-clockwise"},
     {"arrow.down.circle.fill", "arrow-down-circle-fill"},
+    {"arrow.down.right.and.arrow.up.left", "arrows-angle-contract", 0.85},
     {"arrow.right.to.line", "arrow-bar-right"},
     {"arrow.triangle.2.circlepath", "arrow-repeat"},
     {"arrow.triangle.merge", "sign-merge-left"},

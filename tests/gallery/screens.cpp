@@ -56,6 +56,10 @@ QQuickWindow *quickLook(Session &session)
 {
     library(session);
     session.root().gallery()->dialogs()->showPreview(addItem(session, item));
+    if (item == SampleItem::sound) {
+        WindowDriver(*session.window()).item(QStringLiteral("0:06"));
+        WindowDriver(*session.window()).vanishes(QStringLiteral("Working"));
+    }
     return session.window();
 }
 
@@ -98,6 +102,7 @@ const Screens screens("gallery",
         {"filters", filters},
         {"sort", afterClick(library, "Sort, Newest First")},
         {"quick-look", quickLook<SampleItem::portrait>},
+        {"quick-look-clip", quickLook<SampleItem::clip>},
         {"quick-look-sound", quickLook<SampleItem::sound>},
         {"rename", askRename},
         {"move-to-trash", trash},

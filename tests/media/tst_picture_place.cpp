@@ -1,12 +1,18 @@
+#include "media/picture_file.h"
 #include "media/picture_place.h"
 #include "media/plain_jpeg.h"
 #include "media/thumbnail.h"
+#include "media/thumbnail_loader.h"
 #include "support/media_files.h"
+#include "support/playing.h"
 
 #include <QFile>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
+
+#include <csignal>
 
 class Places : public testing::Test {
 protected:
@@ -82,4 +88,58 @@ TEST_F(Places, TakeTheShortWayForThumbnailsOnly)
     EXPECT_EQ(quartersOf(drawFor(place, file)), "brwg");
     makePicture(file, {.cmyk = true});
     EXPECT_FALSE(takesShortWay());
+}
+
+TEST_F(Places, DecodeAFileOnceWhileItIsHeld)
+{
+    const QString file = picture({.size = {2000, 1000}});
+    OpenWatch watch(folder.path());
+    const auto held = PictureFile::of(file);
+    const auto read = [&](int side) { return held->read({side, side}, Qt::KeepAspectRatio, {}); };
+    EXPECT_EQ(read(800).size(), QSize(2000, 1000));
+    const int opens = watch.opens("a.png");
+    for (const int side : {960, 1400, 4000, 100})
+        EXPECT_EQ(quartersOf(read(side)), "rgbw");
+    EXPECT_EQ(watch.opens("a.png"), opens);
+
+    // A damaged one is tried again only when it has changed.
+    QFile::resize(file, 40);
+    EXPECT_TRUE(read(800).isNull());
+    const int tries = watch.opens("a.png");
+    EXPECT_TRUE(read(800).isNull());
+    EXPECT_EQ(watch.opens("a.png"), tries);
+    picture({});
+    EXPECT_EQ(read(800).size(), QSize(64, 48));
+}
+
+TEST_F(Places, DecodeAJpegSmallUntilItIsEnlarged)
+{
+    PictureFile file(makePicture(folder.filePath("a.jpg"), {.size = {3200, 1600}}));
+    EXPECT_EQ(file.read({800, 800}, Qt::KeepAspectRatio, {}).width(), 801);
+    EXPECT_EQ(file.read({960, 960}, Qt::KeepAspectRatio, {}).width(), 3200);
+}
+
+TEST_F(Places, StopDecodingWhatNobodyWants)
+{
+    const QString path = picture({.size = {2000, 1000}});
+    const PicturePlace place{.fill = PicturePlace::Fitted, .size = {800, 800}};
+    ASSERT_FALSE(drawFor(place, path).isNull());
+    // Helpers that stand still are as good as a decoder that takes for ever.
+    const auto tellHelpers = [](int signal) {
+        for (const QString &thread : QDir("/proc/self/task").entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+            QFile children("/proc/self/task/" + thread + "/children");
+            for (const QByteArray &id : children.open(QFile::ReadOnly) ? children.readAll().split(' ') : QByteArrayList()) {
+                if (id.toInt() > 0)
+                    kill(id.toInt(), signal);
+            }
+        }
+    };
+    tellHelpers(SIGSTOP);
+    const auto held = PictureFile::of(path);
+    auto request = ThumbnailLoader::shared().load(path, place, true, [](const QImage &) { ADD_FAILURE(); });
+    EXPECT_TRUE(QTest::qWaitFor([&] { return held.use_count() > 1; }, 30'000));
+    request.reset();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return held.use_count() == 1; }, 30'000));
+    tellHelpers(SIGCONT);
+    EXPECT_EQ(quartersOf(drawFor(place, path)), "rgbw");
 }

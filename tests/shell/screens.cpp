@@ -1,6 +1,8 @@
 #include "support/shots/screens.h"
 
+#include "shell/media_item.h"
 #include "support/shots/items.h"
+#include "ui/player_picture.h"
 
 #include <QTest>
 
@@ -25,6 +27,70 @@ QQuickWindow *enlarged(Session &session)
     return window;
 }
 
+QQuickWindow *clip(Session &session)
+{
+    QQuickWindow *window = fullSize<SampleItem::clip>(session);
+    WindowDriver(*window).item(QStringLiteral("0:01"));
+    WindowDriver(*window).click(QStringLiteral("Position"));
+    return window;
+}
+
+QQuickWindow *fullScreen(Session &session)
+{
+    const WindowDriver hand(*clip(session));
+    const QQuickItem &surface = hand.item(QStringLiteral("Clip"));
+    hand.click(QStringLiteral("Enter Full Screen"));
+    return surface.window();
+}
+
+QQuickWindow *sound(Session &session)
+{
+    QQuickWindow *window = fullSize<SampleItem::sound>(session);
+    WindowDriver(*window).item(QStringLiteral("0:06"));
+    WindowDriver(*window).vanishes(QStringLiteral("Working"));
+    return window;
+}
+
+QQuickWindow *generatedSound(Session &session)
+{
+    QQuickWindow *window = sound(session);
+    Generation made;
+    made.id = QUuid::createUuid();
+    made.assetID = session.services().state.mode().id;
+    made.model = session.services().catalog.models().last().id;
+    made.prompt =
+        QStringLiteral("Slow waves on a pebble beach at dusk, a few gulls far away, and now and then the bell of a buoy. ")
+            .repeated(6);
+    session.services().store.requireLibrary().edit([&](Edit &edit) { edit.insert(made); });
+    WindowDriver(*window).click(QStringLiteral("Position"));
+    WindowDriver(*window).click(QStringLiteral("Play"));
+    return window;
+}
+
+template<SampleItem item>
+QQuickWindow *damaged(Session &session)
+{
+    QQuickWindow *window = fullSize<item>(session);
+    QFile::resize(session.root().central()->item().url.toLocalFile(), 20);
+    WindowDriver(*window).item(QStringLiteral("This file could not be read."));
+    return window;
+}
+
+QQuickWindow *smallPlayers(Session &session)
+{
+    library(session);
+    const auto url = [&](SampleItem item) { return MediaItem::of(session.services().shell, addItem(session, item)).url; };
+    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/SmallPlayers.qml")),
+        {{QStringLiteral("clip"), url(SampleItem::clip)}, {QStringLiteral("sound"), url(SampleItem::sound)}});
+    window->show();
+    for (const PlayerPicture *picture : window->findChildren<PlayerPicture *>()) {
+        if (!QTest::qWaitFor([&] { return picture->isDrawn(); }, 30'000))
+            qWarning("A player shows no picture.");
+    }
+    WindowDriver(*window).vanishes(QStringLiteral("Working"));
+    return window;
+}
+
 const Screens screens("shell",
     {
         {"detail-landscape", fullSize<SampleItem::landscape>},
@@ -32,8 +98,13 @@ const Screens screens("shell",
         {"detail-see-through", fullSize<SampleItem::seeThrough>},
         {"detail-large", fullSize<SampleItem::large>},
         {"detail-enlarged", enlarged},
-        {"detail-clip", fullSize<SampleItem::clip>},
-        {"detail-sound", fullSize<SampleItem::sound>},
+        {"detail-clip", clip},
+        {"detail-clip-full-screen", fullScreen},
+        {"detail-clip-damaged", damaged<SampleItem::clip>},
+        {"detail-sound", sound},
+        {"detail-sound-playing", generatedSound},
+        {"detail-sound-damaged", damaged<SampleItem::sound>},
+        {"small-players", smallPlayers},
         {"detail-missing", fullSize<SampleItem::missing>},
     });
 

@@ -18,6 +18,7 @@ int main(int argc, char **argv)
 {
     OwnFolders folders;
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("PULSE_SERVER", "unix:/dev/null"); // tests make no noise
     testing::InitGoogleTest(&argc, argv);
     QGuiApplication application(argc, argv);
     usual = qInstallMessageHandler(failOnQmlWarnings);

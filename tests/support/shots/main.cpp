@@ -15,7 +15,7 @@ int warnings = 0;
 // What the application says while it shows its screens is a fault of theirs.
 void countWarnings(QtMsgType type, const QMessageLogContext &context, const QString &message)
 {
-    if (type != QtDebugMsg && type != QtInfoMsg)
+    if (type != QtDebugMsg && type != QtInfoMsg && !message.startsWith(u"PulseAudioService"))
         ++warnings;
     usual(type, context, message);
 }
@@ -45,6 +45,7 @@ void take(const ScreenShot &shot, QSize size, const QString &suffix)
 int main(int argc, char **argv)
 {
     const OwnFolders folders;
+    qputenv("PULSE_SERVER", "unix:/dev/null"); // pictures make no noise
     const QGuiApplication application(argc, argv);
     usual = qInstallMessageHandler(countWarnings);
 
