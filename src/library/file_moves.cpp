@@ -3,11 +3,32 @@
 #include "library/library_database.h"
 #include "workspace/schema_migration.h"
 
+#include <algorithm>
 #include <numeric>
 
 static QString folderOf(const QString &path)
 {
     return path.section(u'/', 0, -2);
+}
+
+// The folders above them too, which may be new.
+static QSet<QString> foldersOf(const QStringList &files)
+{
+    QSet<QString> folders;
+    for (QString path : files) {
+        do {
+            path = folderOf(path);
+            folders.insert(path);
+        } while (!path.isEmpty());
+    }
+    return folders;
+}
+
+static void syncFolder(const Folder &workspace, const QString &folder)
+{
+    const auto found = workspace.info(folder);
+    if (found && found->kind == FileInfo::Kind::Folder)
+        workspace.sync(folder);
 }
 
 [[noreturn]] static void refuseTakenName()
@@ -127,37 +148,41 @@ void FileMoves::settle(const QSet<QString> &namesInRows)
 {
     struct Restored {
         qint64 note;
+        QStringList unsynced;             // names that may not be on the disk as they stand now
         std::optional<FileMove> twoNames; // the one that is to go, and the one that stays
     };
     std::vector<Restored> restored;
-    QStringList touched;
     for (const Note &note : std::exchange(m_notes, {})) {
-        attempt([&] { restored.push_back({note.number, restore(note, namesInRows)}); });
-        if (!note.isOfNewFile())
-            touched << note.move.from << note.move.to;
-        else if (!namesInRows.contains(note.move.to))
-            touched << note.move.to;
+        QStringList unsynced;
+        if (!note.isOfNewFile() || !namesInRows.contains(note.move.to))
+            unsynced << note.move.from << note.move.to;
+        attempt([&] { restored.push_back({note.number, unsynced, restore(note, namesInRows)}); });
     }
+    // Each folder is synced once. One that fails keeps its own notes, and no others.
+    const auto syncNames = [&] {
+        QHash<QString, bool> synced;
+        std::erase_if(restored, [&](const Restored &one) {
+            return std::ranges::any_of(foldersOf(one.unsynced), [&](const QString &folder) {
+                if (!synced.contains(folder))
+                    synced.insert(folder, attempt([&] { syncFolder(m_workspace, folder); }));
+                return !synced.value(folder);
+            });
+        });
+    };
+    const auto removeOldName = [&](const Restored &one) {
+        if (one.twoNames && areNamesOfOneFile(one.twoNames->from, one.twoNames->to))
+            m_workspace.remove(one.twoNames->from);
+    };
+
     // An old name may go once the rows and the new one would survive a power failure, and a note once the names would.
-    attempt([&] {
-        m_sync();
-        syncFolders(touched);
-        QList<qint64> settled;
-        QStringList removed;
-        for (const Restored &one : restored) {
-            const auto removeOldName = [&] {
-                if (one.twoNames && areNamesOfOneFile(one.twoNames->from, one.twoNames->to)) {
-                    m_workspace.remove(one.twoNames->from);
-                    removed.append(one.twoNames->from);
-                }
-            };
-            if (attempt(removeOldName))
-                settled.append(one.note);
-        }
-        syncFolders(removed);
-        m_settled += settled;
-        forgetSettled();
-    });
+    if (!attempt(m_sync))
+        return;
+    syncNames();
+    std::erase_if(restored, [&](const Restored &one) { return !attempt([&] { removeOldName(one); }); });
+    syncNames();
+    for (const Restored &one : restored)
+        m_settled.append(one.note);
+    attempt([&] { forgetSettled(); });
 }
 
 // Gives the note's file the name that rows know, and returns its two names if it has another one as well. A note may be old, or
@@ -189,21 +214,10 @@ void FileMoves::forgetSettled()
     m_settled.clear();
 }
 
-// The folders above them may be new as well.
 void FileMoves::syncFolders(const QStringList &files) const
 {
-    QSet<QString> folders;
-    for (QString path : files) {
-        do {
-            path = folderOf(path);
-            folders.insert(path);
-        } while (!path.isEmpty());
-    }
-    for (const QString &folder : std::as_const(folders)) {
-        const auto found = m_workspace.info(folder);
-        if (found && found->kind == FileInfo::Kind::Folder)
-            m_workspace.sync(folder);
-    }
+    for (const QString &folder : foldersOf(files))
+        syncFolder(m_workspace, folder);
 }
 
 // Empty when no file is there. Some disks number their files anew whenever they are plugged in, so only a new file, which its

@@ -28,8 +28,18 @@ public:
         names.clear();
         listening = true;
     }
-    ~Syncs() { listening = failing = false; }
+    ~Syncs()
+    {
+        listening = false;
+        refuse({});
+    }
 
+    // Syncing these fails from now on.
+    static void refuse(const QSet<QString> &paths)
+    {
+        const QMutexLocker lock(&mutex);
+        refused = paths;
+    }
     QSet<QString> take() const
     {
         const QMutexLocker lock(&mutex);
@@ -38,26 +48,25 @@ public:
 
     static int sync(long call, int file)
     {
-        if (failing) {
-            errno = EIO;
-            return -1;
-        }
-        const int result = int(syscall(call, file));
         if (listening) {
             const QMutexLocker lock(&mutex);
             const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
-            names.insert(QFile::decodeName(path.c_str()).mid(root.size() + 1));
+            const QString name = QFile::decodeName(path.c_str()).mid(root.size() + 1);
+            if (refused.contains(name)) {
+                errno = EIO;
+                return -1;
+            }
+            names.insert(name);
         }
-        return result;
+        return int(syscall(call, file));
     }
-
-    static inline std::atomic<bool> failing = false;
 
 private:
     static inline std::atomic<bool> listening = false;
     static inline QMutex mutex;
     static inline QString root;
     static inline QSet<QString> names;
+    static inline QSet<QString> refused;
 };
 
 const QString logFile = libraryFile + QStringLiteral("-wal");
@@ -204,6 +213,21 @@ TEST_F(LibrarySafety, NotesFromElsewhereTouchNeitherTheLibraryNorItsItems)
     EXPECT_EQ(database().integer("SELECT count(*) FROM FileMove"), 1) << "the one that failed";
 }
 
+TEST_F(LibrarySafety, AFolderThatFailsKeepsItsOwnNotesOnly)
+{
+    with([](Library &library) {
+        addItem(library, "a");
+        addItem(library, "b");
+    });
+    dieMoving({{generated("a"), generated("bad/c")}, {generated("b"), generated("d")}});
+    {
+        const Syncs syncs(workspace);
+        Syncs::refuse({generated("bad")});
+        with([](Library &library) { EXPECT_EQ(filesIn(library), "a=a b=b c=a"); });
+    }
+    with([](Library &library) { EXPECT_EQ(filesIn(library), "a=a b=b"); });
+}
+
 TEST_F(LibrarySafety, NewFilesComeWithTheirRowsOrNotAtAll)
 {
     const auto two = [](const Library &library) -> QList<ArrivingFile> {
@@ -253,9 +277,9 @@ TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
     EXPECT_TRUE(QTest::qWaitFor([&, seen = false]() mutable { return seen |= syncs.take().contains(logFile); }, 60'000))
         << "also when nobody asks";
 
-    Syncs::failing = true;
+    Syncs::refuse({logFile});
     EXPECT_NE(failureOf(durable(*library)), QString());
-    Syncs::failing = false;
+    Syncs::refuse({});
     library->workspace().removeAll(QStringLiteral(".pelora"));
     EXPECT_NE(failureOf(durable(*library)), QString());
 }

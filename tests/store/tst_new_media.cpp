@@ -5,6 +5,7 @@
 #include "store/store_test.h"
 #include "store/undo.h"
 #include "support/media_files.h"
+#include "workspace/schema_migration.h"
 
 #include <QDirIterator>
 #include <QRandomGenerator>
@@ -113,4 +114,5 @@ TEST_F(NewMediaTest, OperationsThatNobodyWaitsForLeaveEachItemWithItsFile)
     for (QDirIterator all(store.workspacePath(), QDir::Files, QDirIterator::Subdirectories); all.hasNext();)
         found.insert(all.next());
     EXPECT_TRUE(found == named);
+    EXPECT_EQ(Database(path(libraryFile), Database::Open::ToRead).integer("SELECT count(*) FROM FileMove"), 0);
 }
