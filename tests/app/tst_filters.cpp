@@ -100,7 +100,7 @@ TEST_F(Filters, SearchBeginsWithTheKeyboardInItsField)
     hand().click("Sort, Newest First");
     hand().click("Name");
     hand().item("Sort, Name");
-    QTest::qWait(150);
+    hand().settles();
     EXPECT_EQ(mode(), WorkspaceMode::gallery);
 
     hand().click("Inbox");

@@ -64,7 +64,7 @@ TEST_F(Http, APostIsSeenOnceWhateverGoesWrong)
         {"cut off before the status line", {.cut = Cut::BeforeStatus}, Kind::Broken},
         {"cut off after the status line", {.cut = Cut::AfterStatus}, Kind::Broken},
         {"cut off in the body", {.body = "{\"request_id\":1}", .cut = Cut::InBody}, Kind::Broken},
-        {"late", {.late = 2s}, Kind::TimedOut},
+        {"late", {.late = 10min}, Kind::TimedOut},
         {"silent in the body", {.body = "{\"request_id\":1}", .cut = Cut::InBody, .silent = true}, Kind::TimedOut},
         {"twice", {.body = "{}", .twice = true}, {}},
         {"wrong", {.nonsense = "What?\r\n\r\n"}, Kind::Broken},
@@ -76,7 +76,7 @@ TEST_F(Http, APostIsSeenOnceWhateverGoesWrong)
             HttpRequest request = post(server.url(QStringLiteral("/submit")));
             request.body = body;
             if (c.failure == Kind::TimedOut)
-                request.idle = 300ms;
+                request.idle = 2s; // longer than a busy computer takes to send it
             const auto future = session.send(request);
             const auto failure = failureOf(future);
             std::this_thread::sleep_for(50ms); // for a second one to arrive

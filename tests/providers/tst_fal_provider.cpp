@@ -284,7 +284,7 @@ inline constexpr auto describe<Apart> = table("Apart", field("hosts", &Apart::ho
 TEST(JobProcess, DoesWhatItIsTold)
 {
     if (!qEnvironmentVariableIsSet("PELORA_TEST_JOB"))
-        return;
+        GTEST_SKIP() << "Other tests start it.";
     const auto task = decodeJson<Apart>(qgetenv("PELORA_TEST_JOB"));
     if (task.disk > 0) {
         const QString recovery = task.workspace + QStringLiteral("/.pelora/recovery");

@@ -30,6 +30,14 @@ static bool isNamed(QQuickItem *item, const QString &name)
     return accessible && accessible->text(QAccessible::Name) == name;
 }
 
+static bool isControl(QQuickItem *item, const QString &name)
+{
+    if (!isNamed(item, name))
+        return false;
+    const QAccessible::Role role = QAccessible::queryAccessibleInterface(item)->role();
+    return role != QAccessible::StaticText && role != QAccessible::Heading && role != QAccessible::Dialog;
+}
+
 static bool isText(QQuickItem *item, const QString &text)
 {
     return item->inherits("QQuickText") && item->property("text") == text;
@@ -45,8 +53,12 @@ WindowDriver::WindowDriver(QQuickWindow &window)
 
 QQuickItem *WindowDriver::find(const QString &name) const
 {
-    QQuickItem *named = search(m_window.contentItem(), isNamed, name);
-    return named ? named : search(m_window.contentItem(), isText, name);
+    // A title often says the same as the control that leads to it.
+    for (const auto matches : {isControl, isNamed, isText}) {
+        if (QQuickItem *found = search(m_window.contentItem(), matches, name))
+            return found;
+    }
+    return nullptr;
 }
 
 // Delegates and pages have no parent object, so the items are walked, and from each of them what isn't an item.
