@@ -3,64 +3,94 @@ import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
-import Pelora.App
 
-// The menus of the library window, and their shortcuts.
-T.MenuBar {
+// The menus of the library window, and their shortcuts. (Qt's own menu bar goes on opening menus after one was dismissed.)
+Rectangle {
     id: bar
 
     required property Commands commands
+    property int current: -1 // the title whose menu is open
 
-    implicitWidth: contentItem.implicitWidth
+    function show(index) {
+        const title = titles.itemAt(index);
+        menu.close();
+        current = index;
+        menu.fill(commands.menu([Commands.File, Commands.Edit, Commands.Workspace][index]));
+        menu.popup(title, 0, title.height);
+    }
+
     implicitHeight: 28
-    leftPadding: 6
-    focusPolicy: Qt.NoFocus
+    color: PeloraTheme.sidebar
+    Accessible.role: Accessible.MenuBar
 
     ChoiceMenu {
-        title: "&File"
-        onAboutToShow: fill(bar.commands.menu(Commands.File))
-    }
-    ChoiceMenu {
-        title: "&Edit"
-        onAboutToShow: fill(bar.commands.menu(Commands.Edit))
-    }
-    ChoiceMenu {
-        title: "&Workspace"
-        onAboutToShow: fill(bar.commands.menu(Commands.Workspace))
-    }
+        id: menu
 
-    contentItem: Row {
-        Repeater { model: bar.contentModel }
-    }
-    background: Rectangle { color: PeloraTheme.sidebar }
-    delegate: T.MenuBarItem {
-        id: title
+        onAboutToHide: bar.current = -1
 
-        implicitWidth: implicitContentWidth + 20
-        implicitHeight: bar.height
-        text: menu.title
-        Accessible.name: text.replace("&", "")
-
-        contentItem: Text {
-            text: title.text.replace("&", "")
-            textFormat: Text.PlainText
-            horizontalAlignment: Text.AlignHCenter
-            verticalAlignment: Text.AlignVCenter
-            font: PeloraTheme.callout
-            color: PeloraTheme.text
+        // An open submenu hears these keys itself.
+        Shortcut {
+            sequence: "Left"
+            enabled: menu.visible
+            onActivated: bar.show((bar.current + titles.count - 1) % titles.count)
         }
-        background: Item {
-            Rectangle {
-                anchors.fill: parent
-                anchors.topMargin: 3
-                anchors.bottomMargin: 3
-                radius: 4
-                color: PeloraTheme.selection
-                visible: title.highlighted || title.hovered
+        Shortcut {
+            sequence: "Right"
+            enabled: menu.visible && !(menu.itemAt(menu.currentIndex) as T.MenuItem)?.subMenu
+            onActivated: bar.show((bar.current + 1) % titles.count)
+        }
+    }
+    Row {
+        x: 6
+
+        Repeater {
+            id: titles
+
+            model: ["File", "Edit", "Workspace"]
+
+            T.AbstractButton {
+                id: title
+
+                required property int index
+                required property string modelData
+
+                implicitWidth: implicitContentWidth + 20
+                implicitHeight: bar.height
+                text: modelData
+                focusPolicy: Qt.NoFocus
+                hoverEnabled: true
+                Accessible.role: Accessible.MenuItem
+                Accessible.name: text
+                onClicked: bar.show(index)
+                onHoveredChanged: {
+                    if (hovered && bar.current >= 0 && bar.current !== index)
+                        bar.show(index);
+                }
+
+                contentItem: Text {
+                    text: title.text
+                    horizontalAlignment: Text.AlignHCenter
+                    verticalAlignment: Text.AlignVCenter
+                    font: PeloraTheme.callout
+                    color: PeloraTheme.text
+                }
+                background: Item {
+                    Rectangle {
+                        anchors.fill: parent
+                        anchors.topMargin: 3
+                        anchors.bottomMargin: 3
+                        radius: 4
+                        color: bar.current === title.index ? PeloraTheme.selection : Qt.alpha(PeloraTheme.text, title.hovered ? 0.07 : 0)
+                    }
+                }
+
+                Shortcut {
+                    sequences: title.index ? ["Alt+" + title.text[0]] : ["Alt+" + title.text[0], "F10"]
+                    onActivated: bar.show(title.index)
+                }
             }
         }
     }
-
     Instantiator {
         model: bar.commands.shortcuts
 
@@ -68,6 +98,7 @@ T.MenuBar {
             required property string modelData
 
             sequence: modelData
+            context: modelData === "Ctrl+Q" ? Qt.ApplicationShortcut : Qt.WindowShortcut // also in Settings and in sheets
             onActivated: bar.commands.press(modelData)
         }
     }

@@ -36,7 +36,7 @@ T.ApplicationWindow {
         spacing: 12
 
         Spinner { anchors.horizontalCenter: parent.horizontalCenter }
-        Text {
+        PeloraText {
             text: "Opening your workspace…"
             font: PeloraTheme.callout
             color: PeloraTheme.secondary

@@ -6,6 +6,7 @@ Rectangle {
     id: bar
 
     property real at // from end to end
+    readonly property bool moving: Sight.seen
 
     radius: height / 2
     color: Qt.rgba(1, 1, 1, 0.2)
@@ -24,7 +25,7 @@ Rectangle {
         }
     }
     SequentialAnimation on at {
-        running: bar.Sight.seen
+        running: bar.moving
         loops: Animation.Infinite
 
         NumberAnimation { to: 1; duration: 1100; easing.type: Easing.InOutQuad }

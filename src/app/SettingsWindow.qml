@@ -32,6 +32,9 @@ T.ApplicationWindow {
         pages: window.root.settingsTabs
         focus: true
     }
+    // This window lies before the library window, and would hide what that has to say.
+    BackupView { panel: window.root.backup }
+    QuestionAlert { alerts: window.root.alerts }
     Shortcut {
         sequence: "Escape"
         onActivated: window.close()

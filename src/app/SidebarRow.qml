@@ -16,8 +16,9 @@ T.AbstractButton {
     leftPadding: 10
     rightPadding: 10
     focusPolicy: Qt.NoFocus
+    focus: selected // a screen reader follows the arrow keys
     Accessible.name: text
-    Accessible.description: targeted ? "Drop target" : selected ? "Selected" : ""
+    Accessible.description: targeted ? "Drop target" : selected ? `Selected ${count}`.trim() : count
     Accessible.selected: selected
     Tip.text: title.truncated ? text : ""
 
@@ -44,15 +45,15 @@ T.AbstractButton {
         Text {
             visible: text
             text: row.count
-            font: PeloraTheme.subheadline
+            font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
     }
     background: Rectangle {
         radius: 4
         color: row.selected || row.targeted ? PeloraTheme.selection : Qt.alpha(PeloraTheme.text, hover.inside ? 0.05 : 0)
-        border.width: row.targeted ? 2 : 0
-        border.color: PeloraTheme.rose
+        border.width: row.targeted ? 2 : row.activeFocus ? 1 : 0
+        border.color: Qt.alpha(PeloraTheme.rose, row.targeted ? 1 : 0.7)
     }
 
     QuietHover { id: hover }

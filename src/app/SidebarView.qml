@@ -17,6 +17,8 @@ FocusScope {
     }
 
     activeFocusOnTab: true
+    Accessible.role: Accessible.List
+    Accessible.name: "Sidebar"
     Keys.onUpPressed: view.step(-1)
     Keys.onDownPressed: view.step(1)
     Keys.onReturnPressed: event => event.accepted = view.renameProject()
@@ -32,6 +34,14 @@ FocusScope {
     }
 
     ChoiceMenu { id: menu }
+    MenuKeys {
+        target: sidebar
+        onActivated: {
+            const row = sidebar.Window.activeFocusItem as ProjectRow;
+            if (row)
+                menu.openAt(row, 20, row.height, sidebar.view.menu(row.location));
+        }
+    }
     Connections {
         target: sidebar.view
         function onReached(project) {
@@ -53,6 +63,8 @@ FocusScope {
         clip: true
         boundsBehavior: Flickable.StopAtBounds
         keyNavigationEnabled: false
+        currentIndex: -1
+        focus: true
         reuseItems: true
         model: sidebar.view.projects
         delegate: ProjectRow {
@@ -126,7 +138,7 @@ FocusScope {
             width: list.width
             spacing: 3
 
-            Text {
+            PeloraText {
                 visible: !sidebar.view.projects.count && !sidebar.view.archived.count
                 padding: 10
                 text: "Create a project to begin."
@@ -159,4 +171,5 @@ FocusScope {
     }
     EdgeScroller { view: list; upper: true }
     EdgeScroller { view: list; upper: false }
+    KeyboardFrame { }
 }

@@ -42,6 +42,8 @@ Item {
             color: PeloraTheme.secondary
             selectionColor: PeloraTheme.rose
             selectedTextColor: "white"
+            Accessible.role: Accessible.StaticText
+            Accessible.name: bar.view.fileName
 
             TextMetrics {
                 id: shortened
@@ -52,10 +54,10 @@ Item {
                 elideWidth: fileName.width
             }
         }
-        Text {
+        PeloraText {
             visible: text
             text: bar.view.count
-            font: PeloraTheme.subheadline
+            font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
         Item {
@@ -75,13 +77,12 @@ Item {
             radius: 2.5
             color: PeloraTheme.rose
         }
-        Text {
+        PeloraText {
             Layout.maximumWidth: bar.width / 2
             visible: text
             text: bar.view.work
-            textFormat: Text.PlainText
             elide: Text.ElideMiddle
-            font: PeloraTheme.subheadline
+            font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
         PeloraButton {

@@ -11,10 +11,10 @@ Row {
     visible: view.position
     spacing: 12
 
-    Text {
+    PeloraText {
         anchors.verticalCenter: parent.verticalCenter
         text: buttons.view.position
-        font: PeloraTheme.callout
+        font.family: PeloraTheme.figures
         color: PeloraTheme.secondary
     }
     PeloraButton {

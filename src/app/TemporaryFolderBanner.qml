@@ -26,7 +26,7 @@ Rectangle {
             name: "exclamationmark.triangle.fill"
             color: PeloraTheme.warning
         }
-        Text {
+        PeloraText {
             Layout.fillWidth: true
             text: "This workspace is in a temporary folder that the system clears on its own. Move your work somewhere permanent."
             wrapMode: Text.Wrap

@@ -24,14 +24,14 @@ Item {
             size: 17
             color: PeloraTheme.secondary
         }
-        Text {
+        PeloraText {
             width: parent.width
             text: feature.title
             wrapMode: Text.Wrap
             font: PeloraTheme.headline
             color: PeloraTheme.text
         }
-        Text {
+        PeloraText {
             width: parent.width
             text: feature.detail
             wrapMode: Text.Wrap
@@ -53,14 +53,14 @@ Item {
             anchors.horizontalCenter: parent.horizontalCenter
             spacing: 8
 
-            Text {
+            PeloraText {
                 anchors.horizontalCenter: parent.horizontalCenter
                 text: "Pelora Studio"
                 font.pixelSize: 28
                 font.weight: Font.Medium
                 color: PeloraTheme.text
             }
-            Text {
+            PeloraText {
                 anchors.horizontalCenter: parent.horizontalCenter
                 text: "A local workspace for your AI-generated images and videos."
                 font: PeloraTheme.body
@@ -111,7 +111,7 @@ Item {
                 visible: welcome.chooser.busy
             }
         }
-        Text {
+        PeloraText {
             anchors.horizontalCenter: parent.horizontalCenter
             text: "Your library stays in this folder. Generating and AI analysis send the selected prompt and references to the "
                 + "model provider.\nOrganising existing files needs no account or API key."

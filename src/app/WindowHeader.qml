@@ -46,10 +46,9 @@ Item {
                 size: 9
                 color: PeloraTheme.secondary
             }
-            Text {
+            PeloraText {
                 Layout.fillWidth: !spinner.visible
                 text: header.view.title
-                textFormat: Text.PlainText
                 elide: Text.ElideMiddle
                 font.pixelSize: 12
                 font.weight: Font.Medium
@@ -85,11 +84,17 @@ Item {
             onClicked: header.root.settingsTabs.show()
         }
         SymbolButton {
+            id: appearance
+
             symbol: PeloraTheme.dark ? "sun.max" : "moon"
             tip: header.root.appearance.switchTitle
             onClicked: header.root.appearance.switchOver()
 
             ChoiceMenu { id: appearances }
+            MenuKeys {
+                target: appearance
+                onActivated: appearances.openAt(target, 0, target.height, header.root.appearance.menu())
+            }
             MouseArea {
                 anchors.fill: parent
                 acceptedButtons: Qt.RightButton

@@ -11,7 +11,7 @@ Flickable {
 
     required property RootViewModel view
 
-    component Paragraph: Text {
+    component Paragraph: PeloraText {
         width: parent.width
         wrapMode: Text.Wrap
         lineHeight: 1.15
@@ -47,17 +47,9 @@ Flickable {
                     name: "folder"
                     size: 12
                 }
-                TextEdit {
+                SelectableText {
                     width: parent.width - folder.width - parent.spacing
-                    readOnly: true
-                    selectByMouse: true
                     text: pane.view.chooser.workspacePath || "Choose a workspace when you launch Pelora."
-                    textFormat: TextEdit.PlainText
-                    wrapMode: TextEdit.Wrap
-                    font: PeloraTheme.callout
-                    color: PeloraTheme.text
-                    selectionColor: PeloraTheme.rose
-                    selectedTextColor: "white"
                 }
             }
             Paragraph {
@@ -75,10 +67,7 @@ Flickable {
                 PeloraButton {
                     text: "Open Another Workspace…"
                     enabled: pane.view.chooser.canSwitch
-                    onClicked: {
-                        pane.Window.window.close(); // what follows concerns the library window
-                        pane.view.chooser.chooseWorkspace();
-                    }
+                    onClicked: pane.view.chooser.chooseWorkspace()
                 }
             }
         }
@@ -92,10 +81,7 @@ Flickable {
             PeloraButton {
                 text: "Back Up Workspace…"
                 enabled: pane.view.backup.possible
-                onClicked: {
-                    pane.Window.window.close();
-                    pane.view.backup.backUpPanel();
-                }
+                onClicked: pane.view.backup.backUpPanel()
             }
         }
         SettingsCard {
@@ -112,7 +98,7 @@ Flickable {
             width: parent.width
             title: "About"
 
-            Text {
+            PeloraText {
                 text: pane.view.nameWithVersion
                 font.pixelSize: 12
                 font.weight: Font.DemiBold

@@ -37,7 +37,7 @@ QList<ChipChoice> AppearanceViewModel::choices()
 
 QList<Choice> AppearanceViewModel::menu()
 {
-    QList<Choice> entries;
+    QList<Choice> entries{{.title = QStringLiteral("Appearance"), .enabled = false}};
     for (const ChipChoice &offered : choices())
         entries.append({.title = offered.label,
             .action = [this, value = offered.value] { choose(value); },

@@ -16,14 +16,18 @@
 
 namespace {
 
-// Without a display Qt aborts after a long explanation.
-void explainMissingDisplay(QtMsgType type, const QMessageLogContext &context, const QString &message)
+// When Qt can't open the display it warns of the reason, and then aborts with a long text that guesses another.
+void explainFailedStart(QtMsgType type, const QMessageLogContext &context, const QString &message)
 {
+    static QStringList reasons;
     if (type == QtFatalMsg) {
-        std::fputs("Pelora Studio needs a display to open its window on.\n", stderr);
+        const QString reason = reasons.isEmpty() ? message : reasons.join(u'\n');
+        std::fprintf(stderr, "Pelora Studio can’t open its window: %s\n", qPrintable(reason));
         std::_Exit(1);
     }
-    if (!QByteArrayView(context.category).startsWith("qt.qpa."))
+    if (QByteArrayView(context.category).startsWith("qt.qpa."))
+        reasons.append(message.trimmed());
+    else
         std::fprintf(stderr, "%s\n", qPrintable(message));
 }
 
@@ -54,7 +58,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     const bool chooseTheme = qEnvironmentVariableIsEmpty("QT_QPA_PLATFORMTHEME");
     if (chooseTheme)
         qputenv("QT_QPA_PLATFORMTHEME", "gtk3");
-    const QtMessageHandler usual = qInstallMessageHandler(explainMissingDisplay);
+    const QtMessageHandler usual = qInstallMessageHandler(explainFailedStart);
     const QGuiApplication application(argc, argv);
     qInstallMessageHandler(usual);
     if (chooseTheme)

@@ -11,5 +11,11 @@ QQuickItem *focusedText()
     auto *item = window ? window->property("contentItem").value<QQuickItem *>() : nullptr;
     while (item && item->isFocusScope())
         item = item->scopedFocusItem();
-    return item && item->flags().testFlag(QQuickItem::ItemAcceptsInputMethod) ? item : nullptr;
+    return item && (item->inherits("QQuickTextInput") || item->inherits("QQuickTextEdit")) ? item : nullptr;
+}
+
+QQuickItem *focusedField()
+{
+    QQuickItem *text = focusedText();
+    return text && !text->property("readOnly").toBool() ? text : nullptr;
 }

@@ -2,5 +2,7 @@
 
 class QQuickItem;
 
-// The text field that has the keyboard, or gets it back when the open menu closes; null when there is none.
+// The text that has the keyboard, or gets it back when the open menu closes; null when there is none.
 QQuickItem *focusedText();
+// The same, but null also when the text can't be changed.
+QQuickItem *focusedField();

@@ -6,9 +6,8 @@
 #include <QQuickItem>
 
 // A command for the text that has the keyboard.
-static Choice forText(const QString &title, const QString &keys, const char *method)
+static Choice forText(const QString &title, const QString &keys, const char *method, QQuickItem *text = focusedField())
 {
-    QQuickItem *text = focusedText();
     return {.title = title,
         .action = [=, text = QPointer(text)] { QMetaObject::invokeMethod(text, method); },
         .enabled = text != nullptr,
@@ -38,7 +37,7 @@ LibraryCommands::LibraryCommands(Services &services)
     add(Commands::Edit, 110, [this] { return step(false); });
     add(Commands::Edit, 120, [this] { return step(true); });
     add(Commands::Edit, 210, [] { return forText(QStringLiteral("Cut"), QStringLiteral("Ctrl+X"), "cut"); });
-    add(Commands::Edit, 220, [] { return forText(QStringLiteral("Copy"), QStringLiteral("Ctrl+C"), "copy"); });
+    add(Commands::Edit, 220, [] { return forText(QStringLiteral("Copy"), QStringLiteral("Ctrl+C"), "copy", focusedText()); });
     add(Commands::Edit, 230, [] { return forText(QStringLiteral("Paste"), QStringLiteral("Ctrl+V"), "paste"); });
 }
 
@@ -61,7 +60,7 @@ Choice LibraryCommands::step(bool redo)
 {
     const QString title = redo ? QStringLiteral("Redo") : QStringLiteral("Undo");
     const QString keys = redo ? QStringLiteral("Ctrl+Shift+Z") : QStringLiteral("Ctrl+Z");
-    if (const QQuickItem *text = focusedText()) {
+    if (const QQuickItem *text = focusedField()) {
         Choice choice = forText(title, keys, redo ? "redo" : "undo");
         choice.enabled = text->property(redo ? "canRedo" : "canUndo").toBool();
         return choice;

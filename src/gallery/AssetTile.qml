@@ -32,6 +32,7 @@ Item {
     implicitHeight: pictureHeight + 50
     Accessible.role: Accessible.ListItem
     Accessible.name: title
+    Accessible.focusable: true
     Accessible.selectable: true
     Accessible.selected: selected
     Tip.text: hovered ? view.tip(assetID) : ""

@@ -96,6 +96,7 @@ Item {
                             Accessible.role: Accessible.RadioButton
                             Accessible.name: row.modelData.title + ": " + text
                             Accessible.checked: checked
+                            Tip.text: text
                             Keys.onLeftPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
                             Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
                             onClicked: panel.view.choose(row.index, modelData.value)

@@ -13,6 +13,8 @@ FocusScope {
 
     clip: true
     activeFocusOnTab: true
+    Accessible.role: Accessible.List
+    Accessible.name: "Media"
     Keys.onPressed: event => {
         event.accepted = view.press(event.key, event.modifiers, columns) || scroller.press(event.key);
     }
@@ -30,7 +32,6 @@ FocusScope {
         visible: !gallery.view.notice.title
         pixelAligned: true
         boundsBehavior: Flickable.StopAtBounds
-        focus: true
         T.ScrollBar.vertical: PeloraScrollBar { }
 
         TileGrid {
@@ -44,6 +45,7 @@ FocusScope {
             view: flickable
             model: gallery.view.items
             columns: gallery.columns
+            focusedRow: gallery.view.focusedRow
             cell: Qt.size(tileWidth + 10, Math.round(tileWidth / 1.2) + 50 + 16)
             // The linter takes a component of our own grid for one that can't see the ids around it.
             delegate: AssetTile {
@@ -68,6 +70,18 @@ FocusScope {
             scroller.show(place.top, place.bottom - 16 + 28);
         }
     }
+    ChoiceMenu { id: menu }
+    MenuKeys {
+        target: gallery
+        onActivated: {
+            if (gallery.view.focusedRow < 0)
+                return;
+            const place = tiles.place(gallery.view.focusedRow);
+            scroller.show(place.top, place.bottom - 16 + 28);
+            menu.openAt(tiles, place.x + place.width / 2, place.y + place.height / 2, gallery.view.focusedMenu());
+        }
+    }
+    KeyboardFrame { }
     FileDropArea {
         enabled: !gallery.view.dragging // a slip of the mouse moves nothing
         onReceived: files => gallery.view.receive(files)

@@ -15,6 +15,11 @@ Item {
     property int rating: 0
     property string status
     readonly property real line: height - 17 // the middle of what stands at the lower edge
+    // The stars stay at the foot of the picture, whose middle is for selecting it. A badge for which they leave no room stands above.
+    readonly property real upperLine: line - stars.height / 2 - 13
+    readonly property bool kindRaised: stars.visible && kind.visible
+        && 7 + kind.width + 5 + stars.width > (badge.visible ? badge.x - 4 : width - 7)
+    readonly property bool badgeRaised: stars.visible && stars.x + stars.width > badge.x - 4
 
     signal heartClicked
     signal rated(int stars)
@@ -70,7 +75,7 @@ Item {
         id: kind
 
         x: 7
-        y: marks.line - height / 2
+        y: Math.round((marks.kindRaised ? marks.upperLine : marks.line) - height / 2)
         width: visible ? length.width + 12 : 0
         height: 18
         visible: marks.length
@@ -96,22 +101,19 @@ Item {
         }
     }
     TileRating {
-        readonly property real start: kind.visible ? kind.x + kind.width + 5 : 7
-        // Where the line has no room for them, the stars stand above it.
-        readonly property bool raised: start + width > (badge.visible ? badge.x - 4 : marks.width - 7)
+        id: stars
 
-        x: raised ? 7 : start
-        y: Math.round(marks.line - (raised ? 13 + height : height / 2))
+        x: kind.visible && !marks.kindRaised ? kind.x + kind.width + 5 : 7
+        y: Math.round(marks.line - height / 2)
         rating: marks.rating
         whole: marks.hovered || marks.selected
-        live: marks.hovered
-        onRated: stars => marks.rated(stars)
+        onRated: count => marks.rated(count)
     }
     Rectangle {
         id: badge
 
         x: marks.width - 7 - width
-        y: Math.round(marks.line - height / 2)
+        y: Math.round((marks.badgeRaised ? marks.upperLine : marks.line) - height / 2)
         visible: marks.status
         width: status.width + 10
         height: status.height + 4

@@ -3,13 +3,12 @@ import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
 
-// The stars of an item. Under the pointer a click on one gives as many.
+// The stars of an item. While all five are shown, a click on one gives as many.
 Rectangle {
     id: strip
 
     property int rating: 0
     property bool whole: false // also the stars that it doesn't have
-    property bool live: false
     readonly property color filled: "#FFD166"
 
     signal rated(int stars)
@@ -39,7 +38,7 @@ Rectangle {
 
                 implicitWidth: strip.whole ? 15 : 9
                 implicitHeight: strip.whole ? 18 : 9
-                enabled: strip.live
+                enabled: strip.whole
                 focusPolicy: Qt.NoFocus
                 Accessible.name: index + 1 === strip.rating ? "Clear the rating" : `Rate ${index + 1} star${index ? "s" : ""}`
                 Tip.text: Accessible.name

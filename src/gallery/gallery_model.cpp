@@ -253,7 +253,7 @@ static QString lengthOf(const Asset &asset)
 {
     if (asset.type() == MediaType::image)
         return {};
-    return asset.duration ? QString::number(*asset.duration, 'f', 0) + u's' : asset.mediaType;
+    return asset.duration ? QString::number(std::nearbyint(*asset.duration), 'f', 0) + u's' : asset.mediaType;
 }
 
 static QString statusOf(const Asset &asset)

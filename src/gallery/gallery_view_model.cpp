@@ -35,6 +35,7 @@ GalleryViewModel::GalleryViewModel(
         if (changes.tables() & (LibraryTable::assets | LibraryTable::jobs))
             updateNotice();
     });
+    connect(&items, &GalleryModel::focusedRowChanged, this, &GalleryViewModel::focusedRowChanged);
     updateNotice();
     addMenuEntries();
     shell.alerts.follow(*this);

@@ -37,7 +37,8 @@ class GalleryViewModel : public ViewModel {
     Q_PROPERTY(double tileSize READ tileSize WRITE setTileSize NOTIFY tileSizeChanged) // the least width of a tile
     Q_PROPERTY(double smallestTile MEMBER smallestTile CONSTANT)
     Q_PROPERTY(double largestTile MEMBER largestTile CONSTANT)
-    Q_PROPERTY(bool dragging READ isDragging NOTIFY draggingChanged) // its own items
+    Q_PROPERTY(int focusedRow READ focusedRow NOTIFY focusedRowChanged) // where the arrow keys start; -1: nowhere
+    Q_PROPERTY(bool dragging READ isDragging NOTIFY draggingChanged)    // its own items
 
 public:
     static constexpr double smallestTile = 130;
@@ -48,6 +49,7 @@ public:
 
     QAbstractItemModel *items() const { return &m_items; }
     GalleryNotice notice() const { return m_notice; }
+    int focusedRow() const { return m_items.focusedRow(); }
     double tileSize() const;
     void setTileSize(double size);
     Q_INVOKABLE int columns(double width, double tileSize) const { return GallerySelection::columns(width, tileSize); }
@@ -56,6 +58,7 @@ public:
     Q_INVOKABLE void doubleClick();                         // on the item of the click before: the view may have scrolled
     Q_INVOKABLE void clickBeside();
     Q_INVOKABLE QList<Choice> menu(const QUuid &id);
+    Q_INVOKABLE QList<Choice> focusedMenu() { return focusedRow() < 0 ? QList<Choice>() : menu(m_items.at(focusedRow()).id); }
     Q_INVOKABLE bool press(int key, int modifiers, int columns); // false: the gallery has no use for this key
 
     QList<QUrl> draggedFiles(const QUuid &id) const; // of the selection if the item belongs to it, as the gallery shows them
@@ -76,6 +79,7 @@ public:
 Q_SIGNALS:
     void noticeChanged();
     void tileSizeChanged();
+    void focusedRowChanged();
     void draggingChanged();
     void beganAnew();      // with another place, search, filter or order
     void reached(int row); // it should be in sight now

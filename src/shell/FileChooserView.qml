@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Dialogs
+import Pelora.Ui
 import Pelora.Shell
 
 // The desktop's dialogs in which the user chooses files and folders.
@@ -30,6 +31,9 @@ Item {
         function onChanged() {
             const start = dialogs.chooser.question.start;
             const starts = String(start) !== "";
+            // The dialog lies before the window in which the user has asked for it.
+            if (dialogs.chooser.asking !== FileChooser.Nothing)
+                files.parentWindow = folder.parentWindow = Keyboard.window() ?? dialogs.Window.window;
             switch (dialogs.chooser.asking) {
             case FileChooser.ForFiles:
                 files.fileMode = FileDialog.OpenFiles;

@@ -21,13 +21,14 @@ Rectangle {
         width: parent.width - 28
         spacing: 10
 
-        Text {
+        PeloraText {
             visible: text
             text: card.title.toUpperCase()
             font.pixelSize: 11
             font.weight: Font.DemiBold
             font.letterSpacing: 0.8
             color: PeloraTheme.secondary
+            Accessible.role: Accessible.Heading
             Accessible.name: card.title
         }
     }

@@ -11,8 +11,24 @@ void Alerts::ask(const Question &question)
     show();
 }
 
-void Alerts::tell(const QString &message)
+// Equal lines are said once, with their count.
+static QString condensed(const QString &message)
 {
+    const QStringList lines = message.split(u'\n');
+    QHash<QString, int> counts;
+    for (const QString &line : lines)
+        ++counts[line];
+    QStringList said;
+    for (const QString &line : lines) {
+        if (const int count = line.isEmpty() ? 1 : std::exchange(counts[line], 0))
+            said.append(count == 1 ? line : line + QStringLiteral(" (%1 times)").arg(count));
+    }
+    return said.join(u'\n');
+}
+
+void Alerts::tell(const QString &text)
+{
+    const QString message = condensed(text);
     // What fails again and again is told once.
     if (std::any_of(m_waiting.begin(), m_waiting.end(), [&](const Question &each) { return each.message == message; }))
         return;

@@ -12,11 +12,10 @@ T.Menu {
     property bool tickColumn: false
     property bool symbolColumn: false
 
-    // Under the button that was pressed, or above it where there is no room; at least as wide. The next press closes the menu.
+    // Under the button that was pressed, or above it where there is no room; at least as wide.
     function openUnder(item, choices) {
         fill(choices);
         minimumWidth = item.width;
-        closePolicy = T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent;
         list.forceLayout();
         const under = item.height + 4;
         const room = item.T.Overlay.overlay.height - margins - item.mapToItem(null, 0, under).y;
@@ -25,6 +24,12 @@ T.Menu {
     function openAtPointer(choices) {
         fill(choices);
         popup();
+    }
+    // For the menu key: the first entry is ready for Return.
+    function openAt(item, x, y, choices) {
+        fill(choices);
+        popup(item, x, y);
+        currentIndex = choices.findIndex(choice => choice.title && choice.enabled);
     }
     function fill(choices) {
         while (count) {
@@ -59,6 +64,8 @@ T.Menu {
     padding: 5
     margins: 6
     overlap: 2
+    modal: !submenu // the click that dismisses the menu does nothing else
+    dim: false
     delegate: ChoiceMenuItem { }
     onAboutToShow: {
         if (!submenu)

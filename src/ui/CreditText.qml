@@ -10,5 +10,6 @@ Text {
     textFormat: Text.StyledText
     font: PeloraTheme.callout
     color: PeloraTheme.text
+    Accessible.role: Accessible.StaticText
     Accessible.name: plain
 }

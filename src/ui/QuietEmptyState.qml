@@ -29,19 +29,16 @@ Item {
                 height: 40
             }
         }
-        Text {
+        PeloraText {
             anchors.horizontalCenter: parent.horizontalCenter
             text: state.title
-            textFormat: Text.PlainText
             font.pixelSize: 17
             font.weight: Font.Medium
-            color: PeloraTheme.text
         }
-        Text {
+        PeloraText {
             anchors.horizontalCenter: parent.horizontalCenter
             width: Math.min(implicitWidth, 300)
             text: state.message
-            textFormat: Text.PlainText
             wrapMode: Text.Wrap
             horizontalAlignment: Text.AlignHCenter
             font: PeloraTheme.callout

@@ -26,6 +26,11 @@ T.Popup {
     modal: true
     focus: true
     closePolicy: T.Popup.CloseOnEscape
+    // A screen reader reads what gets the keyboard.
+    onOpened: {
+        if (contentItem.Window.activeFocusItem === contentItem.parent)
+            contentItem.forceActiveFocus(Qt.PopupFocusReason);
+    }
 
     contentItem: ColumnLayout {
         spacing: sheet.spacing

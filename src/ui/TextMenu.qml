@@ -2,7 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Pelora.Ui
 
-// The menu of a text field, on a right click.
+// The menu of a text field, on a right click or the menu key.
 TapHandler {
     id: handler
 
@@ -14,6 +14,13 @@ TapHandler {
         (menu.createObject(field) as ChoiceMenu).popup();
     }
 
+    property MenuKeys keys: MenuKeys {
+        target: handler.field
+        onActivated: {
+            const cursor = handler.field.cursorRectangle;
+            (handler.menu.createObject(target) as ChoiceMenu).popup(target, cursor.x, cursor.y + cursor.height);
+        }
+    }
     property Component menu: Component {
         ChoiceMenu {
             id: open

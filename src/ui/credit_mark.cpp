@@ -1,11 +1,13 @@
 #include "ui/credit_mark.h"
 
+#include "ui/fonts.h"
+
 #include <QRegularExpression>
 
 QString CreditMark::styled(const QString &text, const QColor &tint) const
 {
     static const QRegularExpression amount(QStringLiteral("(\\d[\\d,.]*\\+?) credits?\\b"));
-    const QString sign = QStringLiteral("<font color=\"%1\" size=\"2\"><b>\u24b8</b></font>\u2009").arg(tint.name());
+    const QString sign = QStringLiteral("<font color=\"%1\">%2</font>\u2009").arg(tint.name(), QString::fromUcs4(&creditSign, 1));
     const auto plain = [&](qsizetype from, qsizetype to) {
         return text.sliced(from, to - from).toHtmlEscaped().replace(u'\n', QStringLiteral("<br>"));
     };

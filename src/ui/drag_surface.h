@@ -28,6 +28,7 @@ private:
     struct Press {
         QPointF place;
         Qt::KeyboardModifiers modifiers;
+        quint64 time;
         bool second = false; // of a double click
     };
     std::optional<Press> m_press;

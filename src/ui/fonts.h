@@ -6,6 +6,7 @@
 // that is installed on the computer instead.
 inline const QString textFamily = QStringLiteral("PText");
 inline const QString figuresFamily = QStringLiteral("PFigs"); // its digits are all equally wide
+inline constexpr char32_t creditSign = 0x1F152;               // a filled circle with a "C", which both families can draw
 
 // Makes these families known to Qt. Only the first call does anything.
 void loadFonts();

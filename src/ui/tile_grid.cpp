@@ -12,6 +12,7 @@ TileGrid::TileGrid(QQuickItem *parent)
     : QQuickItem(parent)
 {
     connect(this, &TileGrid::layoutChanged, this, &TileGrid::change);
+    connect(this, &TileGrid::focusedRowChanged, this, &TileGrid::polish);
 }
 
 void TileGrid::setView(QQuickItem *view)
@@ -98,6 +99,7 @@ void TileGrid::updatePolish()
         const int row = tile.index.isValid() ? tile.index.row() : -1;
         if (row < first || row >= end) {
             free.push_back(&tile);
+            tile.item->setFocus(false);
         } else {
             shown[row - first] = true;
             tile.item->setPosition(place(row).topLeft());
@@ -128,6 +130,22 @@ void TileGrid::updatePolish()
     for (Tile *tile : free) {
         tile->index = QModelIndex();
         tile->item->setVisible(false);
+    }
+    followRows();
+}
+
+// A screen reader goes through the tiles in the order in which they are stacked, and reads the one that gets the focus.
+void TileGrid::followRows()
+{
+    std::ranges::sort(m_tiles, {}, [](const Tile &tile) { return tile.index.row(); });
+    const QQuickItem *before = nullptr;
+    for (const Tile &tile : m_tiles) {
+        if (!tile.index.isValid())
+            continue;
+        if (before)
+            tile.item->stackAfter(before);
+        before = tile.item;
+        tile.item->setFocus(tile.index.row() == m_focusedRow);
     }
 }
 

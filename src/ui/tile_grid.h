@@ -13,7 +13,8 @@ class TileGrid : public QQuickItem {
     Q_PROPERTY(QAbstractItemModel *model READ model WRITE setModel REQUIRED)
     Q_PROPERTY(QQmlComponent *delegate MEMBER m_delegate REQUIRED) // an item; its properties named like roles get their values
     Q_PROPERTY(int columns MEMBER m_columns NOTIFY layoutChanged)
-    Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged) // a tile and the space up to the next one
+    Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged)              // a tile and the space up to the next one
+    Q_PROPERTY(int focusedRow MEMBER m_focusedRow NOTIFY focusedRowChanged) // its tile has the focus; -1: none has
 
 public:
     explicit TileGrid(QQuickItem *parent = nullptr);
@@ -27,6 +28,7 @@ public:
 
 Q_SIGNALS:
     void layoutChanged();
+    void focusedRowChanged();
 
 protected:
     void updatePolish() override;
@@ -38,6 +40,7 @@ private:
     };
     void keepInSight();
     void remember();
+    void followRows();
     void write(const Tile &tile, const QList<int> &roles);
     QQuickItem *make(const QModelIndex &index);
 
@@ -46,6 +49,7 @@ private:
     QQmlComponent *m_delegate = nullptr;
     int m_columns = 1;
     QSizeF m_cell;
+    int m_focusedRow = -1;
 
     std::vector<Tile> m_tiles;
     QHash<int, int> m_properties; // of the delegate, by role

@@ -97,7 +97,8 @@ TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
 {
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
         Studio first(display.environment());
-        ASSERT_TRUE(waitForWindow()) << first.readAllStandardError().toStdString();
+        ASSERT_TRUE(waitForWindow()) << "state " << first.state() << ", code " << first.exitCode() << ": "
+                                     << first.readAllStandardError().toStdString();
 
         Studio second(display.environment());
         EXPECT_EQ(second.end(), 0);
@@ -133,12 +134,17 @@ TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
     }
 }
 
-TEST(Application, SaysInOneSentenceThatThereIsNoDisplay)
+TEST(Application, SaysWhyItCannotOpenItsWindow)
 {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const char *variable : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+    for (const char *variable : {"DISPLAY", "WAYLAND_DISPLAY", "XDG_SESSION_TYPE"})
         environment.remove(QLatin1String(variable));
-    Studio studio(environment);
-    EXPECT_EQ(studio.end(), 1);
-    EXPECT_EQ(studio.readAllStandardError(), "Pelora Studio needs a display to open its window on.\n");
+    for (const auto &[platform, reason] : {std::pair("xcb", "could not connect to display"),
+             std::pair("unheard", "Could not find the Qt platform plugin \"unheard\"")}) {
+        environment.insert(QStringLiteral("QT_QPA_PLATFORM"), QLatin1String(platform));
+        Studio studio(environment);
+        EXPECT_EQ(studio.end(), 1);
+        const QByteArray said = studio.readAllStandardError();
+        EXPECT_TRUE(said.contains(QByteArray("Pelora Studio can’t open its window: ") + reason)) << said.toStdString();
+    }
 }

@@ -1,6 +1,8 @@
 #include "app/window_test.h"
 #include "store/lookups.h"
 
+#include <QAccessible>
+#include <QClipboard>
 #include <QSignalSpy>
 
 namespace {
@@ -189,4 +191,119 @@ TEST_F(GalleryWindow, TheSliderSizesTilesAlsoForTheNextTime)
 
     services.settings.set(QStringLiteral("gridSize"), -10.);
     EXPECT_EQ(view.tileSize(), 130) << "whatever the settings say";
+}
+
+TEST_F(GalleryWindow, OnlyADoubleClickOnAPictureOpensIt)
+{
+    addItems(2);
+    click(1);
+    hand().hover(name(2));
+    const QQuickItem &star = hand().item("Rate 3 stars");
+    QTest::mouseDClick(session.window(), Qt::LeftButton, {}, star.mapToScene({7, 9}).toPoint());
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+}
+
+TEST_F(GalleryWindow, TheMiddleOfASmallClipSelectsIt)
+{
+    view.setTileSize(GalleryViewModel::smallestTile);
+    const QUuid clip = addItem([](Asset &asset) {
+        asset.mediaType = rawText(MediaType::video);
+        asset.duration = 12.5;
+    });
+    hand().hover(name(1));
+    hand().item("12s");
+    const QQuickItem &star = hand().item("Rate 3 stars");
+    const qreal foot = place(1).top() - 9;
+    EXPECT_GE(star.mapToScene({0, 0}).y(), foot - 34);
+
+    // The stars of a selected tile take a click without the pointer having rested on it, as a finger's.
+    services.state.select({clip}, clip);
+    hand().hover("Inbox");
+    EXPECT_TRUE(hand().item("Rate 3 stars").isEnabled());
+}
+
+TEST_F(GalleryWindow, TheClickThatDismissesAMenuDoesNothingElse)
+{
+    addItems(5);
+    services.state.select({ids[0], ids[1]}, ids[0]);
+    for (const auto &[opener, button, entry] : {std::tuple("1.png", Qt::RightButton, "Quick Look"),
+             std::tuple("Sort, Newest First", Qt::LeftButton, "Name"), std::tuple("Edit", Qt::LeftButton, "Paste")}) {
+        hand().click(opener, button);
+        hand().item(entry);
+        click(5);
+        EXPECT_TRUE(vanishes(entry));
+        EXPECT_EQ(selected(), "1 2") << opener;
+    }
+}
+
+TEST_F(GalleryWindow, KeysOpenMenus)
+{
+    addItems(2);
+    click(1);
+    hand().key(Qt::Key_Right);
+    hand().key(Qt::Key_Menu);
+    hand().click("Favorite");
+    EXPECT_TRUE(item(ids[1]).favorite);
+
+    services.projects.createProject("Harbour");
+    hand().click("Harbour");
+    hand().key(Qt::Key_F10, Qt::ShiftModifier);
+    hand().item("Rename Project…");
+    hand().key(Qt::Key_Escape);
+
+    // After Escape, the next click on a title of the menu bar opens its menu.
+    hand().click("File");
+    hand().key(Qt::Key_Right);
+    hand().item("Paste");
+    hand().key(Qt::Key_Escape);
+    hand().click("Edit");
+    hand().item("Paste");
+}
+
+TEST_F(GalleryWindow, AScreenReaderFollowsIt)
+{
+    const auto heard = [](QObject *object, QAccessible::Text text = QAccessible::Name) {
+        const QAccessibleInterface *accessible = QAccessible::queryAccessibleInterface(object);
+        return accessible ? accessible->text(text) : QString();
+    };
+    EXPECT_EQ(heard(&hand().item("0 items")), "0 items");
+    addItems(40);
+    click(1);
+    for (int line = 0; line < 5; ++line)
+        hand().key(Qt::Key_Down);
+    place(26);
+    QQuickItem *focused = session.window()->activeFocusItem();
+    EXPECT_EQ(heard(focused), name(26));
+    QList<int> order;
+    for (QQuickItem *tile : focused->parentItem()->childItems()) {
+        if (tile->isVisible())
+            order.append(heard(tile).section(u'.', 0, 0).toInt());
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(order));
+
+    services.alerts.tell("The disk is full.");
+    hand().item("OK");
+    EXPECT_EQ(heard(session.window()->activeFocusItem()), "Pelora Studio");
+    EXPECT_EQ(heard(session.window()->activeFocusItem(), QAccessible::Description), "The disk is full.");
+}
+
+TEST_F(GalleryWindow, ReturnGivesNoDestructiveAnswer)
+{
+    bool deleted = false;
+    services.alerts.ask({"Delete?", "For ever.", {{.title = "Delete", .action = [&] { deleted = true; }, .destructive = true}}});
+    hand().item("Delete?");
+    hand().key(Qt::Key_Return);
+    EXPECT_FALSE(deleted);
+    hand().click("Delete");
+    EXPECT_TRUE(deleted);
+}
+
+TEST_F(GalleryWindow, TheNameOfAFileCanBeCopied)
+{
+    addItems(1);
+    services.state.openAsset(ids[0], ids);
+    hand().click(name(1));
+    hand().key(Qt::Key_A, Qt::ControlModifier);
+    hand().key(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), name(1));
 }

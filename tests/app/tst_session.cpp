@@ -1,4 +1,5 @@
 #include "app/session.h"
+#include "support/waited.h"
 #include "support/window_driver.h"
 
 #include <QFile>
@@ -90,6 +91,20 @@ TEST(Session, HidesTheWindowBehindTheSplashForTwoSeconds)
     EXPECT_FALSE(session.window()->isVisible());
     EXPECT_TRUE(QTest::qWaitFor([&] { return session.window()->isVisible(); }, 10'000));
     EXPECT_GE(time.elapsed(), 2000);
+}
+
+TEST(Session, NothingMovesInAnUntouchedApplication)
+{
+    const QTemporaryDir folder;
+    Session session(folder.path());
+    waited(session.services().workspaces.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    session.start();
+    const auto rests = [&] {
+        const QWindowList windows = QGuiApplication::topLevelWindows();
+        return windows == QWindowList{session.window()} && session.window()->isVisible()
+            && runningAnimations(*session.window()).isEmpty();
+    };
+    EXPECT_TRUE(QTest::qWaitFor(rests, 30'000));
 }
 
 TEST(Session, ClosesMenusWithEscape)

@@ -91,8 +91,18 @@ QQuickWindow *smallPlayers(Session &session)
     return window;
 }
 
+QQuickWindow *longAlert(Session &session)
+{
+    QStringList lines;
+    for (int i = 1; i <= 70; ++i)
+        lines.append(QStringLiteral("Scan %1, 5640x3172.png: This image could not be read.").arg(i));
+    session.services().alerts.tell(lines.join(u'\n'));
+    return session.window();
+}
+
 const Screens screens("shell",
     {
+        {"alert-long", longAlert},
         {"detail-landscape", fullSize<SampleItem::landscape>},
         {"detail-portrait", fullSize<SampleItem::portrait>},
         {"detail-see-through", fullSize<SampleItem::seeThrough>},

@@ -25,3 +25,10 @@ TEST(Alerts, AskAtOnceAndTellOneAfterTheOther)
     EXPECT_FALSE(alerts.asking());
     EXPECT_EQ(alerts.question().message, QStringLiteral("second")) << "while it fades";
 }
+
+TEST(Alerts, SayEqualLinesOnce)
+{
+    Alerts alerts;
+    alerts.tell(QStringLiteral("The disk is full.\n\nb.png: unreadable\n\nThe disk is full.\nThe disk is full."));
+    EXPECT_EQ(alerts.question().message, "The disk is full. (3 times)\n\nb.png: unreadable\n");
+}

@@ -342,7 +342,7 @@ TEST(Popovers, TurnToTheSideWithMoreRoom)
 TEST(CreditMark, ReplacesAmountsOnly)
 {
     const CreditMark mark;
-    const QString sign = QStringLiteral("<font color=\"#ff0000\" size=\"2\"><b>\u24b8</b></font>\u2009");
+    const QString sign = QStringLiteral("<font color=\"#ff0000\">\U0001F152</font>\u2009");
     const struct {
         const char *text;
         QString styled;

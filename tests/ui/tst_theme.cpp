@@ -7,6 +7,7 @@
 #include <QFontInfo>
 #include <QFontMetricsF>
 #include <QGuiApplication>
+#include <QPainterPath>
 #include <QPalette>
 #include <QProcess>
 #include <QTest>
@@ -136,4 +137,16 @@ TEST(Fonts, TextHasNoLigaturesAndFiguresAreEquallyWide)
     EXPECT_LT(width(theme.body(), "111"), width(theme.body(), "000"));
     EXPECT_EQ(QFontInfo(theme.tabular(theme.body())).family(), figuresFamily);
     EXPECT_EQ(width(theme.tabular(theme.headline()), "111"), width(theme.tabular(theme.headline()), "000"));
+}
+
+TEST(Fonts, TheCreditSignIsAFilledCircleWithALetterCutOut)
+{
+    const PeloraTheme theme(QDBusConnection(QStringLiteral("none")));
+    QFont font = theme.body();
+    font.setPixelSize(100);
+    QPainterPath sign;
+    sign.addText(0, 0, font, QString::fromUcs4(&creditSign, 1));
+    EXPECT_TRUE(sign.contains(QPointF(10, -36)));
+    EXPECT_FALSE(sign.contains(QPointF(31, -36)));
+    EXPECT_TRUE(sign.contains(QPointF(50, -36)));
 }

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QObject>
+#include <QWindow>
+#include <QtQml/qqmlregistration.h>
+
+// What views need to know about the keyboard beyond their own focus.
+class Keyboard : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(bool tabbed MEMBER m_tabbed NOTIFY tabbedChanged) // the user has pressed Tab, and not clicked since
+
+public:
+    explicit Keyboard(QObject *parent = nullptr);
+
+    Q_INVOKABLE QWindow *window() const; // the window that has the keyboard; null while another application has it
+
+Q_SIGNALS:
+    void tabbedChanged();
+
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override;
+
+private:
+    bool m_tabbed = false;
+};
