@@ -14,7 +14,8 @@ Item {
 
         title: dialogs.chooser.question.title
         acceptLabel: dialogs.chooser.question.acceptLabel
-        nameFilters: dialogs.chooser.question.nameFilters
+        // Without any, the desktop's dialog would keep those of the last question.
+        nameFilters: dialogs.chooser.question.nameFilters.length ? dialogs.chooser.question.nameFilters : ["All files (*)"]
         onAccepted: dialogs.chooser.answer(fileMode === FileDialog.SaveFile ? [selectedFile] : selectedFiles)
         onRejected: dialogs.chooser.answer([])
     }

@@ -124,16 +124,26 @@ static bool awaitsPicture(QQuickItem *item, const QString &)
         && item->mapRectToScene(item->boundingRect()).intersects(window);
 }
 
+static qsizetype countItems(const QQuickItem *item)
+{
+    qsizetype count = 1;
+    for (const QQuickItem *child : item->childItems())
+        count += countItems(child);
+    return count;
+}
+
 bool WindowDriver::settles() const
 {
     const auto ends = [](const QObject *animation) {
         return animation->inherits("QQuickTransition") || animation->property("loops").toInt() > 0;
     };
     int quietFrames = 0;
+    qsizetype items = 0;
     const auto rests = [&] {
         const bool quiet = drawFrame() && std::ranges::none_of(runningAnimations(m_window), ends)
             && !search(m_window.contentItem(), awaitsPicture, {});
-        quietFrames = quiet ? quietFrames + 1 : 0;
+        const qsizetype before = std::exchange(items, countItems(m_window.contentItem())); // a grid fills frame by frame
+        quietFrames = quiet && items == before ? quietFrames + 1 : 0;
         return quietFrames >= 2; // one frame may leave work for the next
     };
     return QTest::qWaitFor(rests, patience);
