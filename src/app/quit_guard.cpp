@@ -21,9 +21,15 @@ bool QuitGuard::eventFilter(QObject *, QEvent *event)
     return true;
 }
 
+// An edit of a clip may take minutes, too.
+static bool wouldStopWork(const LibraryStore &store)
+{
+    return store.hasLongWork() || store.localOperations() > 0;
+}
+
 bool QuitGuard::mayQuit()
 {
-    if (m_quitting || (!m_store.hasLongWork() && !m_store.hasUnsavedMetadata()))
+    if (m_quitting || (!wouldStopWork(m_store) && !m_store.hasUnsavedMetadata()))
         return true;
     askIfNeeded(this);
     return false;
@@ -42,7 +48,7 @@ QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
     if (!guard)
         co_return;
     const bool unsaved = guard->m_store.hasUnsavedMetadata();
-    if (!unsaved && !guard->m_store.hasLongWork())
+    if (!unsaved && !wouldStopWork(guard->m_store))
         co_return guard->quit();
     const QString unsavedText = QStringLiteral(
         "Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "

@@ -8,9 +8,11 @@
 #include "app/sidebar_view_model.h"
 #include "app/status_view_model.h"
 #include "app/workspace_view_model.h"
+#include "audio/audio.h"
 #include "billing/payment.h"
 #include "gallery/gallery.h"
 #include "jobs/jobs.h"
+#include "video/video.h"
 
 // What the windows bind to: the features, and the regions of the window's frame. Each needs only those above it.
 class RootViewModel : public QObject {
@@ -50,6 +52,8 @@ private:
     PART(Payment, payment, m_shell, m_outside)
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing())
+    Audio m_audio{m_shell};
+    Video m_video{m_shell, m_jobs};
 
     // The frame
     PART(AppearanceViewModel, appearance, m_services.settings, m_theme)

@@ -19,6 +19,7 @@ Item {
     required property string status
     required property string source
     required property string cost
+    required property string costLabel
     readonly property alias hovered: hover.inside
     readonly property bool lit: hovered || selected
     readonly property real pictureHeight: Math.round(width / 1.2)
@@ -92,6 +93,7 @@ Item {
 
                 visible: tile.cost
                 plain: tile.cost
+                Accessible.name: tile.costLabel
                 font: PeloraTheme.subheadline
                 color: PeloraTheme.secondary
             }

@@ -5,6 +5,7 @@
 #include "model/generation_details.h"
 #include "model/spend.h"
 #include "providers/fal_catalog.h"
+#include "store/clip_lookups.h"
 #include "store/lookups.h"
 
 #include <algorithm>
@@ -71,6 +72,9 @@ void GalleryModel::follow(const Changes &changes)
     if (!(changes.tables() & (LibraryTable::assets | LibraryTable::generations | LibraryTable::projects)))
         return;
     refresh(m_rows->follow(changes));
+    // The tile of a clip tells of the generation of its sound.
+    if (!changes.removed<Generation>().isEmpty() && count() > 0)
+        Q_EMIT dataChanged(index(0), index(count() - 1), {Source, Cost, CostLabel});
     Q_EMIT activeAssetCountsChanged();
 }
 
@@ -280,7 +284,7 @@ static QString costOf(const AssetRow &row, bool ownKeyAllowed)
 void GalleryModel::setOwnKeyAllowed(bool allowed)
 {
     if (std::exchange(m_ownKeyAllowed, allowed) != allowed && count() > 0)
-        Q_EMIT dataChanged(index(0), index(count() - 1), {Cost});
+        Q_EMIT dataChanged(index(0), index(count() - 1), {Cost, CostLabel});
 }
 
 QVariant GalleryModel::data(const QModelIndex &index, int role) const
@@ -313,9 +317,11 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
     case Status:
         return statusOf(*row.asset);
     case Source:
-        return sourceOf(row, m_catalog);
     case Cost:
-        return costOf(row, m_ownKeyAllowed);
+    case CostLabel:
+        if (const auto sound = soundMaking(m_store.tables(), *row.asset, m_catalog, m_ownKeyAllowed))
+            return role == Source ? sound->model : role == Cost ? sound->cost : QStringLiteral("Its sound cost ") + sound->cost;
+        return role == Source ? sourceOf(row, m_catalog) : costOf(row, m_ownKeyAllowed);
     }
     return {};
 }
@@ -324,5 +330,5 @@ QHash<int, QByteArray> GalleryModel::roleNames() const
 {
     return {{AssetID, "assetID"}, {Selected, "selected"}, {Title, "title"}, {MediaType, "mediaType"}, {Thumbnail, "thumbnail"},
         {Mounted, "mounted"}, {Length, "length"}, {Favorite, "favorite"}, {Rating, "rating"}, {Status, "status"},
-        {Source, "source"}, {Cost, "cost"}};
+        {Source, "source"}, {Cost, "cost"}, {CostLabel, "costLabel"}};
 }

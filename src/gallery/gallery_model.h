@@ -29,7 +29,8 @@ public:
         Rating,
         Status,
         Source,
-        Cost
+        Cost,
+        CostLabel // for those who hear it: of a clip with a laid sound, it is the sound's cost
     };
 
     GalleryModel(LibraryStore &store, WorkspaceState &state, const FalCatalog &catalog);

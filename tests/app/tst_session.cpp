@@ -50,6 +50,7 @@ TEST(Session, AsksBeforeQuittingStopsWork)
     EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(question); }));
     EXPECT_TRUE(session.window()->isVisible()) << "Return keeps working";
 
+    import = session.services().store.begin(LibraryStore::Work::Local); // an edit of a clip
     EXPECT_FALSE(session.window()->close());
     QTimer::singleShot(0, session.window(), [&] { hand.click(QStringLiteral("Quit")); });
     QTimer::singleShot(10'000, session.window(), [] { QCoreApplication::exit(1); });

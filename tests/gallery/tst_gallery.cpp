@@ -395,6 +395,21 @@ TEST_F(GalleryTest, OffersChoicesThatItsFilterUnderstands)
     EXPECT_EQ(filter.cleared(), (GalleryFilter{.location = Place::inbox, .sort = GallerySort::name}));
 }
 
+TEST_F(GalleryTest, AClipWithALaidSoundTellsOfThatSound)
+{
+    const QUuid clip = add(QStringLiteral("walk.mp4"), [](Asset &asset) { asset.mediaType = QStringLiteral("video"); });
+    const QUuid sound = add(QStringLiteral("steps.mp3"));
+    const Generation *generation = addGeneration(sound, QStringLiteral("some/model"));
+    insert(AssetRelationship(sound, clip, RelationshipType::soundFrom));
+    store.library()->edit([&](Edit &edit) { edit.set(generation, &Generation::estimatedCost, 0.4); });
+    gallery.setOwnKeyAllowed(true);
+    const auto text = [&](int role) { return gallery.data(gallery.index(gallery.rowOf(clip)), role).toString(); };
+
+    EXPECT_EQ(text(GalleryModel::Source), catalog.displayName(QStringLiteral("some/model")));
+    EXPECT_EQ(text(GalleryModel::Cost), generation->costBrief(true));
+    EXPECT_EQ(text(GalleryModel::CostLabel), QStringLiteral("Its sound cost ") + generation->costBrief(true));
+}
+
 TEST_F(GalleryTest, CountsWhatTheMonthHasCost)
 {
     const QDate today = QDate::currentDate();
