@@ -22,7 +22,7 @@ public:
     static QList<ChipChoice> choices();
     Q_INVOKABLE QList<Choice> menu();
 
-    // From what the windows look like now to the other one.
+    // The switch turns dark windows light and light ones dark, whatever was chosen before.
     QString switchTitle() const;
     Q_INVOKABLE void switchOver();
 

@@ -10,14 +10,14 @@ class BackupViewModel : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool possible READ isPossible NOTIFY possibleChanged)
-    Q_PROPERTY(double progress READ progress NOTIFY progressChanged) // to 1; 0 while the workspace is measured
+    Q_PROPERTY(double progress READ progress NOTIFY progressChanged) // the copied share; 0 while the workspace is measured
 
 public:
     explicit BackupViewModel(Services &services);
 
     bool isPossible() const;
     Q_INVOKABLE void backUpPanel();
-    void backUp(const QString &destination); // busy until it ends
+    void backUp(const QString &destination); // the view model is busy until the backup ends
 
     double progress() const { return m_services.backup.progress(); }
     Q_INVOKABLE void cancel() { m_services.backup.cancel(); }

@@ -9,10 +9,11 @@ class CentralViewModel : public QObject {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool fullSize READ isFullSize NOTIFY fullSizeChanged)
-    Q_PROPERTY(MediaItem item READ item NOTIFY changed) // full size; empty when it is gone meanwhile
+    Q_PROPERTY(MediaItem item READ item NOTIFY changed) // the item shown full size; empty when it is gone
     Q_PROPERTY(bool autoplay READ autoplay NOTIFY changed)
     Q_PROPERTY(QString returnTitle READ returnTitle NOTIFY changed)
-    Q_PROPERTY(QString position READ position NOTIFY changed) // of the item among those to step through; empty outside of them
+    // "2 of 8"; empty when the item isn't among those to step through.
+    Q_PROPERTY(QString position READ position NOTIFY changed)
     Q_PROPERTY(bool first READ isFirst NOTIFY changed)
     Q_PROPERTY(bool last READ isLast NOTIFY changed)
 
@@ -29,12 +30,12 @@ public:
 
     Q_INVOKABLE void step(int offset);
     Q_INVOKABLE void close();
-    Q_INVOKABLE bool press(int key, int modifiers); // false: the full-size view has no use for this key
+    Q_INVOKABLE bool press(int key, int modifiers); // returns false for a key that the full-size view doesn't use
 
 Q_SIGNALS:
     void fullSizeChanged();
     void changed();
-    void fullScreenAsked(); // for the clip
+    void fullScreenAsked(); // the user wants the clip in full screen
 
 private:
     void update();
@@ -44,5 +45,5 @@ private:
     WorkspaceState &m_state;
     bool m_fullSize = false;
     MediaItem m_item;
-    qsizetype m_row = -1; // in the sequence
+    qsizetype m_row = -1; // the item's index among those to step through
 };

@@ -10,15 +10,15 @@ class LibraryViewModel : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
-    Q_PROPERTY(QList<Choice> tabs READ tabs NOTIFY modeChanged) // of the central column
+    Q_PROPERTY(QList<Choice> tabs READ tabs NOTIFY modeChanged) // the tabs of the central column
     Q_PROPERTY(bool viewingGallery READ viewingGallery NOTIFY modeChanged)
     Q_PROPERTY(bool sidebarVisible READ sidebarVisible WRITE setSidebarVisible NOTIFY columnsChanged)
 
 public:
     explicit LibraryViewModel(Services &services);
 
-    QString title() const { return m_title; } // of the place
-    const Project *currentProject() const;    // null in other places
+    QString title() const { return m_title; } // the name of the place that is shown
+    const Project *currentProject() const;    // null when the place is no project
     void changeLocation(const Place &location);
 
     QList<Choice> tabs() { return {gallery()}; }

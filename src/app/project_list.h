@@ -12,7 +12,7 @@ class ProjectList : public QAbstractListModel {
     Q_PROPERTY(int count READ count NOTIFY countChanged)
 
 public:
-    enum Role { Location = Qt::UserRole, Name, ItemCount }; // items outside the Trash
+    enum Role { Location = Qt::UserRole, Name, ItemCount }; // ItemCount leaves out the Trash
 
     ProjectList(const LibraryStore &store, const GalleryModel &items, bool archived);
 
@@ -21,7 +21,7 @@ public:
     QHash<int, QByteArray> roleNames() const override;
 
     int count() const { return int(m_rows.size()); }
-    int rowOf(const QString &location) const; // -1: not in this list
+    int rowOf(const QString &location) const; // returns -1 for a project that isn't in this list
     const QString &location(int row) const { return m_rows[row].location; }
 
 Q_SIGNALS:
@@ -29,7 +29,7 @@ Q_SIGNALS:
 
 private:
     struct Entry {
-        QString location; // the place in the window that it is
+        QString location; // the project as a place of the window
         QString name;
         int itemCount = 0;
         bool operator==(const Entry &) const = default;

@@ -19,7 +19,7 @@ public:
 
     void openForNew();
     void openForRenaming(const Project &project);
-    Q_INVOKABLE void submit(); // stays open when that fails
+    Q_INVOKABLE void submit(); // creates or renames the project; the sheet stays open when that fails
     Q_INVOKABLE void cancel(); // keeps the name of a new project for the next time
 
     bool isOpen() const { return m_open; }
@@ -40,7 +40,7 @@ private:
     Projects &m_projects;
     LibraryViewModel &m_library;
     bool m_open = false;
-    std::optional<QUuid> m_renamed; // none: a new project
+    std::optional<QUuid> m_renamed; // the project that is renamed; none for a new project
     QString m_newName;
     QString m_otherName;
 };

@@ -12,7 +12,7 @@ class QuitGuard : public QObject {
 public:
     QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts, const BillingState &billing);
 
-    // False: the application quits by itself when the user agrees.
+    // Returns false when the user may have to be asked first. The application then quits by itself if they agree.
     bool mayQuit();
 
 protected:

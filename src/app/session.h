@@ -19,11 +19,11 @@ public:
     RootViewModel &root() { return m_root; }
     PeloraTheme &theme() { return m_theme; }
     QQuickWindow *window() const { return m_window; }
-    QQuickWindow *open(const QUrl &file, const QVariantMap &properties = {}); // a window of its own
-    QQuickWindow *openView(const QString &name);                              // one of the application's
-    // As the application starts: the splash first, then the library window.
+    QQuickWindow *open(const QUrl &file, const QVariantMap &properties = {}); // makes a window from any QML file
+    QQuickWindow *openView(const QString &name);                              // makes one of the application's own windows
+    // Shows the splash first, then the library window.
     void start();
-    // They bring their window to the front.
+    // Each of these brings its window to the front.
     void showWindow();
     void showSettings();
     bool mayQuit() { return m_quitGuard.mayQuit(); }

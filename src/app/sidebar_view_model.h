@@ -43,15 +43,15 @@ public:
     const QString &selected() const { return m_selected; }
 
     Q_INVOKABLE void open(const QString &location) { m_library.changeLocation(Place::fromText(location)); }
-    Q_INVOKABLE void step(int offset); // through places and projects; at the ends nothing happens
+    Q_INVOKABLE void step(int offset); // goes through places and projects; at the ends nothing happens
     Q_INVOKABLE void newProject() { m_sheet.openForNew(); }
-    Q_INVOKABLE bool renameProject(); // the one that is shown; false: it is another place
+    Q_INVOKABLE bool renameProject(); // offers to rename the shown project; returns false in other places
     Q_INVOKABLE QList<Choice> menu(const QString &location);
     Q_INVOKABLE void receive(const QList<QUrl> &files, const QString &location);
 
 Q_SIGNALS:
     void selectedChanged();
-    void reached(int project); // its row should be in sight now; -1: that of a place
+    void reached(int project); // this project's row should be in sight now; -1 stands for the places
 
 private:
     void updateSelected();

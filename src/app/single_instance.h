@@ -8,13 +8,13 @@ class SingleInstance : public QObject {
     Q_OBJECT
 
 public:
-    // Throws PeloraError when the first doesn't answer.
+    // Throws PeloraError when the process that came first doesn't answer.
     explicit SingleInstance(const QString &settingsFolder);
 
     bool first() const { return m_first; }
 
 Q_SIGNALS:
-    void called(); // by a further start
+    void called(); // the application was started again
 
 private:
     bool callFirst() const;

@@ -11,10 +11,10 @@ class StatusViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
-    Q_PROPERTY(QString fileName READ fileName NOTIFY changed) // of the item that is shown full size, if any
-    Q_PROPERTY(QString count READ count NOTIFY changed)       // of selected or shown items
+    Q_PROPERTY(QString fileName READ fileName NOTIFY changed) // names the item that is shown full size, if any
+    Q_PROPERTY(QString count READ count NOTIFY changed)       // how many items are selected, or else shown
     Q_PROPERTY(bool importing READ importing NOTIFY workChanged)
-    Q_PROPERTY(QString work READ work NOTIFY workChanged) // that is running
+    Q_PROPERTY(QString work READ work NOTIFY workChanged) // tells what work is running
 
 public:
     StatusViewModel(Services &services, const GalleryModel &items);

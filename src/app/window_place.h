@@ -17,7 +17,7 @@ class WindowPlace : public QObject {
     Q_OBJECT
 
 public:
-    // The window isn't shown yet, and has its usual and its smallest size.
+    // The window must not be shown yet, and must have its usual and its smallest size set.
     WindowPlace(QWindow &window, Settings &settings);
 
     void show();

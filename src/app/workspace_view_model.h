@@ -10,7 +10,7 @@ class WorkspaceViewModel : public ViewModel {
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool hasWorkspace READ hasWorkspace NOTIFY workspaceChanged)
     Q_PROPERTY(QString workspacePath READ workspacePath NOTIFY workspaceChanged)
-    Q_PROPERTY(bool temporary MEMBER m_temporary NOTIFY workspaceChanged) // the system will remove it
+    Q_PROPERTY(bool temporary MEMBER m_temporary NOTIFY workspaceChanged) // the system will remove the workspace's folder
     Q_PROPERTY(QString workspaceName READ workspaceName NOTIFY workspaceChanged)
     Q_PROPERTY(bool canSwitch READ canSwitch NOTIFY workChanged)
     Q_PROPERTY(bool restoring READ restoring NOTIFY restoringChanged)
@@ -21,15 +21,15 @@ public:
     bool hasWorkspace() const { return m_services.store.library() != nullptr; }
     const QString &workspacePath() const { return m_services.store.workspacePath(); }
     QString workspaceName() const { return workspacePath().section(u'/', -1); }
-    Q_INVOKABLE void revealWorkspace() const; // in the file manager
+    Q_INVOKABLE void revealWorkspace() const; // shows the workspace in the file manager
     void restoreLastWorkspace();
-    bool restoring() const { return m_restoring; } // what the last time was open; nobody knows yet whether that works
+    bool restoring() const { return m_restoring; } // the workspace of the last session is still being opened
 
     Q_INVOKABLE void startInPictures();
     Q_INVOKABLE void chooseWorkspace();
 
     bool canSwitch() const { return !m_services.store.awaitsNewItems(); }
-    Choice openAnother(); // for menus
+    Choice openAnother(); // the menu entry that opens another workspace
     Choice openRecent();
 
 Q_SIGNALS:

@@ -15,7 +15,7 @@ struct FilterChips {
 
 public:
     QString title;
-    QList<ChipChoice> choices; // the first lets everything pass
+    QList<ChipChoice> choices; // the first choice lets every item pass
 
     QList<ChipChoice> below() const { return choices; }
 };
@@ -27,9 +27,9 @@ class FilterViewModel : public QObject {
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QString search READ search WRITE setSearch NOTIFY changed)
     Q_PROPERTY(QList<FilterChips> rows READ rows CONSTANT)
-    Q_PROPERTY(QStringList selections READ selections NOTIFY changed) // one for each row
+    Q_PROPERTY(QStringList selections READ selections NOTIFY changed) // the chosen value of each row
     Q_PROPERTY(bool favoritesOnly READ favoritesOnly WRITE setFavoritesOnly NOTIFY changed)
-    Q_PROPERTY(QList<Choice> active READ active NOTIFY changed) // the filters in force; chosen, they are cleared
+    Q_PROPERTY(QList<Choice> active READ active NOTIFY changed) // the filters in force; choosing one clears it
     Q_PROPERTY(QString sortTitle READ sortTitle NOTIFY changed)
     Q_PROPERTY(bool sorted READ isSorted NOTIFY changed)
 
@@ -48,10 +48,10 @@ public:
     Q_INVOKABLE void reset();
 
     const QList<Choice> &active() const { return m_active; }
-    Q_INVOKABLE void clearAll(); // and back to the gallery
+    Q_INVOKABLE void clearAll(); // clears all filters and returns to the gallery
 
     QString sortTitle() const;
-    bool isSorted() const; // otherwise than a new gallery
+    bool isSorted() const; // whether the order isn't the usual one
     Q_INVOKABLE QList<Choice> sorts();
     void setCreditsKnown(bool known); // without a gateway no order is named after them
 

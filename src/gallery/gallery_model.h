@@ -23,8 +23,8 @@ public:
         Title,
         MediaType,
         Thumbnail,
-        Mounted, // so wide or tall that it is shown whole
-        Length,  // of clips and sounds
+        Mounted, // the picture is so wide or tall that it is shown whole
+        Length,  // how long a clip or sound is
         Favorite,
         Rating,
         Status,
@@ -41,13 +41,13 @@ public:
 
     int count() const { return int(m_shown.size()); }
     const AssetRow &at(int row) const { return (*m_rows)[m_shown[row]]; }
-    int rowOf(const QUuid &id) const; // -1: not shown
+    int rowOf(const QUuid &id) const; // returns -1 for an item that isn't shown
     QList<QUuid> ids() const;
-    int focusedRow() const { return m_focusedRow; } // of the inspected item; -1: not shown
+    int focusedRow() const { return m_focusedRow; } // the inspected item's row; -1 if it isn't shown
 
     void setOwnKeyAllowed(bool allowed); // then costs are told in dollars, too
 
-    // Of the whole library.
+    // Counts in the whole library, whatever the filter shows.
     int activeAssetCount(const QUuid &projectID) const { return m_rows->activeAssetCount(projectID); }
 
 Q_SIGNALS:
@@ -74,10 +74,10 @@ private:
     WorkspaceState &m_state;
     const FalCatalog &m_catalog;
     std::shared_ptr<GalleryRows> m_rows;
-    std::shared_ptr<GalleryRows> m_openedRows; // of the workspace that is just opening
+    std::shared_ptr<GalleryRows> m_openedRows; // the rows of the workspace that is just opening
     std::optional<GalleryQuery> m_query;
-    std::vector<int> m_shown;  // indexes of the library's rows
-    std::vector<int> m_places; // by such an index, where it is shown; -1: nowhere
+    std::vector<int> m_shown;  // for each shown row, its index among the library's rows
+    std::vector<int> m_places; // for each of the library's rows, where it is shown, or -1
     int m_focusedRow = -1;
     bool m_ownKeyAllowed = false;
     QTimer m_minute;

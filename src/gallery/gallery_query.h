@@ -15,7 +15,7 @@ public:
     const GalleryFilter &filter() const { return m_filter; }
     std::vector<int> rows() const;
 
-    // After an edit that touched these rows, and after any change of projects, of the catalog, or of the time.
+    // Call this after an edit that touched these rows, and after any change of projects, of the catalog, or of the time.
     void update(const std::vector<int> &touched = {});
 
 private:
@@ -30,18 +30,18 @@ private:
     const bool m_inbox;
     const bool m_recent;
     const bool m_favorites;
-    const std::optional<int> m_shape; // below 0: portrait
+    const std::optional<int> m_shape; // the orientation that the filter asks for; below 0 is portrait
     std::optional<QUuid> m_projectID;
     Date m_recentSince;
     Date m_madeSince;
-    // Of the numbered texts, those that may be shown.
+    // For each numbered text, whether the filter lets it pass.
     std::vector<bool> m_mediaTypes;
     std::vector<bool> m_statuses;
     std::vector<bool> m_providers;
     std::vector<bool> m_models;
 
     const QByteArray m_needle;
-    std::vector<bool> m_found; // by row: in the texts of its own
+    std::vector<bool> m_found; // for each row, whether its own texts hold what is searched for
     std::vector<bool> m_foundProviders;
     std::vector<bool> m_foundModels;
     QSet<QUuid> m_foundProjects;

@@ -16,15 +16,15 @@ struct AssetRow {
     std::optional<QUuid> projectID;
     Date createdAt;
     qint64 number = 0; // orders items of one moment
-    Date recentDate;   // imported, or else created
+    Date recentDate;   // when the item was imported, or else created
     std::optional<double> credits;
     int width = 0;
     int height = 0;
-    int rating = 0; // 0: none
-    // The same few texts come again and again: these are their numbers.
+    int rating = 0; // an item without a rating has 0
+    // The same few texts come again and again, so a row holds only their numbers in `NumberedTexts`.
     int mediaType = 0;
     int status = 0;
-    int provider = 0; // 0: none
+    int provider = 0; // an item without a provider has 0
     int model = 0;
     bool trashed = false;
     bool favorite = false;
@@ -37,7 +37,7 @@ class NumberedTexts {
 public:
     int number(const QString &text);
 
-    // By number, whether the text meets a condition; `none` stands for the number 0.
+    // Tells for each number whether its text meets a condition; `none` is the answer for the number 0.
     template<class Condition>
     std::vector<bool> where(bool none, Condition condition) const
     {
@@ -54,7 +54,7 @@ private:
 // A row for each item of a library, the Trash too. A row keeps its index until its item is removed.
 class GalleryRows {
 public:
-    // Takes as long as reading the tables once, so it is for the worker that opens the library.
+    // Making the rows takes as long as reading the tables once, so it is for the worker that opens the library.
     explicit GalleryRows(const Tables &tables);
 
     // Brings the rows up to date after an edit, and returns the indexes of those that it touched.
@@ -63,10 +63,10 @@ public:
     const Tables &tables() const { return m_tables; }
     int size() const { return int(m_rows.size()); }
     const AssetRow &operator[](int index) const { return m_rows[index]; }
-    int find(const QUuid &id) const { return m_indexes.value(id, -1); } // -1: none
+    int find(const QUuid &id) const { return m_indexes.value(id, -1); } // the index of the item's row, or -1
     int activeAssetCount(const QUuid &projectID) const { return m_activeCounts.value(projectID); }
 
-    const NumberedTexts &names() const { return m_names; } // of media types, statuses and providers
+    const NumberedTexts &names() const { return m_names; } // the names of media types, statuses and providers
     const NumberedTexts &models() const { return m_models; }
 
     const std::vector<int> &newestFirst() const { return m_newestFirst; }
@@ -91,9 +91,9 @@ private:
 
     const Tables &m_tables;
     std::vector<AssetRow> m_rows;
-    std::vector<int> m_free; // their items were removed
+    std::vector<int> m_free; // the indexes of rows whose items were removed
     QHash<QUuid, int> m_indexes;
-    QHash<QUuid, int> m_activeCounts; // outside the Trash, by project
+    QHash<QUuid, int> m_activeCounts; // how many items each project has outside the Trash
     NumberedTexts m_names;
     NumberedTexts m_models;
     std::vector<int> m_newestFirst;
@@ -102,8 +102,8 @@ private:
         GalleryTexts texts;
         std::vector<int> byName;
     };
-    const std::shared_ptr<Prepared> m_prepared = std::make_shared<Prepared>(); // the worker's until it is done
+    const std::shared_ptr<Prepared> m_prepared = std::make_shared<Prepared>(); // belongs to the worker until that is done
     QFuture<void> m_preparation;
     bool m_isPrepared = false;
-    std::set<int> m_renamed; // while a worker prepares
+    std::set<int> m_renamed; // the rows that were renamed while a worker prepares
 };

@@ -14,14 +14,14 @@ public:
     Q_INVOKABLE void selectAll();
     // Selects the item so many places on, or stays at an end. Without a place to start from it begins at that end.
     Q_INVOKABLE void step(int offset);
-    // Keeps what the gallery shows, and inspects one of it.
+    // Takes the items that the gallery doesn't show out of the selection; one of the rest is inspected instead.
     void dropHidden();
 
     // How many tiles of at least this size stand side by side.
     Q_INVOKABLE static int columns(double width, double tileSize);
 
 private:
-    std::optional<QUuid> firstOf(const QSet<QUuid> &selection) const; // as the gallery shows them
+    std::optional<QUuid> firstOf(const QSet<QUuid> &selection) const; // the item that the gallery shows first
 
     const GalleryModel &m_gallery;
     WorkspaceState &m_state;

@@ -8,9 +8,9 @@
 // bytes takes a few milliseconds for 100,000 items, where texts of their own would take several times as long.
 class GalleryTexts {
 public:
-    void set(int row, const QByteArray &text); // an empty one removes
+    void set(int row, const QByteArray &text); // an empty text removes the row's text
 
-    // By row, for so many rows, whether its text holds what is looked for.
+    // Tells for each of so many rows whether its text holds what is looked for.
     std::vector<bool> find(const QByteArray &needle, std::size_t rows) const;
     bool contains(int row, const QByteArray &needle) const;
 
@@ -18,12 +18,12 @@ private:
     struct Part {
         qsizetype begin;
         qsizetype end;
-        int row; // -1: replaced since
+        int row; // -1 once the text has been replaced
     };
     void tidy();
 
     QByteArray m_all; // each text, then a zero, which no needle holds
     std::vector<Part> m_parts;
-    std::vector<int> m_partOf; // by row; -1: none
-    qsizetype m_replaced = 0;  // bytes
+    std::vector<int> m_partOf; // for each row the index of its part, or -1
+    qsizetype m_replaced = 0;  // how many bytes of m_all belong to replaced texts
 };

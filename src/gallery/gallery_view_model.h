@@ -20,7 +20,7 @@ struct GalleryNotice {
     Q_PROPERTY(bool offersImport MEMBER offersImport)
 
 public:
-    QString title; // empty: there are items
+    QString title; // empty while there are items
     QString message;
     bool rose = true;
     bool offersImport = true;
@@ -37,8 +37,8 @@ class GalleryViewModel : public ViewModel {
     Q_PROPERTY(double tileSize READ tileSize WRITE setTileSize NOTIFY tileSizeChanged) // the least width of a tile
     Q_PROPERTY(double smallestTile MEMBER smallestTile CONSTANT)
     Q_PROPERTY(double largestTile MEMBER largestTile CONSTANT)
-    Q_PROPERTY(int focusedRow READ focusedRow NOTIFY focusedRowChanged) // where the arrow keys start; -1: nowhere
-    Q_PROPERTY(bool dragging READ isDragging NOTIFY draggingChanged)    // its own items
+    Q_PROPERTY(int focusedRow READ focusedRow NOTIFY focusedRowChanged) // the row where the arrow keys start, or -1
+    Q_PROPERTY(bool dragging READ isDragging NOTIFY draggingChanged)    // the user drags items of the gallery
 
 public:
     static constexpr double smallestTile = 130;
@@ -54,42 +54,42 @@ public:
     void setTileSize(double size);
     Q_INVOKABLE int columns(double width, double tileSize) const { return GallerySelection::columns(width, tileSize); }
 
-    Q_INVOKABLE void click(const QUuid &id, int modifiers); // those that were held as the button went down
-    Q_INVOKABLE void doubleClick();                         // on the item of the click before: the view may have scrolled
+    Q_INVOKABLE void click(const QUuid &id, int modifiers); // with the modifiers that were held as the button went down
+    Q_INVOKABLE void doubleClick();                         // opens the item of the first click, since the view may have scrolled
     Q_INVOKABLE void clickBeside();
     Q_INVOKABLE QList<Choice> menu(const QUuid &id);
     Q_INVOKABLE QList<Choice> focusedMenu() { return focusedRow() < 0 ? QList<Choice>() : menu(m_items.at(focusedRow()).id); }
-    Q_INVOKABLE bool press(int key, int modifiers, int columns); // false: the gallery has no use for this key
+    Q_INVOKABLE bool press(int key, int modifiers, int columns); // returns false for a key that the gallery doesn't use
 
-    QList<QUrl> draggedFiles(const QUuid &id) const; // of the selection if the item belongs to it, as the gallery shows them
+    QList<QUrl> draggedFiles(const QUuid &id) const; // the item's file, or those of the whole selection if it is selected
     Q_INVOKABLE void drag(const QUuid &id, QQuickItem *tile);
     bool isDragging() const { return m_dragging; }
-    Q_INVOKABLE void receive(const QList<QUrl> &files); // dropped on the gallery
+    Q_INVOKABLE void receive(const QList<QUrl> &files); // takes files that were dropped on the gallery
     Q_INVOKABLE void importMedia();
 
     // Pauses the sound if it plays. Else it plays it, full size among the items that the gallery shows.
     Q_INVOKABLE void playSound(const QUuid &id);
 
     Q_INVOKABLE void toggleFavorite(const QUuid &id);
-    Q_INVOKABLE void rate(const QUuid &id, int stars); // as many as it has: takes them away
+    Q_INVOKABLE void rate(const QUuid &id, int stars); // giving the rating that the item already has clears it
 
     Q_INVOKABLE QString tip(const QUuid &id) const;
-    Q_INVOKABLE QString day(const QUuid &id) const; // on which it was made
+    Q_INVOKABLE QString day(const QUuid &id) const; // the day on which the item was made
 
 Q_SIGNALS:
     void noticeChanged();
     void tileSizeChanged();
     void focusedRowChanged();
     void draggingChanged();
-    void beganAnew();      // with another place, search, filter or order
-    void reached(int row); // it should be in sight now
+    void beganAnew();      // the gallery shows another place, search, filter or order
+    void reached(int row); // this row should be in sight now
 
 private:
     void updateNotice();
     void follow();
     void open(const QUuid &id);
     const Asset *asset(const QUuid &id) const { return m_shell.store.tables().assets.record(id); }
-    Rows<Asset> selected() const; // newest first
+    Rows<Asset> selected() const; // the selected items, newest first
 
     void addMenuEntries();
     QList<QUuid> targets(const QUuid &id) const;

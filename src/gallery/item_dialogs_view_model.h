@@ -10,16 +10,16 @@ class ItemDialogsViewModel : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool renaming READ isRenaming NOTIFY renamingChanged)
-    Q_PROPERTY(QString name READ name NOTIFY renamingChanged) // that the renamed item has now
+    Q_PROPERTY(QString name READ name NOTIFY renamingChanged) // the present name of the item that is being renamed
     Q_PROPERTY(MediaItem preview READ preview NOTIFY previewChanged)
 
 public:
     explicit ItemDialogsViewModel(const Shell &shell);
 
-    void askTrash(); // for the selected items
+    void askTrash(); // asks whether the selected items go to the Trash
 
     void askRename(const QUuid &id);
-    Q_INVOKABLE void rename(const QString &name); // with an empty one the item keeps its own
+    Q_INVOKABLE void rename(const QString &name); // an empty name leaves the item as it is
     Q_INVOKABLE void cancelRename();
     bool isRenaming() const { return !m_renamed.isNull(); }
     const QString &name() const { return m_name; }

@@ -34,7 +34,7 @@ public:
     // What people read for a model, also for one that is no longer offered.
     QString displayName(const QString &id) const;
 
-    void add(const FalModel &model); // takes the place of an older one with its id; ignored for a built-in one
+    void add(const FalModel &model); // replaces an added model with the same id, never a built-in one
     void remove(const QString &id);
     // Reads added models again that an older version of the application has read. Never fails: it tries again at the next start.
     QCoro::Task<> rereadIfStale(ProviderSession session);
@@ -50,7 +50,7 @@ public:
         QString title;
     };
     static const QList<Category> &categories();
-    static const QList<FalListing> &recommended(const QString &category); // tools, too: their badge is "Tool"
+    static const QList<FalListing> &recommended(const QString &category); // includes tools, whose badge is "Tool"
     static const FalListing &upscaler();
     static const FalListing &backgroundRemover();
     static const QList<FalListing> &upscaleTools();
@@ -66,7 +66,7 @@ private:
         const FalModel *find(const QString &id) const;
 
         QList<FalModel> all;
-        QHash<QString, qsizetype> places; // in `all`, by id
+        QHash<QString, qsizetype> places; // the index of each model in `all`, by id
     };
 
     QList<FalModel> added() const;

@@ -34,7 +34,7 @@ FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &a
 
 enum class CancelOutcome {
     Accepted, // the remote job will deliver nothing
-    TooLate   // it had finished, so it is paid and its result can be fetched
+    TooLate   // the job had finished, so it is paid and its result can be fetched
 };
 
 // Somebody who runs requests. It keeps no state between runs, and outlives them: stop them first.
@@ -43,9 +43,9 @@ public:
     virtual ~GenerationProvider() = default;
 
     virtual QList<ModelOption> listModels() const = 0;
-    // The outputs, in order; they already wait in run.results. Every failure is a text for the user.
+    // Returns the outputs in order; they already wait in run.results. Every failure is a text for the user.
     virtual QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) = 0;
-    // After a failure nobody knows what became of the job.
+    // When cancelling fails, nobody knows what became of the job.
     virtual QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) = 0;
 };
 
@@ -55,7 +55,7 @@ public:
 class SubmissionUnclear : public PeloraError {
 public:
     explicit SubmissionUnclear(const QString &reason = QStringLiteral("Pelora ended while this request was being sent."));
-    // In the error's own words, without the warning about the user's fal.ai account.
+    // This form keeps the error's own words, without the warning about the user's fal.ai account.
     explicit SubmissionUnclear(const PeloraError &error)
         : PeloraError(error)
     {

@@ -12,17 +12,17 @@ struct ProviderHosts {
     QUrl storage{QStringLiteral("https://rest.fal.ai")};
     QUrl api{QStringLiteral("https://api.fal.ai")};
     QUrl web{QStringLiteral("https://fal.ai")};
-    QStringList domains{QStringLiteral("fal.ai"), QStringLiteral("fal.run")}; // whose refusals are about the key
+    QStringList domains{QStringLiteral("fal.ai"), QStringLiteral("fal.run")}; // refusals from these domains are about the key
 
     bool mayGetKey(const QUrl &url) const;
-    bool own(const QUrl &url) const; // by domain
+    bool own(const QUrl &url) const; // whether the address is in one of these domains
 };
 
 // How everything that asks the provider reaches it. Tests and the demo give the hosts of a stand-in.
 struct ProviderSession {
     HttpSession *http;
     ProviderHosts hosts = {};
-    std::function<bool()> offersCredits = {}; // whether a refused key may be answered with that advice
+    std::function<bool()> offersCredits = {}; // whether the text for a refused key may advise paying with credits
 };
 
 // The provider answered, but not with a success.
@@ -37,13 +37,13 @@ public:
 
 namespace ProviderHTTP {
 
-// The values may hold anything.
+// The values of the query are encoded, so they may hold anything.
 QUrl address(const QUrl &host, const QString &path, const QList<std::pair<QString, QString>> &query);
 
 // Adds the key. Throws PeloraError for an address that may not get it.
 HttpRequest withKey(HttpRequest request, const QString &key, const ProviderHosts &hosts);
 
-// The reply of a success. Anything else is a ProviderError in the provider's own words, or what HttpSession fails with.
+// Returns the reply of a success. Anything else is a ProviderError in the provider's own words, or what HttpSession fails with.
 QCoro::Task<HttpReply> send(HttpRequest request, ProviderSession session, std::stop_token stop = {});
 // The same, for replies that are a JSON object.
 QCoro::Task<QJsonObject> sendForObject(HttpRequest request, ProviderSession session, std::stop_token stop = {});

@@ -21,12 +21,12 @@ public:
     ResultRecovery(const Folder &workspace, const QUuid &job);
 
     bool exists() const;
-    // None when nothing waits. Throws when what waits is damaged.
+    // Returns the outputs that wait, or none. Throws when they are damaged.
     std::optional<QList<GeneratedOutput>> load() const;
     // Empty when nothing waits. A damaged result is tried from the copy of its manifest, and then set aside.
     QList<GeneratedOutput> loadOrSetAside() const;
 
-    // For one download. It vanishes unless it is saved.
+    // A file for one download. It vanishes unless it is saved.
     NewFile newFile() const;
     // Keeps all outputs or none: `files` hold their contents. Returns them with the place of each.
     QList<GeneratedOutput> save(std::vector<NewFile> files, QList<GeneratedOutput> outputs) const;

@@ -38,12 +38,12 @@ class Alerts : public QObject {
 
 public:
     bool asking() const { return !m_waiting.isEmpty(); }
-    const Question &question() const { return m_question; } // or the last one, while it fades
+    const Question &question() const { return m_question; } // stays after its answer, while the alert fades
 
-    void ask(const Question &question);       // at once
-    void tell(const QString &message);        // when the user has answered what stands there
-    void follow(ViewModel &model);            // tells its errors
-    Q_INVOKABLE void answer(int answer = -1); // -1: none of them
+    void ask(const Question &question);       // shows the question at once, before whatever waits
+    void tell(const QString &message);        // shows the message after whatever waits
+    void follow(ViewModel &model);            // tells each error of this view model from now on
+    Q_INVOKABLE void answer(int answer = -1); // takes the index of the chosen answer, or -1 for none
 
 Q_SIGNALS:
     void changed();

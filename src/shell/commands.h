@@ -27,7 +27,7 @@ class Commands : public QObject {
     Q_PROPERTY(QStringList shortcuts READ shortcuts CONSTANT)
 
 public:
-    enum Menu { File, Edit, Workspace, AboutWorkspace }; // the last opens at the foot of the sidebar
+    enum Menu { File, Edit, Workspace, AboutWorkspace }; // AboutWorkspace opens at the foot of the sidebar
     Q_ENUM(Menu)
     enum class Needs { workspace, nothing }; // without what it needs, an entry is disabled
 

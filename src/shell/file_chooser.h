@@ -42,7 +42,7 @@ public:
 
     Asking asking() const { return m_asking; }
     const FileQuestion &question() const { return m_question; }
-    Q_INVOKABLE void answer(const QList<QUrl> &chosen); // none: the user has cancelled
+    Q_INVOKABLE void answer(const QList<QUrl> &chosen); // an empty list means that the user has cancelled
 
 Q_SIGNALS:
     void changed();

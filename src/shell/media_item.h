@@ -22,7 +22,7 @@ struct MediaItem {
     Q_PROPERTY(QString soundID READ soundID)
 
 public:
-    // Empty when there is no such item.
+    // Returns an empty item when the library has none with this id.
     static MediaItem of(const Shell &shell, const QUuid &id);
 
     bool isThere() const { return !id.isNull(); }
@@ -30,12 +30,12 @@ public:
     bool operator==(const MediaItem &) const = default;
 
     QUuid id;
-    QString name; // of the file
+    QString name; // the name of its file
     QUrl url;
     QUrl thumbnail;
     QString type;  // "image", "video" or "audio"
-    QSizeF pixels; // empty when it isn't known
-    // Of a sound: what it was made from, and by which model.
+    QSizeF pixels; // the size of the picture; empty when it isn't known
+    // What a sound was made from, and by which model.
     QString caption;
     QString detail;
 };

@@ -25,7 +25,7 @@ class Pages : public QObject {
     QML_ELEMENT
     QML_UNCREATABLE("The windows have theirs.")
     Q_PROPERTY(QList<Page> pages READ pages CONSTANT)
-    Q_PROPERTY(int current READ current NOTIFY changed) // -1: none
+    Q_PROPERTY(int current READ current NOTIFY changed) // the index of the page that is shown, or -1
 
 public:
     virtual QList<Page> pages() const = 0;
@@ -62,7 +62,7 @@ class SettingsTabs : public Pages {
 
 public:
     struct Tab {
-        int rank = 0; // the lowest stands first
+        int rank = 0; // the tab with the lowest rank stands first
         QString title;
         QString symbol;
         Page page;

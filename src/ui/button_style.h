@@ -39,5 +39,5 @@ private:
 
     QQuickItem *m_item;
     ControlSize m_size = Regular;
-    bool m_own = false; // set here, not above
+    bool m_own = false; // the size was set on this item, not inherited
 };

@@ -15,7 +15,8 @@ class CachedPicture : public QQuickItem {
     Q_PROPERTY(QUrl url READ url WRITE setUrl NOTIFY urlChanged)
     Q_PROPERTY(bool missing READ missing NOTIFY missingChanged) // there is no picture to wait for
     Q_PROPERTY(bool drawn READ isDrawn NOTIFY drawnChanged)
-    Q_PROPERTY(bool passing MEMBER m_passing NOTIFY lookChanged) // soon gone again, so not worth decoding
+    // The picture will soon be gone again, so it isn't worth decoding.
+    Q_PROPERTY(bool passing MEMBER m_passing NOTIFY lookChanged)
     Q_PROPERTY(Fill fill MEMBER m_fill NOTIFY lookChanged)
     Q_PROPERTY(qreal topRadius MEMBER m_topRadius NOTIFY lookChanged)
     Q_PROPERTY(qreal bottomRadius MEMBER m_bottomRadius NOTIFY lookChanged)
@@ -59,13 +60,13 @@ private:
     qreal m_bottomRadius = 0;
 
     QImage m_picture;
-    PicturePlace m_picturePlace; // that it was drawn for
+    PicturePlace m_picturePlace; // the place for which m_picture was drawn
     bool m_pictureChanged = false;
     bool m_missing = true;
 
     std::shared_ptr<PictureFile> m_file; // keeps what was decoded for the next size or the next try
     ThumbnailLoader::Request m_request;
-    PicturePlace m_wanted; // by the request, or by the next one
+    PicturePlace m_wanted; // the place that the running request, or the next one, asks for
     int m_failures = 0;
-    QBasicTimer m_pause; // before the next one
+    QBasicTimer m_pause; // delays the next request
 };

@@ -22,14 +22,14 @@ struct Choice {
     Q_PROPERTY(QList<Choice> choices READ below)
 
 public:
-    QString title; // empty: a line between groups
+    QString title; // a choice without a title is a line between groups
     std::function<void()> action;
-    bool selected = false; // ticked
+    bool selected = false; // the entry is ticked
     bool enabled = true;
     QString symbol;
     QString keys;             // the shortcut that does the same, as it is read: "Ctrl+I"
-    QString detail;           // after the title, quieter: which of two alike it is
-    QList<Choice> choices;    // of a submenu
+    QString detail;           // a quieter text after the title, which tells two alike entries apart
+    QList<Choice> choices;    // the entries of its submenu
     bool destructive = false; // the choice removes or loses something, and is drawn in red
 
     QList<Choice> below() const { return choices; }

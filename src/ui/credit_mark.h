@@ -11,6 +11,6 @@ class CreditMark : public QObject {
     QML_SINGLETON
 
 public:
-    // As styled text; whatever else the text holds is shown as it stands.
+    // Returns styled text, in which everything but the amounts is shown as it stands.
     Q_INVOKABLE QString styled(const QString &text, const QColor &tint) const;
 };

@@ -12,10 +12,10 @@ public:
 
 Q_SIGNALS:
     void pressed();
-    void clicked(int modifiers); // those that were held as the button went down
-    void doubleClicked();        // after one click
+    void clicked(int modifiers); // with the modifiers that were held as the button went down
+    void doubleClicked();        // `clicked` has come for the first of the two clicks
     void menuAsked();
-    void dragged(); // far enough: what is dragged should follow the pointer now
+    void dragged(); // the pointer has moved far enough for a drag to begin
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
@@ -29,7 +29,7 @@ private:
         QPointF place;
         Qt::KeyboardModifiers modifiers;
         quint64 time;
-        bool second = false; // of a double click
+        bool second = false; // this is the second press of a double click
     };
     std::optional<Press> m_press;
 };

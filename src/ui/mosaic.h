@@ -10,7 +10,7 @@ class Mosaic : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QString file READ file WRITE setFile NOTIFY fileChanged)
-    Q_PROPERTY(qreal phase MEMBER m_phase NOTIFY phaseChanged) // of the cycle, from 0 to 1
+    Q_PROPERTY(qreal phase MEMBER m_phase NOTIFY phaseChanged) // how far the cycle is, from 0 to 1
 
 public:
     explicit Mosaic(QQuickItem *parent = nullptr);
@@ -28,6 +28,6 @@ protected:
 private:
     QString m_file;
     qreal m_phase = 0;
-    std::array<QImage, 3> m_looks; // coarsest first; null until the file is read, or when it can't be
+    std::array<QImage, 3> m_looks; // the block pictures, coarsest first; null while the file hasn't been read
     bool m_changed = false;
 };

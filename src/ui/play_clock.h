@@ -20,7 +20,7 @@ public:
     MediaTime now();
     // At the end of the stream: lets the device finish after this clock is gone, since it may be a little later than it says.
     void playOut();
-    QString failure() const; // of the sound, once now() has come to it
+    QString failure() const; // why the sound failed, once now() has come to that place
 
 private:
     using Steady = std::chrono::steady_clock;

@@ -37,7 +37,7 @@ public:
     explicit Player(QObject *parent = nullptr);
     ~Player() override;
 
-    // Either makes the player stand at the start of something new.
+    // Each of these makes the player stand at the start of something new.
     void setUrl(const QUrl &url);
     void setTimeline(const Timeline &timeline);
     QUrl url() const { return m_url; }
@@ -58,10 +58,10 @@ public:
     QString timeText() const { return clock(m_scrubbing.value_or(time())); }
     static QString clock(double seconds); // "1:05"
 
-    Q_INVOKABLE void play(); // at the end, from the start
+    Q_INVOKABLE void play(); // at the end, playing begins again from the start
     Q_INVOKABLE void pause();
     Q_INVOKABLE void toggle() { m_playing ? pause() : play(); }
-    Q_INVOKABLE void seek(double seconds); // to the very frame and sample
+    Q_INVOKABLE void seek(double seconds); // goes to the very frame and sample
     Q_INVOKABLE void hold();               // pauses on the last frame
     // From now on playing pauses when it comes to this time.
     void setStop(std::optional<double> seconds);
@@ -69,7 +69,7 @@ public:
     // Dragging along the length. A clip shows the frames on the way, and a sound plays on until the pointer is let go.
     Q_INVOKABLE void scrub(double fraction);
     Q_INVOKABLE void endScrub();
-    Q_INVOKABLE void adjust(int steps); // by twentieths of the length, at least a second each
+    Q_INVOKABLE void adjust(int steps); // seeks by twentieths of the length, at least a second each
 
     // The view says how many pixels it has room for. Until then no picture is decoded.
     void setRoom(QSize room);
@@ -104,14 +104,14 @@ private:
     bool runs() const;
 
     QUrl m_url;
-    Timeline m_timeline; // of a file, empty until it has been opened
+    Timeline m_timeline; // for a file it is empty until that has been opened
     bool m_loops = false;
     bool m_muted = false;
     QSize m_room;
     std::optional<MediaTime> m_stop;
 
     bool m_playing = false;
-    bool m_holding = false; // as soon as the length is known
+    bool m_holding = false; // hold() is to be done as soon as the length is known
     MediaTime m_time{};     // counts on beyond the length while it loops
     std::optional<double> m_scrubbing;
     QImage m_picture;
@@ -119,8 +119,8 @@ private:
 
     std::unique_ptr<Playback> m_playback;
     bool m_open = false;
-    std::unique_ptr<PlayClock> m_clock; // while the time runs
+    std::unique_ptr<PlayClock> m_clock; // exists only while the time runs
     std::optional<MediaTime> m_until;   // where the clock's run ends
-    QBasicTimer m_delay;                // before opening
+    QBasicTimer m_delay;                // delays the opening of a file
     QBasicTimer m_tick;
 };

@@ -14,11 +14,12 @@ struct PopoverPlace {
 
 public:
     QRectF panel;
-    int edge = Qt::TopEdge; // of the item: where the panel is
-    QPointF tip;            // of the arrow, seen from the panel
+    int edge = Qt::TopEdge; // the edge of the item at which the panel stands
+    QPointF tip;            // the tip of the arrow, in the panel's coordinates
 };
 
-// Beside the wanted edge of the item, or beside the opposite one when there is more room; smaller where there is too little.
+// Puts the panel beside the wanted edge of the item, or beside the opposite edge when it lacks room and that has more. The panel
+// shrinks where there is too little room.
 PopoverPlace placePopover(QRectF item, QSizeF panel, QSizeF window, Qt::Edge edge);
 
 class PopoverPlaces : public QObject {

@@ -26,5 +26,5 @@ private:
     qreal m_radius = 8;
     qreal m_blur = 6;
     QColor m_color = QColor(0, 0, 0, 46);
-    QSizeF m_drawn; // half of what the texture shows; none after a change
+    QSizeF m_drawn; // half the size for which the texture was drawn; invalid after a change
 };

@@ -30,7 +30,7 @@ class SoundStageViewModel : public ViewModel, public QQmlParserStatus {
     Q_PROPERTY(QList<float> levels READ levels NOTIFY levelsChanged)
     Q_PROPERTY(bool loading READ isLoading NOTIFY levelsChanged)
     Q_PROPERTY(bool started READ hasStarted NOTIFY playedChanged)
-    Q_PROPERTY(double playedBars READ playedBars NOTIFY playedChanged) // their share of all bars
+    Q_PROPERTY(double playedBars READ playedBars NOTIFY playedChanged) // the share of the bars that have been played
 
 public:
     explicit SoundStageViewModel(QObject *parent = nullptr);
@@ -59,12 +59,12 @@ private:
     bool m_large = false;
     bool m_autoplay = false;
     QString m_transportID;
-    QUuid m_id; // in the transport
+    QUuid m_id; // the stage's id in the transport
 
     Player m_player;
     QList<float> m_levels;
     bool m_loading = true;
-    std::optional<std::stop_source> m_reading; // of the levels, once it has begun
+    std::optional<std::stop_source> m_reading; // stops the reading of the levels, once that has begun
 };
 
 // Levels as bars in the colours of the ramp, mirrored about the middle line.

@@ -13,7 +13,7 @@ public:
     static SoundTransport &shared();
 
     struct Command {
-        QUuid id; // of the stage that is to act
+        QUuid id; // the id of the stage that is to act
         bool play = false;
         int serial = 0; // makes a repeated command count
         bool operator==(const Command &) const = default;
@@ -22,7 +22,7 @@ public:
     std::optional<QUuid> playing() const { return m_playing; } // the sound that started last, until it stops
     void report(const QUuid &id, bool playing);
 
-    std::optional<Command> command() const { return m_command; } // the last one
+    std::optional<Command> command() const { return m_command; } // the last command that was given
     void send(const QUuid &id, bool play);
 
 Q_SIGNALS:

@@ -65,10 +65,10 @@ public:
     ~PeloraTheme() override;
     static PeloraTheme *create(QQmlEngine *engine, QJSEngine *);
 
-    // "light" or "dark"; anything else follows the desktop.
+    // The choice is "light" or "dark"; with any other the theme follows the desktop.
     void setAppearance(const QString &choice);
     bool dark() const { return m_dark; }
-    bool reduceMotion() const { return m_reduceMotion; } // as the desktop is set
+    bool reduceMotion() const { return m_reduceMotion; } // the desktop's animations are turned off
 
     QColor rose() const { return adaptive(0xF35D89, 0xC93563); }
     QColor brightRose() const { return QColor(0xF35D89); }
@@ -132,7 +132,7 @@ private Q_SLOTS:
 
 private:
     QString m_choice;
-    std::optional<bool> m_desktopDark; // none while the desktop has no say
+    std::optional<bool> m_desktopDark; // none while the desktop states no preference
     bool m_dark = false;
     bool m_reduceMotion = false;
 };

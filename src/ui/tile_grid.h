@@ -9,12 +9,12 @@
 class TileGrid : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QQuickItem *view READ view WRITE setView REQUIRED) // the Flickable
+    Q_PROPERTY(QQuickItem *view READ view WRITE setView REQUIRED) // the Flickable around the grid
     Q_PROPERTY(QAbstractItemModel *model READ model WRITE setModel REQUIRED)
-    Q_PROPERTY(QQmlComponent *delegate MEMBER m_delegate REQUIRED) // an item; its properties named like roles get their values
+    Q_PROPERTY(QQmlComponent *delegate MEMBER m_delegate REQUIRED) // a tile; a property named like a role gets its value
     Q_PROPERTY(int columns MEMBER m_columns NOTIFY layoutChanged)
-    Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged)              // a tile and the space up to the next one
-    Q_PROPERTY(int focusedRow MEMBER m_focusedRow NOTIFY focusedRowChanged) // its tile has the focus; -1: none has
+    Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged)              // the size of a tile with the gap to the next one
+    Q_PROPERTY(int focusedRow MEMBER m_focusedRow NOTIFY focusedRowChanged) // the row whose tile has the focus, or -1
 
 public:
     explicit TileGrid(QQuickItem *parent = nullptr);
@@ -24,7 +24,7 @@ public:
     QAbstractItemModel *model() const { return m_model; }
     void setModel(QAbstractItemModel *model);
 
-    Q_INVOKABLE QRectF place(int row) const; // of the row's cell
+    Q_INVOKABLE QRectF place(int row) const; // where the row's cell is in the grid
 
 Q_SIGNALS:
     void layoutChanged();
@@ -52,11 +52,11 @@ private:
     int m_focusedRow = -1;
 
     std::vector<Tile> m_tiles;
-    QHash<int, int> m_properties; // of the delegate, by role
-    // What the user looks at stays in its line when others come or go before it.
+    QHash<int, int> m_properties; // the indexes of the delegate's properties, by role
+    // The row that the user looks at, which stays in its line when other rows come or go before it.
     QPersistentModelIndex m_anchor;
-    qreal m_anchorOffset = 0; // of the view's top from that of its line
-    bool m_changing = false;  // the order of rows, or the layout
+    qreal m_anchorOffset = 0; // how far the view's top is below the top of the anchor's line
+    bool m_changing = false;  // the order of rows or the layout is just changing
 
 private Q_SLOTS:
     void scrolled();

@@ -20,7 +20,7 @@ class ViewModel : public QObject {
 public:
     using QObject::QObject;
 
-    QString error() const { return m_error; } // of the last operation; empty after a success
+    QString error() const { return m_error; } // why the last operation failed; empty after a success
     bool busy() const { return m_running > 0; }
     Q_INVOKABLE void dismissError() { setError({}); }
 
@@ -29,7 +29,7 @@ Q_SIGNALS:
     void busyChanged();
 
 protected:
-    // Whether the operation succeeded.
+    // Runs the operation, and returns whether it succeeded. What it throws becomes `error`.
     bool attempt(const std::function<void()> &operation);
 
     // Follows a service's coroutine, busy until it ends. `then` gets its result, unless it failed or this object is gone;

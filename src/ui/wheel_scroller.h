@@ -8,14 +8,14 @@
 class WheelScroller : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QQuickItem *view MEMBER m_view WRITE setView REQUIRED) // a Flickable
+    Q_PROPERTY(QQuickItem *view MEMBER m_view WRITE setView REQUIRED) // the Flickable that is scrolled
 
 public:
     explicit WheelScroller(QObject *parent = nullptr);
 
     void setView(QQuickItem *view);
-    Q_INVOKABLE bool press(int key);                // false: the key doesn't scroll
-    Q_INVOKABLE void show(qreal top, qreal bottom); // a part of the content, by scrolling no more than that needs
+    Q_INVOKABLE bool press(int key);                // scrolls by a key; returns false for a key that doesn't scroll
+    Q_INVOKABLE void show(qreal top, qreal bottom); // scrolls just enough to show this part of the content
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;

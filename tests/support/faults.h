@@ -12,8 +12,8 @@ public:
     explicit ChildProcess(const std::function<void()> &work);
     ~ChildProcess() { kill(); }
 
-    void kill();      // at once, as in a crash
-    bool succeeded(); // waits for its end: no check has failed
+    void kill();      // ends the process at once, as a crash would
+    bool succeeded(); // waits for the process to end, and returns whether all its checks passed
 
 private:
     int m_process;

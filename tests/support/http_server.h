@@ -29,8 +29,8 @@ struct HttpAnswer {
 
     std::chrono::milliseconds late{0};
     Cut cut = Cut::Nowhere;
-    bool silent = false; // cut off, yet the connection stays open
-    bool twice = false;  // the whole reply, two times
+    bool silent = false; // the connection stays open after the cut
+    bool twice = false;  // the whole reply is sent two times
     QByteArray nonsense; // sent instead of a reply
 };
 

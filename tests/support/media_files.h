@@ -10,10 +10,10 @@
 
 struct PictureLook {
     QSize size{64, 48};
-    int orientation = 1;     // of a JPEG: the number that cameras write
-    bool seeThrough = false; // in its middle
-    int bits = 8;            // or 16, of a PNG or TIFF
-    bool cmyk = false;       // of a JPEG or TIFF, for printing
+    int orientation = 1;     // the number that cameras write into a JPEG
+    bool seeThrough = false; // the middle of the picture is transparent
+    int bits = 8;            // a PNG or TIFF may have 16 bits
+    bool cmyk = false;       // a JPEG or TIFF has the colours for printing
 };
 // The quarters are red (upper left), green, blue (lower left) and white, as stored.
 QString makePicture(const QString &path, const PictureLook &look = {});
@@ -25,21 +25,21 @@ QImage landscape(quint32 seed, QSize size);
 std::string quartersOf(const QImage &picture);
 
 struct ClipLook {
-    QSize size{64, 48}; // as stored
+    QSize size{64, 48}; // the size of the frames as they are stored
     double seconds = 1;
     int framesPerSecond = 10;
     bool sound = true;
     int turned = 0; // degrees clockwise, by a flag in the file
 };
-// The same quarters; frame by frame a black bar moves to the right.
+// A clip shows the same quarters as a picture; frame by frame a black bar moves to the right.
 QString makeClip(const QString &path, const ClipLook &look = {});
 
 struct SoundLook {
     double seconds = 1;
-    double volume = 0.5; // of a sine
+    double volume = 0.5; // the amplitude of the sine
     int rate = 44'100;
     int channels = 1;
-    bool cover = false; // a picture in the file
+    bool cover = false; // the file also holds a picture
 };
 QString makeSound(const QString &path, const SoundLook &look = {});
 

@@ -8,8 +8,8 @@
 struct ModelOutput {
     QByteArray bytes;
     QByteArray contentType; // "image/png", "video/mp4", "audio/mpeg"
-    QString label = {};     // of one part of a sound: "vocals"
-    bool blocked = false;   // by the safety check
+    QString label = {};     // names one part of a sound: "vocals"
+    bool blocked = false;   // the safety check has blocked this output
 };
 
 // For tests: as many tiny pictures as are asked for, each of one colour.

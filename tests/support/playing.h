@@ -11,17 +11,17 @@
 
 // A clip of 50 frames in two seconds, each a little brighter than the one before. Its header lies at the start of the file.
 QString makeCountingClip(const QString &path, bool sound = true);
-int frameNumber(const QImage &picture); // of that clip; -1 for no picture
+int frameNumber(const QImage &picture); // which frame of that clip this is; -1 for no picture
 
 // A mono WAV file at 48 kHz whose samples count from 1 upwards, to at most half a second.
 QString makeCountingSound(const QString &path, int samples);
-QList<int> sampleNumbers(const QByteArray &stereoFloats); // of that sound; 0 for silence
+QList<int> sampleNumbers(const QByteArray &stereoFloats); // which samples of that sound these are; 0 for silence
 
 // Counts how often any process opens the files of a folder.
 class OpenWatch {
 public:
     explicit OpenWatch(const QString &folder);
-    int opens(const QString &name); // so far
+    int opens(const QString &name); // how often this file has been opened so far
 
 private:
     Descriptor m_events;

@@ -42,12 +42,12 @@ public:
     // Requests from now on are refused, at Step::Submit or Step::Result, until the reason is empty.
     void refuse(Step step, const QString &reason);
 
-    QList<Job> jobs() const; // in the order they were submitted
+    QList<Job> jobs() const; // the jobs in the order they were submitted
     double spent() const;    // in dollars; cancelled and refused jobs are free
     QByteArray uploaded(const QString &address) const;
-    bool keyLeaked() const; // to a server that must not have it
+    bool keyLeaked() const; // whether the key reached a server that must not have it
 
-    static constexpr double price = 0.25; // of a job
+    static constexpr double price = 0.25; // what each job costs, in dollars
 
 private:
     HttpAnswer answer(Step step, const HttpSeen &request, const std::function<HttpAnswer()> &make);

@@ -18,7 +18,7 @@ public:
 
     struct Operation {
         QString id;
-        QString token; // of its account
+        QString token; // the token of the account that pays
         QString key;   // the Idempotency-Key
         QString feature;
         QString model;
@@ -35,32 +35,32 @@ public:
 
     QString address() const;
     HttpServer &server() { return m_server; }
-    // Of the account that is there from the start, with 1,000 credits and the right to pay with an own key.
+    // The token of the account that is there from the start, with 1,000 credits and the right to pay with an own key.
     static QString token() { return QStringLiteral("the-users-token"); }
     void setAccount(const QString &token, qint64 balance, const QStringList &features = {QStringLiteral("byok")});
 
     static constexpr qint64 credit = 1'000'000;
-    static constexpr qint64 price = 4 * credit;                   // of one output, unless the model has been given another
-    void setPrice(const QString &model, const QJsonValue &price); // as it is sent; null: credits can't pay for it
+    static constexpr qint64 price = 4 * credit;                   // what one output costs, unless its model has another price
+    void setPrice(const QString &model, const QJsonValue &price); // the price as it is sent; null if credits can't pay
 
     // An operation is "queued" when it is submitted, and every look at it takes it one state on: "running", then "complete".
-    // It stays in this state instead, once it gets there; an empty one lets it go on.
+    // An operation that gets to this state stays in it; an empty state lets operations go on.
     void holdAt(const QString &state);
     // Operations that haven't ended will end so: "complete", "failed" or "uncertain". A cancel makes a queued one "failed" at
     // once, and leaves a running one to its end.
     void endAs(const QString &state, const std::optional<QString> &failure = {});
-    void settle(const QString &id, const QString &state); // ends one now, also an uncertain one
+    void settle(const QString &id, const QString &state); // ends an operation now, also an uncertain one
 
     // Sees every answer before it is sent, on another thread, and may spoil it. What was asked has been done by then.
     void onAnswer(std::function<void(Step, HttpAnswer &)> spoil);
 
     QList<Operation> operations() const; // in the order they were submitted
-    int charges() const;                 // how many of them were charged
+    int charges() const;                 // how many operations were charged
     qint64 spent() const;
     qint64 held(const QString &token = StandInGateway::token()) const;
     QByteArray uploaded(const QString &address) const;
     void serveFilesElsewhere(); // results are then fetched from another origin
-    bool tokenLeaked() const;   // to that origin
+    bool tokenLeaked() const;   // whether the token reached that other origin
 
 private:
     struct Account {

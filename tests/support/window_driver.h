@@ -16,9 +16,9 @@ public:
     bool settles() const; // waits until the pictures in sight are drawn, and all animations that have an end have ended
 
     void hover(const QString &name) const;
-    void press(const QString &name) const; // the left button, which stays down
+    void press(const QString &name) const; // presses the left button, which stays down
     void click(const QString &name, Qt::MouseButton button = Qt::LeftButton) const;
-    // Files from a file manager, which would let them be moved. Dropping returns what becomes of them there.
+    // These drag files as a file manager does, which would let them be moved. Dropping returns what becomes of them there.
     void drag(const QList<QUrl> &files, const QString &name) const;
     void drag(const QList<QUrl> &files, QPoint to) const;
     Qt::DropAction drop(const QList<QUrl> &files, const QString &name) const;

@@ -22,7 +22,7 @@ struct Screens {
 // Ways to a screen that several folders take:
 void openWorkspace(Session &session, const QString &folder);
 QQuickWindow *library(Session &session);    // the library window with a library as it looks after a while
-QQuickWindow *newLibrary(Session &session); // and with an empty one
+QQuickWindow *newLibrary(Session &session); // the library window with an empty library
 QQuickWindow *windowTitled(const char *title);
 QQuickWindow *page(Session &session, const char *file); // a QML file of this folder, which is no part of the application
 // The screen that `open` leads to, after a click on something in it.
