@@ -1,5 +1,6 @@
 #include "support/faults.h"
 
+#include <QDir>
 #include <QFile>
 #include <QThreadPool>
 
@@ -15,11 +16,33 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <utility>
 
+static bool anotherThreadRuns()
+{
+    const QDir threads(QStringLiteral("/proc/self/task"));
+    return std::ranges::any_of(threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot), [&](const QString &thread) {
+        QFile status(threads.filePath(thread + QStringLiteral("/stat")));
+        if (thread.toInt() == gettid() || !status.open(QFile::ReadOnly))
+            return false;
+        const QByteArray line = status.readAll();
+        return line.mid(line.lastIndexOf(')') + 2, 1) != "S";
+    });
+}
+
+// A lock that another thread holds at the fork stays held in the child for good. Threads still take one of GLib's while they
+// end, after their pool has been waited for.
+static int forkWhenQuiet()
+{
+    for (int turn = 0; turn < 2000 && anotherThreadRuns(); ++turn)
+        usleep(1000);
+    return fork();
+}
+
 ChildProcess::ChildProcess(const std::function<void()> &work)
-    : m_process(fork())
+    : m_process(forkWhenQuiet())
 {
     if (m_process != 0)
         return;
