@@ -5,6 +5,11 @@
 #include <QCoreApplication>
 #include <QEvent>
 
+static bool holdsEdits(const LibraryStore &store)
+{
+    return store.library() && store.library()->holdsEdits();
+}
+
 QuitGuard::QuitGuard(QObject &window, LibraryStore &store, Alerts &alerts, const BillingState &billing)
     : m_store(store)
     , m_alerts(alerts)
@@ -29,7 +34,7 @@ static bool wouldStopWork(const LibraryStore &store)
 
 bool QuitGuard::mayQuit()
 {
-    if (m_quitting || (!wouldStopWork(m_store) && !m_store.hasUnsavedMetadata()))
+    if (m_quitting || (!wouldStopWork(m_store) && !m_store.hasUnsavedMetadata() && !holdsEdits(m_store)))
         return true;
     askIfNeeded(this);
     return false;
@@ -48,13 +53,16 @@ QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
     if (!guard)
         co_return;
     const bool unsaved = guard->m_store.hasUnsavedMetadata();
-    if (!unsaved && !wouldStopWork(guard->m_store))
+    const bool held = holdsEdits(guard->m_store);
+    if (!unsaved && !held && !wouldStopWork(guard->m_store))
         co_return guard->quit();
     const QString unsavedText = QStringLiteral(
         "Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "
         "quitting.\n\n");
+    const QString heldText = QStringLiteral("The latest state of your generations hasn’t been saved. Check that your workspace "
+                                            "folder is available and your disk has free space.\n\n");
     guard->m_alerts.ask({QStringLiteral("Work is still in progress"),
-        (unsaved ? unsavedText : QString())
+        (unsaved ? unsavedText : QString()) + (held ? heldText : QString())
             + QStringLiteral("Quitting stops files that are being imported, exported or downloaded. AI generations may continue "
                              "online and still cost %1. You can find saved generation requests in History.")
                   .arg(guard->m_billing.hasGateway() ? QStringLiteral("credits or money") : QStringLiteral("money")),

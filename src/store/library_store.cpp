@@ -124,6 +124,9 @@ void LibraryStore::requireIdle(Unsaved unsaved) const
     }
     if (isBusy())
         throw PeloraError(QStringLiteral("Wait for exports, imports and generation jobs to finish before switching workspaces."));
+    if (m_library && unsaved == Unsaved::Keep && m_library->holdsEdits())
+        throw UnsavedChanges(QStringLiteral("The latest state of your generations can’t be saved in the open workspace. "
+                                            "Open another one and lose it?"));
 }
 
 // The gateway knows a request that comes again. The provider doesn't, so there only a stored handle keeps Retry from paying

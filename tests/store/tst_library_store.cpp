@@ -266,6 +266,17 @@ TEST_F(LibraryStoreTest, SideFilesGoWithTheirWorkspace)
     EXPECT_EQ(notes.entries, QStringList(QStringLiteral("first")));
 }
 
+TEST_F(LibraryStoreTest, AHeldEditEndsItsJobAndIsLostOnlyWithConsent)
+{
+    const GenerationJob *job = addJob(QStringLiteral("generating"));
+    std::filesystem::remove_all(store.workspacePath().toStdString());
+    store.library()->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("failed")); });
+    EXPECT_FALSE(store.isBusy());
+    EXPECT_THROW(open(QStringLiteral("Other")), UnsavedChanges);
+    waited(store.openWorkspace(folder.filePath(QStringLiteral("Other")), LibraryStore::Unsaved::Lose));
+    EXPECT_TRUE(store.tables().jobs.rows().isEmpty());
+}
+
 TEST_F(LibraryStoreTest, KeepsWhatPanelsLeaveUnfinished)
 {
     const QUuid a = QUuid::createUuid();
