@@ -2,19 +2,21 @@
 
 #include "jobs/jobs.h"
 
-#include "billing/payment.h"
-#include "gallery/gallery_model.h"
+#include "app/session.h"
+#include "jobs/job_record.h"
 #include "shell/services.h"
 #include "support/own_folders.h"
 #include "support/queue_provider.h"
 #include "support/sample_library.h"
 #include "support/stand_ins.h"
 #include "support/waited.h"
+#include "support/window_driver.h"
 
 #include <QBuffer>
 #include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QImage>
+#include <QQuickWindow>
 #include <QRandomGenerator>
 
 #include <algorithm>
@@ -85,6 +87,35 @@ static void completedToTile(const QString &folder, const QString &workspace, int
         first, downloads[rounds / 2]);
 }
 
+// What one report of progress costs the main thread, with the window open and the job's cards in it.
+static void progress(const QString &folder, const QString &workspace, int rounds)
+{
+    Session session(folder + QStringLiteral("/settings"), standIns({}, {}));
+    LibraryStore &store = session.services().store;
+    waited(store.openWorkspace(workspace));
+    waited(session.services().thumbnails.stop());
+    session.services().state.setFilter({});
+    const GenerationJob row(std::nullopt, {.prompt = QStringLiteral("A fox"), .count = 4});
+    store.library()->edit([&](Edit &edit) { setStatus(edit, edit.insert(row), JobStatus::generating, {}); });
+    const JobRecord job{store.library(), row.id};
+    session.showWindow();
+    WindowDriver(*session.window()).item(QStringLiteral("A fox"));
+    QThreadPool::globalInstance()->waitForDone();
+
+    QList<double> times;
+    for (int round = 0; round < rounds; ++round) {
+        QCoreApplication::processEvents();
+        QElapsedTimer time;
+        time.start();
+        job.set(&GenerationJob::detail, QStringLiteral("Step %1").arg(round));
+        times.append(double(time.nsecsElapsed()) / 1e6);
+    }
+    std::ranges::sort(times);
+    printf("a job's progress among %lld items and %lld jobs: %.2f ms, at most %.2f ms\n", store.tables().assets.rows().size(),
+        store.tables().jobs.rows().size(), times[rounds / 2], times.last());
+    job.setStatus(JobStatus::cancelled, {});
+}
+
 int main(int argc, char **argv)
 {
     const OwnFolders folders;
@@ -96,5 +127,10 @@ int main(int argc, char **argv)
     makeSampleLibrary(workspace, {items, 4});
     printf("%d items\n", items);
     completedToTile(folders.path(), workspace, brief ? 1 : 11);
+    if (!brief) {
+        makeSampleLibrary(folders.path() + QStringLiteral("/Small"), {1000, 4});
+        progress(folders.path(), folders.path() + QStringLiteral("/Small"), 101);
+    }
+    progress(folders.path(), workspace, brief ? 3 : 101);
     QThreadPool::globalInstance()->waitForDone();
 }

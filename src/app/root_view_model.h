@@ -51,7 +51,7 @@ private:
     // The features
     PART(Payment, payment, m_shell, m_outside)
     Jobs m_jobs{m_shell, m_payment};
-    PART(Gallery, gallery, m_shell, m_payment.billing())
+    PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
     Audio m_audio{m_shell};
     Video m_video{m_shell, m_jobs};
 

@@ -16,7 +16,7 @@ FocusScope {
     Accessible.role: Accessible.List
     Accessible.name: "Media"
     Keys.onPressed: event => {
-        event.accepted = view.press(event.key, event.modifiers, columns) || scroller.press(event.key);
+        event.accepted = view.press(event.key, event.modifiers, columns, event.isAutoRepeat) || scroller.press(event.key);
     }
 
     MouseArea {
@@ -53,6 +53,13 @@ FocusScope {
                 width: tiles.tileWidth // qmllint disable unqualified
                 height: implicitHeight
             }
+            otherRole: "isCard"
+            otherDelegate: JobTile {
+                view: gallery.view // qmllint disable unqualified
+                scrolled: flickable // qmllint disable unqualified
+                hasKeyboard: gallery.activeFocus // qmllint disable unqualified
+                width: tiles.tileWidth // qmllint disable unqualified
+            }
         }
     }
     WheelScroller {
@@ -74,11 +81,12 @@ FocusScope {
     MenuKeys {
         target: gallery
         onActivated: {
-            if (gallery.view.focusedRow < 0)
+            const choices = gallery.view.focusedMenu();
+            if (choices.length === 0)
                 return;
             const place = tiles.place(gallery.view.focusedRow);
             scroller.show(place.top, place.bottom - 16 + 28);
-            menu.openAt(tiles, place.x + place.width / 2, place.y + place.height / 2, gallery.view.focusedMenu());
+            menu.openAt(tiles, place.x + place.width / 2, place.y + place.height / 2, choices);
         }
     }
     KeyboardFrame { }

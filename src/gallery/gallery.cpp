@@ -5,8 +5,9 @@
 #include "shell/commands.h"
 #include "shell/pages.h"
 
-Gallery::Gallery(const Shell &shell, const BillingState &billing)
+Gallery::Gallery(const Shell &shell, const BillingState &billing, Jobs &jobs)
     : m_shell(shell)
+    , m_jobs(jobs)
 {
     const auto followBilling = [this, &billing] {
         m_items.setOwnKeyAllowed(billing.ownKeyAllowed());

@@ -15,17 +15,19 @@ class Gallery : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 public:
-    Gallery(const Shell &shell, const BillingState &billing);
+    Gallery(const Shell &shell, const BillingState &billing, Jobs &jobs);
 
     GalleryModel &items() { return m_items; }
     MediaDrop &drop() { return m_drop; }
 
 private:
     const Shell &m_shell;
+    Jobs &m_jobs;
     GalleryModel m_items{m_shell.store, m_shell.state, m_shell.catalog};
-    GallerySelection m_selection{m_items, m_shell.state};
+    GalleryCells m_cells{m_items, m_shell.store, m_shell.state};
+    GallerySelection m_selection{m_cells, m_shell.state};
     MediaDrop m_drop{m_shell.store, m_shell.projects, m_shell.import, m_selection};
     PART(FilterViewModel, filters, m_shell.state)
     PART(ItemDialogsViewModel, dialogs, m_shell)
-    PART(GalleryViewModel, grid, m_shell, m_items, m_selection, m_drop, m_dialogs)
+    PART(GalleryViewModel, grid, m_shell, m_jobs, m_cells, m_selection, m_drop, m_dialogs)
 };

@@ -233,18 +233,18 @@ QList<QUuid> GalleryModel::ids() const
     return ids;
 }
 
-// A prompt may be long and have many lines; a tile has one short one.
-static QString titleOf(const AssetRow &row, const Library &library)
+QString GalleryModel::nameOf(const AssetRow &row) const
 {
+    const Library &library = m_store.requireLibrary();
     if (row.generation && row.generation->prompt.isEmpty()) {
         try {
             if (const auto shot = GenerationDetails(library.read(row.generation, &Generation::parametersJSON), {}).shot)
-                return QStringLiteral("Shot Set · ") + shot->left(200).simplified();
+                return QStringLiteral("Shot Set · ") + *shot;
         } catch (const PeloraError &) {
             // A disk that is gone: the file's name will do.
         }
     }
-    return row.name().left(200).simplified();
+    return row.name();
 }
 
 static bool isMounted(const AssetRow &row)
@@ -301,7 +301,7 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
         return m_state.selection().contains(row.id);
     case Title:
     case Qt::DisplayRole:
-        return titleOf(row, m_store.requireLibrary());
+        return nameOf(row).left(200).simplified(); // a prompt may be long and have many lines
     case MediaType:
         return row.asset->mediaType;
     case Thumbnail:

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-GallerySelection::GallerySelection(const GalleryModel &gallery, WorkspaceState &state)
-    : m_gallery(gallery)
+GallerySelection::GallerySelection(GalleryCells &cells, WorkspaceState &state)
+    : m_cells(cells)
     , m_state(state)
 {
 }
@@ -50,16 +50,19 @@ void GallerySelection::selectAll()
 
 void GallerySelection::step(int offset)
 {
-    if (m_gallery.count() == 0)
+    if (m_cells.count() == 0)
         return;
-    const int last = m_gallery.count() - 1;
-    const int from = m_gallery.focusedRow();
-    int row = from + offset;
+    const int last = m_cells.count() - 1;
+    const int from = m_cells.focusedCell();
+    int cell = from + offset;
     if (from < 0)
-        row = offset > 0 ? 0 : last;
-    else if (row < 0 || row > last)
-        row = from;
-    m_state.inspect(*m_gallery.at(row).asset);
+        cell = offset > 0 ? 0 : last;
+    else if (cell < 0 || cell > last)
+        cell = from;
+    if (const std::optional<JobSlot> slot = m_cells.slotAt(cell))
+        m_cells.focusCard(slot);
+    else
+        m_state.inspect(*m_gallery.at(m_cells.rowAt(cell)).asset);
 }
 
 int GallerySelection::columns(double width, double tileSize)

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "gallery/item_dialogs_view_model.h"
 #include "gallery/media_drop.h"
+#include "jobs/jobs.h"
 #include "shell/alerts.h"
 #include "shell/app_bus.h"
 #include "store/curation.h"
@@ -17,15 +18,20 @@
 
 static const auto tileSizeKey = QStringLiteral("gridSize");
 
-GalleryViewModel::GalleryViewModel(
-    const Shell &shell, GalleryModel &items, GallerySelection &selection, MediaDrop &drop, ItemDialogsViewModel &dialogs)
+GalleryViewModel::GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells &cells, GallerySelection &selection,
+    MediaDrop &drop, ItemDialogsViewModel &dialogs)
     : m_shell(shell)
-    , m_items(items)
+    , m_jobs(jobs)
+    , m_cells(cells)
     , m_selection(selection)
     , m_drop(drop)
     , m_dialogs(dialogs)
 {
-    connect(&items, &GalleryModel::shownChanged, this, &GalleryViewModel::updateNotice);
+    connect(&cells, &GalleryCells::layoutChanged, this, &GalleryViewModel::updateNotice);
+    connect(&cells, &GalleryCells::focusedCardChanged, this, [this] {
+        if (m_cells.focusedJobSlot())
+            Q_EMIT reached(m_cells.focusedCell());
+    });
     connect(&shell.state, &WorkspaceState::filterChanged, this, &GalleryViewModel::updateNotice);
     connect(&shell.state, &WorkspaceState::filterChanged, this, &GalleryViewModel::beganAnew);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &GalleryViewModel::beganAnew);
@@ -35,7 +41,9 @@ GalleryViewModel::GalleryViewModel(
         if (changes.tables() & (LibraryTable::assets | LibraryTable::jobs))
             updateNotice();
     });
-    connect(&items, &GalleryModel::focusedRowChanged, this, &GalleryViewModel::focusedRowChanged);
+    connect(&m_items, &GalleryModel::focusedRowChanged, this, &GalleryViewModel::focusedRowChanged);
+    connect(&cells, &GalleryCells::layoutChanged, this, &GalleryViewModel::focusedRowChanged);
+    connect(&cells, &GalleryCells::focusedCardChanged, this, &GalleryViewModel::focusedRowChanged);
     updateNotice();
     addMenuEntries();
     shell.alerts.follow(*this);
@@ -48,7 +56,7 @@ void GalleryViewModel::updateNotice()
     const bool searching = m_shell.state.mode().kind == WorkspaceMode::searchResults;
     const QString begin = QStringLiteral("Import media to start your collection.");
     GalleryNotice notice;
-    if (m_items.count() > 0)
+    if (m_cells.count() > 0)
         notice = {};
     else if (inTrash)
         notice = {QStringLiteral("Trash is empty"), QStringLiteral("Removed media stays recoverable here."), false, false};
@@ -84,7 +92,7 @@ void GalleryViewModel::follow()
     if (std::exchange(m_inspected, inspected) == inspected || !inspected)
         return;
     if (const int row = m_items.rowOf(*inspected); row >= 0)
-        Q_EMIT reached(row);
+        Q_EMIT reached(m_cells.cellOfRow(row));
 }
 
 Rows<Asset> GalleryViewModel::selected() const
@@ -122,11 +130,30 @@ void GalleryViewModel::doubleClick()
 
 void GalleryViewModel::clickBeside()
 {
-    m_shell.state.select({}, std::nullopt);
+    m_cells.focusCard(std::nullopt);
 }
 
-bool GalleryViewModel::press(int key, int modifiers, int columns)
+QList<Choice> GalleryViewModel::focusedMenu()
 {
+    const int row = m_items.focusedRow();
+    return row < 0 ? QList<Choice>() : menu(m_items.at(row).id);
+}
+
+// The focus goes on to the next cell, or back from the last one.
+void GalleryViewModel::dismiss(const QUuid &jobID)
+{
+    if (m_shell.store.tables().jobs.record(jobID)->isActive())
+        return;
+    m_selection.step(m_cells.focusedCell() + 1 < m_cells.count() ? 1 : -1);
+    m_jobs.queue().dismiss(jobID);
+}
+
+bool GalleryViewModel::press(int key, int modifiers, int columns, bool held)
+{
+    // A key that is held down must not buy a failing job again and again, nor go on deleting beyond the card.
+    if (held && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Delete))
+        return true;
+    const std::optional<JobSlot> card = m_cells.focusedJobSlot();
     switch (key) {
     case Qt::Key_Left:
         m_selection.step(-1);
@@ -151,11 +178,15 @@ bool GalleryViewModel::press(int key, int modifiers, int columns)
         return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:
-        if (const Rows<Asset> assets = selected(); !assets.isEmpty())
+        if (card)
+            m_jobs.queue().retry(card->jobID);
+        else if (const Rows<Asset> assets = selected(); !assets.isEmpty())
             open(assets.first()->id);
         return true;
     case Qt::Key_Delete:
-        if (!selected().isEmpty() && m_shell.state.filter().location != Place::trash)
+        if (card)
+            dismiss(card->jobID);
+        else if (!selected().isEmpty() && m_shell.state.filter().location != Place::trash)
             m_dialogs.askTrash();
         return true;
     }
@@ -216,7 +247,7 @@ QString GalleryViewModel::tip(const QUuid &id) const
     if (!shown)
         return {};
     const int row = m_items.rowOf(id);
-    const QString name = row >= 0 ? m_items.at(row).name() : shown->filename();
+    const QString name = row >= 0 ? m_items.nameOf(m_items.at(row)) : shown->filename();
     const QString when = QLocale().toString(shown->createdAt.toDateTime(), QLocale::ShortFormat);
     const QString start = firstCharacters(name, mostCharacters);
     return (start == name ? name : start + u'…') + u'\n' + shown->filename() + QStringLiteral(" · ") + when;

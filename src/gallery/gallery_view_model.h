@@ -8,6 +8,7 @@
 #include <QQuickItem>
 
 class ItemDialogsViewModel;
+class Jobs;
 class MediaDrop;
 
 // What the gallery says where it has no items.
@@ -32,7 +33,9 @@ class GalleryViewModel : public ViewModel {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
-    Q_PROPERTY(QAbstractItemModel *items READ items CONSTANT)
+    Q_MOC_INCLUDE("jobs/jobs.h")
+    Q_PROPERTY(QAbstractItemModel *items READ items CONSTANT) // with the cards of jobs among them
+    Q_PROPERTY(Jobs *jobs READ jobs CONSTANT)
     Q_PROPERTY(GalleryNotice notice READ notice NOTIFY noticeChanged)
     Q_PROPERTY(double tileSize READ tileSize WRITE setTileSize NOTIFY tileSizeChanged) // the least width of a tile
     Q_PROPERTY(double smallestTile MEMBER smallestTile CONSTANT)
@@ -44,12 +47,13 @@ public:
     static constexpr double smallestTile = 130;
     static constexpr double largestTile = 310;
 
-    GalleryViewModel(
-        const Shell &shell, GalleryModel &items, GallerySelection &selection, MediaDrop &drop, ItemDialogsViewModel &dialogs);
+    GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells &cells, GallerySelection &selection, MediaDrop &drop,
+        ItemDialogsViewModel &dialogs);
 
-    QAbstractItemModel *items() const { return &m_items; }
+    QAbstractItemModel *items() const { return &m_cells; }
+    Jobs *jobs() const { return &m_jobs; }
     GalleryNotice notice() const { return m_notice; }
-    int focusedRow() const { return m_items.focusedRow(); }
+    int focusedRow() const { return m_cells.focusedCell(); }
     double tileSize() const;
     void setTileSize(double size);
     Q_INVOKABLE int columns(double width, double tileSize) const { return GallerySelection::columns(width, tileSize); }
@@ -57,9 +61,11 @@ public:
     Q_INVOKABLE void click(const QUuid &id, int modifiers); // with the modifiers that were held as the button went down
     Q_INVOKABLE void doubleClick();                         // opens the item of the first click, since the view may have scrolled
     Q_INVOKABLE void clickBeside();
+    Q_INVOKABLE void focusCard(const QUuid &jobID, int outputIndex) { m_cells.focusCard(JobSlot{jobID, outputIndex}); }
     Q_INVOKABLE QList<Choice> menu(const QUuid &id);
-    Q_INVOKABLE QList<Choice> focusedMenu() { return focusedRow() < 0 ? QList<Choice>() : menu(m_items.at(focusedRow()).id); }
-    Q_INVOKABLE bool press(int key, int modifiers, int columns); // returns false for a key that the gallery doesn't use
+    Q_INVOKABLE QList<Choice> focusedMenu(); // the inspected item's menu; a card has none
+    // Returns false for a key that the gallery doesn't use. `held` says that the key repeats.
+    Q_INVOKABLE bool press(int key, int modifiers, int columns, bool held = false);
 
     QList<QUrl> draggedFiles(const QUuid &id) const; // the item's file, or those of the whole selection if it is selected
     Q_INVOKABLE void drag(const QUuid &id, QQuickItem *tile);
@@ -87,6 +93,7 @@ Q_SIGNALS:
 private:
     void updateNotice();
     void follow();
+    void dismiss(const QUuid &jobID);
     void open(const QUuid &id);
     const Asset *asset(const QUuid &id) const { return m_shell.store.tables().assets.record(id); }
     Rows<Asset> selected() const; // the selected items, newest first
@@ -99,7 +106,9 @@ private:
     Choice trashOrRestore(const Asset &asset, const QList<QUuid> &targets);
 
     const Shell &m_shell;
-    GalleryModel &m_items;
+    Jobs &m_jobs;
+    GalleryCells &m_cells;
+    const GalleryModel &m_items = m_cells.items();
     GallerySelection &m_selection;
     MediaDrop &m_drop;
     ItemDialogsViewModel &m_dialogs;

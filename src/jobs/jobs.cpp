@@ -7,6 +7,7 @@ Jobs::Jobs(const Shell &shell, Payment &payment)
     , m_payment(payment)
 {
     connect(&shell.store, &LibraryStore::workChanged, this, &Jobs::showNewJobs);
+    connect(&m_queue, &JobQueue::retried, this, [this](const QUuid &jobID) { m_clock.restart(jobID, Date::now()); });
 }
 
 // A new job's card is in the gallery, which an open item covers.

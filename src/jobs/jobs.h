@@ -1,5 +1,6 @@
 #pragma once
 
+#include "jobs/job_clock.h"
 #include "jobs/job_orders.h"
 #include "jobs/job_queue.h"
 #include "jobs/job_steps.h"
@@ -10,6 +11,8 @@
 // Generations, from the request to the result in the library.
 class Jobs : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
 
 public:
     Jobs(const Shell &shell, Payment &payment);
@@ -18,11 +21,16 @@ public:
     JobQueue &queue() { return m_queue; }    // runs, cancels and retries them
     JobSteps &steps() { return m_steps; }    // what other features do on their way
 
+    // For their cards
+    const Shell &shell() const { return m_shell; }
+    const JobClock &clock() const { return m_clock; }
+
 private:
     void showNewJobs();
 
     const Shell &m_shell;
     Payment &m_payment;
+    JobClock m_clock;
     JobSteps m_steps;
     JobQueue m_queue{m_shell, m_payment, m_steps};
     JobOrders m_orders{m_shell, m_payment, m_queue};

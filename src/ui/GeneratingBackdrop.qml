@@ -7,6 +7,7 @@ ShaderEffect {
 
     property int seed: 0
     property bool paused: false
+    property real time: NaN // if given, it stands still at this moment
 
     readonly property real offset: Math.abs(seed % 997) / 997 * 2 * Math.PI
     property vector4d edges: Qt.vector4d(swing(0.31, 0), swing(0.27, 1.3), swing(0.25, 3.2), swing(0.33, 4))
@@ -22,6 +23,8 @@ ShaderEffect {
     MotionClock {
         id: clock
 
-        wanted: !backdrop.paused
+        wanted: !backdrop.paused && isNaN(backdrop.time)
+        rate: 30
+        still: backdrop.paused || PeloraTheme.reduceMotion || isNaN(backdrop.time) ? 0 : backdrop.time
     }
 }

@@ -26,5 +26,9 @@ Item {
         color: "white"
         opacity: 0.625 + 0.275 * Math.cos(2 * Math.PI * clock.now / 1.6)
     }
-    MotionClock { id: clock }
+    MotionClock {
+        id: clock
+
+        rate: 30
+    }
 }

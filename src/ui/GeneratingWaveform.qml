@@ -29,6 +29,7 @@ ShaderEffect {
     MotionClock {
         id: clock
 
+        rate: 30
         still: 2
     }
 }

@@ -5,11 +5,13 @@ import Pelora.Ui
 // The clock runs only while the item in which it stands is seen.
 FrameAnimation {
     property bool wanted: true
+    property int rate: 1000 // how often in a second `now` changes at most
     property real still: 0
     property real now: still
 
     running: wanted && Sight.seen && !PeloraTheme.reduceMotion
-    onTriggered: now = Date.now() / 1000 - 978307200
+    onTriggered: now = Math.floor(Date.now() / 1000 * rate) / rate - 978307200
+    onStillChanged: now = still
     onRunningChanged: {
         if (!running)
             now = still;

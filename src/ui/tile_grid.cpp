@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 TileGrid::TileGrid(QQuickItem *parent)
     : QQuickItem(parent)
@@ -28,12 +29,13 @@ void TileGrid::setModel(QAbstractItemModel *model)
     connect(model, &QAbstractItemModel::modelReset, this, &TileGrid::change);
     connect(model, &QAbstractItemModel::rowsInserted, this, &TileGrid::change);
     connect(model, &QAbstractItemModel::rowsRemoved, this, &TileGrid::change);
+    connect(model, &QAbstractItemModel::layoutChanged, this, &TileGrid::change);
     connect(model, &QAbstractItemModel::rowsMoved, this, &TileGrid::change);
     connect(model, &QAbstractItemModel::dataChanged, this,
         [this](const QModelIndex &first, const QModelIndex &last, const QList<int> &roles) {
             for (const Tile &tile : m_tiles) {
                 if (tile.index.isValid() && tile.index.row() >= first.row() && tile.index.row() <= last.row())
-                    write(tile, roles.isEmpty() ? m_properties.keys() : roles);
+                    write(tile, roles);
             }
         });
     change();
@@ -94,11 +96,11 @@ void TileGrid::updatePolish()
     const int end = std::min((int(std::floor((top + m_view->height()) / m_cell.height())) + 2) * m_columns, m_model->rowCount());
     std::vector<bool> shown(std::max(end - first, 0));
     m_tiles.reserve(m_tiles.size() + shown.size()); // `free` points into it
-    std::vector<Tile *> free;
+    std::vector<Tile *> free[2];
     for (Tile &tile : m_tiles) {
         const int row = tile.index.isValid() ? tile.index.row() : -1;
         if (row < first || row >= end) {
-            free.push_back(&tile);
+            free[tile.other].push_back(&tile);
             tile.item->setFocus(false);
         } else {
             shown[row - first] = true;
@@ -109,25 +111,27 @@ void TileGrid::updatePolish()
     constexpr int mostMilliseconds = 10; // for new tiles: the others come with the next frame
     QElapsedTimer time;
     time.start();
+    const int otherRole = m_otherDelegate ? m_model->roleNames().key(m_otherRole.toLatin1()) : -1;
     for (int row = first; row < end; ++row) {
         if (shown[row - first])
             continue;
-        if (!free.empty()) {
-            Tile &tile = *free.back();
-            free.pop_back();
-            tile.index = m_model->index(row, 0);
-            write(tile, m_properties.keys());
+        const QModelIndex index = m_model->index(row, 0);
+        const bool other = m_otherDelegate && index.data(otherRole).toBool();
+        if (!free[other].empty()) {
+            Tile &tile = *free[other].back();
+            free[other].pop_back();
+            tile.index = index;
+            write(tile);
             tile.item->setPosition(place(row).topLeft());
             tile.item->setVisible(true);
         } else if (time.elapsed() < mostMilliseconds) {
-            const QModelIndex index = m_model->index(row, 0);
-            m_tiles.push_back({make(index), index});
+            m_tiles.push_back(make(index, other));
         } else {
             QMetaObject::invokeMethod(this, &TileGrid::polish, Qt::QueuedConnection);
             break;
         }
     }
-    for (Tile *tile : free) {
+    for (Tile *tile : free | std::views::join) {
         tile->index = QModelIndex();
         tile->item->setVisible(false);
     }
@@ -149,33 +153,34 @@ void TileGrid::followRows()
     }
 }
 
-QQuickItem *TileGrid::make(const QModelIndex &index)
+TileGrid::Tile TileGrid::make(const QModelIndex &index, bool other)
 {
-    QVariantMap values;
-    const QHash<int, QByteArray> names = m_model->roleNames();
-    for (auto name = names.begin(); name != names.end(); ++name)
-        values.insert(QString::fromLatin1(name.value()), m_model->data(index, name.key()));
-
-    QObject *object = m_delegate->beginCreate(m_delegate->creationContext());
-    auto *item = qobject_cast<QQuickItem *>(object);
+    QQmlComponent &delegate = other ? *m_otherDelegate : *m_delegate;
+    auto *item = qobject_cast<QQuickItem *>(delegate.beginCreate(delegate.creationContext()));
     if (!item)
-        qFatal("%s", qPrintable(m_delegate->errorString()));
+        qFatal("%s", qPrintable(delegate.errorString()));
     item->setParent(this);
     item->setParentItem(this);
     item->setPosition(place(index.row()).topLeft());
-    m_delegate->setInitialProperties(item, values);
-    m_delegate->completeCreate();
-    if (m_properties.isEmpty()) {
-        for (auto name = names.begin(); name != names.end(); ++name)
-            m_properties.insert(name.key(), item->metaObject()->indexOfProperty(name.value().constData()));
+
+    QVariantMap values;
+    const QHash<int, QByteArray> names = m_model->roleNames();
+    for (auto name = names.begin(); name != names.end(); ++name) {
+        if (const int property = item->metaObject()->indexOfProperty(name.value().constData()); property >= 0) {
+            m_properties[other].insert(name.key(), property);
+            values.insert(QString::fromLatin1(name.value()), index.data(name.key()));
+        }
     }
-    return item;
+    delegate.setInitialProperties(item, values);
+    delegate.completeCreate();
+    return {item, index, other};
 }
 
 void TileGrid::write(const Tile &tile, const QList<int> &roles)
 {
-    for (int role : roles) {
-        if (const int property = m_properties.value(role, -1); property >= 0)
+    const QHash<int, int> &properties = m_properties[tile.other];
+    for (int role : roles.isEmpty() ? properties.keys() : roles) {
+        if (const int property = properties.value(role, -1); property >= 0)
             tile.item->metaObject()->property(property).write(tile.item, m_model->data(tile.index, role));
     }
 }

@@ -12,6 +12,9 @@ class TileGrid : public QQuickItem {
     Q_PROPERTY(QQuickItem *view READ view WRITE setView REQUIRED) // the Flickable around the grid
     Q_PROPERTY(QAbstractItemModel *model READ model WRITE setModel REQUIRED)
     Q_PROPERTY(QQmlComponent *delegate MEMBER m_delegate REQUIRED) // a tile; a property named like a role gets its value
+    // The tile of a second kind of rows: those for which the role named `otherRole` is true.
+    Q_PROPERTY(QQmlComponent *otherDelegate MEMBER m_otherDelegate)
+    Q_PROPERTY(QString otherRole MEMBER m_otherRole)
     Q_PROPERTY(int columns MEMBER m_columns NOTIFY layoutChanged)
     Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged)              // the size of a tile with the gap to the next one
     Q_PROPERTY(int focusedRow MEMBER m_focusedRow NOTIFY focusedRowChanged) // the row whose tile has the focus, or -1
@@ -37,22 +40,25 @@ private:
     struct Tile {
         QQuickItem *item;
         QPersistentModelIndex index;
+        bool other = false; // made from the other delegate
     };
     void keepInSight();
     void remember();
     void followRows();
-    void write(const Tile &tile, const QList<int> &roles);
-    QQuickItem *make(const QModelIndex &index);
+    void write(const Tile &tile, const QList<int> &roles = {}); // writes all roles if none is named
+    Tile make(const QModelIndex &index, bool other);
 
     QQuickItem *m_view = nullptr;
     QAbstractItemModel *m_model = nullptr;
     QQmlComponent *m_delegate = nullptr;
+    QQmlComponent *m_otherDelegate = nullptr;
+    QString m_otherRole;
     int m_columns = 1;
     QSizeF m_cell;
     int m_focusedRow = -1;
 
     std::vector<Tile> m_tiles;
-    QHash<int, int> m_properties; // the indexes of the delegate's properties, by role
+    QHash<int, int> m_properties[2]; // the indexes of each delegate's properties, by role
     // The row that the user looks at, which stays in its line when other rows come or go before it.
     QPersistentModelIndex m_anchor;
     qreal m_anchorOffset = 0; // how far the view's top is below the top of the anchor's line

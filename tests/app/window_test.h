@@ -9,7 +9,8 @@
 // The library window with an empty workspace.
 class WindowTest : public testing::Test {
 protected:
-    WindowTest()
+    explicit WindowTest(const Outside &outside = {})
+        : session(folder.filePath(QStringLiteral("settings")), outside)
     {
         waited(services.workspaces.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
         session.showWindow();
@@ -28,7 +29,7 @@ protected:
     const Asset &item(const QUuid &id) const { return *services.store.tables().assets.record(id); }
 
     const WorkspaceFolder folder;
-    Session session{folder.filePath(QStringLiteral("settings"))};
+    Session session;
     Services &services = session.services();
 
 private:

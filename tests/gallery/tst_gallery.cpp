@@ -311,7 +311,8 @@ TEST_F(GalleryTest, TellsOfManyChangesInOneGo)
 
 TEST_F(GalleryTest, HasTheSelectionFollowItsItems)
 {
-    GallerySelection selection(gallery, state);
+    GalleryCells cells(gallery, store, state);
+    GallerySelection selection(cells, state);
     QMap<QString, QUuid> ids;
     for (const QChar letter : QStringLiteral("ABCDE"))
         ids.insert(letter, add(QString(letter) + QStringLiteral(".png")));

@@ -1,0 +1,58 @@
+#include "support/shots/screens.h"
+
+#include "jobs/job_record.h"
+#include "model/built_in_models.h"
+
+namespace {
+
+// A card of every kind, at the top of the gallery. Their jobs are only rows, so nothing happens to them.
+template<int tileSize>
+QQuickWindow *cards(Session &session)
+{
+    QQuickWindow *window = library(session);
+    session.root().gallery()->grid()->setTileSize(tileSize);
+    const QUuid picture = session.root().gallery()->items().at(0).id;
+    const QString prompt =
+        "A lighthouse keeper reading by lamplight, heavy fog, muted greens, shot on 35mm film with visible grain";
+    const QString edit = builtIn().nanoBanana2.id;
+    const std::pair<GenerationRequest, QString> running[] = {
+        {{.prompt = prompt, .count = 2}, "Generating…"},
+        {{.model = edit, .prompt = "From above", .referenceIDs = {picture}, .shot = "Overhead"}, "Uploading reference 1 of 1…"},
+        {{.model = builtIn().music.id, .prompt = "A slow waltz for piano"}, "Queued at fal.ai"},
+        {{.model = builtIn().clipSound.id, .referenceIDs = {picture}, .layUnder = picture}, "Waiting to start"},
+    };
+    const std::pair<GenerationRequest, QString> failed[] = {
+        {{.provider = ProviderID::credits, .model = edit, .referenceIDs = {picture}}, "Cannot read a reference image."},
+        {{.prompt = (prompt + ". ").repeated(4)},
+            "Provider error 422: The content could not be processed because it contained material flagged by a content checker."},
+    };
+    session.services().store.requireLibrary().edit([&](Edit &edit) {
+        const Rows<GenerationJob> earlier = session.services().store.tables().jobs.rows();
+        for (const GenerationJob *job : earlier) {
+            if (job->status == JobStatus::failed) // left by the picture before
+                setStatus(edit, job, JobStatus::cancelled, {});
+        }
+        Date made = Date::now();
+        const auto add = [&](const GenerationRequest &request) {
+            GenerationJob job(std::nullopt, request);
+            job.createdAt = made = made + -3.;
+            return edit.insert(job);
+        };
+        for (const auto &[request, detail] : running)
+            setStatus(edit, add(request), JobStatus::generating, detail);
+        for (const auto &[request, problem] : failed)
+            setStatus(edit, add(request), JobStatus::failed, {}, problem);
+    });
+    WindowDriver(*window).click("A slow waltz for piano");
+    return window;
+}
+
+const Screens screens("jobs",
+    {
+        {"job-cards", cards<210>},
+        {"job-cards-small", cards<130>},
+        {"job-cards-large", cards<310>},
+        {"job-details", afterClick(cards<210>, "Show what went wrong")},
+    });
+
+} // namespace
