@@ -31,11 +31,11 @@ public:
     void bindNull(int parameter);
     void bind(int parameter, qint64 value);
     void bind(int parameter, double value);
-    void bind(int parameter, const QString &value); // never null
+    void bind(int parameter, const QString &value); // a null string is bound as an empty text
     void bind(int parameter, const QByteArray &value);
 
-    bool step(); // to the next row; after the last one, false, and ready to run again
-    void run();  // to the end
+    bool step(); // goes to the next row; after the last one it returns false, and the statement can run again
+    void run();  // steps through all rows
 
     bool isNull(int column) const;
     bool isText(int column) const;
@@ -43,7 +43,7 @@ public:
     double real(int column) const;
     QString text(int column) const;
     QByteArray bytes(int column) const;
-    QByteArrayView view(int column) const; // text or bytes; until the next step
+    QByteArrayView view(int column) const; // the text or bytes, valid until the next step
 
 private:
     friend class Database;
@@ -65,13 +65,13 @@ public:
     Database(const QString &path, Open mode);
 
     void run(const QByteArray &statements);
-    void transaction(const std::function<void()> &changes); // all or nothing
+    void transaction(const std::function<void()> &changes); // saves all of the changes or none
     Statement prepare(const QByteArray &statement) const;
-    qint64 integer(const QByteArray &query) const; // its first value
+    qint64 integer(const QByteArray &query) const; // the first value of the query's first row
 
     // Copies everything, as of one moment, into another database. False when another connection keeps it busy.
     bool copyTo(Database &target) const;
-    // Reads every page. Empty when all is well, else the first fault.
+    // Reads every page, and returns the first fault that it finds, or an empty text.
     QString faults() const;
 
     sqlite3 *handle() const { return m_database.get(); }

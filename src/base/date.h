@@ -20,6 +20,6 @@ private:
     static constexpr qint64 epoch = 978'307'200'000;
 };
 
-// As people write it in their language, with these parts in ICU's letters: "MMMd" gives "Mar 14", "MMMdjm" "Mar 5, 3:04 PM".
-// For the main thread.
+// A date as people write it in their language. `parts` are ICU's letters: "MMMd" gives "Mar 14", "MMMdjm" "Mar 5, 3:04 PM".
+// Only the main thread may call this.
 QString dateText(Date date, const QString &parts);

@@ -12,7 +12,7 @@
 #include <optional>
 #include <stop_token>
 
-// A system failure with files, in the system's own words, but for a full disk. `code` is its errno.
+// A failure of the file system, told in the system's own words unless the disk is full. `code` is its errno.
 class FileError : public PeloraError {
 public:
     FileError(const QString &what, int code);
@@ -21,7 +21,7 @@ public:
 
 struct FileInfo {
     enum class Kind { File, Folder, Other };
-    Kind kind = Kind::Other; // of what a link leads to; Other when that is missing or outside the folder
+    Kind kind = Kind::Other; // a link has its target's kind, or Other if that is missing or outside the folder
     bool link = false;
     qint64 size = 0;
     quint64 device = 0;
@@ -36,7 +36,7 @@ public:
     NewFile &operator=(NewFile &&other) noexcept;
     ~NewFile();
 
-    // Absolute, for libraries that write by name; they must keep the file, not replace it.
+    // The file's absolute path, for libraries that write by name; they must keep the file, not replace it.
     QString path() const;
     // Syncs the disk every 16 MiB, so that a large file never piles up in memory.
     void write(QByteArrayView bytes);
@@ -57,19 +57,20 @@ public:
     // With `create`, missing folders are made.
     explicit Folder(const QString &path, bool create = false);
 
-    QString path() const; // canonical, and where it lies now: it may be renamed while it is open
-    // For libraries that open files by name. Resolved now, so use it at once. The file itself may be missing.
+    QString path() const; // the folder's canonical path now; it may be renamed while it is open
+    // A file's absolute path, for libraries that open files by name. It is resolved now, so use it at once. The file may be
+    // missing.
     QString absolute(const QString &relative) const;
 
-    // None when nothing is there, or when the path would leave.
+    // What stands at a path; none when nothing does, or when the path would leave the folder.
     std::optional<FileInfo> info(const QString &relative) const;
     bool exists(const QString &relative) const { return info(relative).has_value(); }
     bool isFile(const QString &relative) const;
-    QStringList names(const QString &relative) const; // of a folder, unsorted, without "." and ".."
-    // A regular file, whole; a larger one than `limit` is refused.
+    QStringList names(const QString &relative) const; // what a folder holds, unsorted, without "." and ".."
+    // Reads a whole regular file; a larger one than `limit` is refused.
     QByteArray read(const QString &relative, qint64 limit = 256 << 20) const;
 
-    void makeFolder(const QString &relative) const; // with the missing ones above it
+    void makeFolder(const QString &relative) const; // also makes the missing folders above it
     // Replaces the file or leaves the old one, also when the power fails. A link at this place is replaced, not followed.
     void write(const QString &relative, const QByteArray &bytes) const;
 
@@ -79,18 +80,18 @@ public:
     // the disk can do that. `checksum` receives what sha256() would give. A stop ends it with Cancelled.
     NewFile copy(const QString &source, const QString &folder, std::stop_token stop = {}, QString *checksum = nullptr) const;
 
-    // Later is for many files of which none counts before syncAll().
+    // When a placed file's contents go to the disk. Later suits many files of which none counts before syncAll().
     enum class Sync { Now, Later };
     bool place(NewFile &file, const QString &relative, Sync sync = Sync::Now) const; // false: the name is taken
     // Asks name(1), name(2), … until one is free, and returns it.
     QString placeNumbered(NewFile &file, const std::function<QString(int)> &name) const;
-    bool move(const QString &from, const QString &to) const; // a file or folder; false: the name is taken
+    bool move(const QString &from, const QString &to) const; // renames a file or folder; false: the name is taken
     bool link(const QString &from, const QString &to) const; // gives a file a second name; some disks can't
 
-    void remove(const QString &relative) const;    // a file or link; nothing there is no failure
-    void removeAll(const QString &relative) const; // a folder, too, with all that is in it
-    void sync(const QString &folder = {}) const;   // makes names placed, moved or removed in it durable
-    void syncAll() const;                          // everything written to this disk
+    void remove(const QString &relative) const;    // removes a file or link, if one is there
+    void removeAll(const QString &relative) const; // removes a folder too, with all that is in it
+    void sync(const QString &folder = {}) const;   // puts a folder's new and removed names on the disk
+    void syncAll() const;                          // waits for all that any program wrote to this disk
 
     // Removes the unfinished files that a killed process left in a folder. Other processes must not be writing there.
     void removeLeftovers(const QString &folder) const;

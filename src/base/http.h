@@ -22,14 +22,14 @@ struct HttpRequest {
     // that breaks goes on where it ended, if the server can, as long as it gets any further; `total` doesn't hold for it.
     QString downloadFile;
 
-    std::chrono::milliseconds idle{60'000}; // without traffic
+    std::chrono::milliseconds idle{60'000}; // the longest time without traffic
     std::chrono::milliseconds total{1'200'000};
 
-    // Asked for the address and for each redirect. A request with an "Authorization" header must have it, and is never
-    // redirected; others follow redirects of GET.
+    // Says whether the address, and each redirect, may be asked. A request with an "Authorization" header needs this, and is
+    // never redirected; others follow redirects of GET.
     std::function<bool(const QUrl &)> allows;
 
-    // Called on any thread with the bytes received and the expected total, or -1.
+    // Is told, on any thread, how many bytes have come and how many are expected (-1 if the server doesn't say).
     std::function<void(qint64, qint64)> progress;
 };
 
@@ -37,14 +37,14 @@ struct HttpReply {
     int status = 0;
     QList<std::pair<QByteArray, QByteArray>> headers;
     QByteArray body;
-    QUrl url; // after redirects
+    QUrl url; // the address that answered, after redirects
 
     bool ok() const { return status >= 200 && status < 300; }
-    QByteArray header(const QByteArray &name) const; // letter case aside
+    QByteArray header(const QByteArray &name) const; // the name's letter case doesn't matter
     QString reason() const;                          // the standard phrase of the status, such as "not found"
 };
 
-// No whole reply arrived. Any status, also 500, is a reply.
+// The failure of a request to which no whole reply arrived. Any status, also 500, is a reply and no failure.
 class HttpFailure : public PeloraError {
 public:
     enum class Kind { Offline, TimedOut, Broken, Refused };
@@ -63,7 +63,7 @@ public:
     HttpSession();
     ~HttpSession(); // cancels what is under way
 
-    // Fails with HttpFailure, FileError (download file) or Cancelled.
+    // Sends a request. The future fails with HttpFailure, Cancelled, or FileError if the download can't be written.
     QFuture<HttpReply> send(HttpRequest request, std::stop_token stop = {});
 
 private:

@@ -12,12 +12,12 @@ public:
     ~HttpDownload();
 
     bool begun() const { return m_begun; }
-    // Ask for what is missing, if the server still has the same file.
+    // The headers that ask for the missing rest, provided that the server still has the same file.
     QList<std::pair<QByteArray, QByteArray>> rangeHeaders() const;
 
     // Takes the head of a successful reply: a whole file starts from the beginning, a part must fit the end.
     bool begin(const HttpReply &head);
-    bool write(const QByteArray &bytes); // whether the file is now longer than ever before
+    bool write(const QByteArray &bytes); // returns whether the file is now longer than ever before
     bool isWhole() const { return m_total < 0 || m_size == m_total; }
     void finish();
 

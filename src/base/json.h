@@ -33,7 +33,7 @@ enum class JsonStyle { Compact, Pretty };
 
 // Text of a JSON value, keys sorted, "/" written as "\/".
 QByteArray jsonText(const QJsonValue &value, JsonStyle style = JsonStyle::Compact);
-// Any JSON value, also one that is no object or array. Throws JsonError.
+// Parses any JSON value, also one that is no object or array. Throws JsonError.
 QJsonValue parseJson(const QByteArray &text);
 
 template<class T>
@@ -63,7 +63,7 @@ T decodeJson(const QByteArray &text)
     return fromJson<T>(parseJson(text));
 }
 
-// For readers that skip what they can't read.
+// Decodes like decodeJson(), but returns none instead of throwing.
 template<class T>
 std::optional<T> decodeJsonIfValid(const QByteArray &text)
 {
@@ -215,7 +215,7 @@ struct JsonForm<Enum> {
     }
 };
 
-// Absent inside a list is null; an absent field is left out by the record that holds it.
+// An absent value inside a list is written as null; an absent field is left out by the record that holds it.
 template<class T>
 struct JsonForm<std::optional<T>> {
     static QJsonValue write(const std::optional<T> &value) { return value ? toJson(*value) : QJsonValue(); }

@@ -19,13 +19,14 @@ public:
 class SecretStore {
 public:
     virtual ~SecretStore() = default;
-    // None when nothing is stored. Throws PeloraError with the keyring's status.
+    // The account's secret, or none when nothing is stored. Throws PeloraError with the keyring's status.
     virtual QCoro::Task<std::optional<QString>> read(QString account) = 0;
     virtual QCoro::Task<> write(QString account, QString value) = 0;
-    virtual QCoro::Task<> remove(QString account) = 0; // nothing stored is no failure
+    virtual QCoro::Task<> remove(QString account) = 0; // succeeds also when nothing is stored
 };
 
-// Keyring items of this service. Never a plain file: without a keyring every operation fails.
+// The store for this service's items in the keyring. It never falls back to a plain file: without a keyring every operation
+// fails.
 std::unique_ptr<SecretStore> keyringStore(const QString &service);
 
 // The secrets of the given accounts, read once at start into memory. Without a keyring, or a store, what is saved stays there
@@ -43,13 +44,13 @@ public:
     // The secret, or none when there is none. Throws PeloraError while it is unreadable.
     std::optional<QString> read(const QString &account) const;
 
-    bool hasKeyring(const QString &account) const; // when this one was last read or saved
+    bool hasKeyring(const QString &account) const; // whether there was one when this account was last read or saved
 
-    // Blanks around the value are dropped; an empty value removes the secret. Memory follows when the keyring has confirmed.
+    // Saves a secret without the blanks around it; an empty value removes it. Memory follows when the keyring has confirmed.
     QCoro::Task<> save(QString account, QString value);
 
 Q_SIGNALS:
-    void changed(const QString &account); // the first answer, too
+    void changed(const QString &account); // also when the keyring first answers for the account
     void loaded();
 
 private:

@@ -19,7 +19,7 @@ public:
     ~Settings() override;
 
     QJsonValue value(const QString &key) const;                 // undefined when absent
-    void setValue(const QString &key, const QJsonValue &value); // undefined removes
+    void setValue(const QString &key, const QJsonValue &value); // an undefined value removes the key
     void remove(const QString &key) { setValue(key, QJsonValue(QJsonValue::Undefined)); }
 
     // A value of another form than asked for counts as absent.
@@ -45,7 +45,7 @@ public:
     void flush(); // waits until everything is on disk
 
 Q_SIGNALS:
-    void changed(const QString &key);    // only when the value differs
+    void changed(const QString &key);    // isn't sent when a key is set to the value that it has
     void failed(const QString &message); // the file was damaged, or can't be written; comes from the event loop
 
 private:
@@ -57,7 +57,7 @@ private:
     QJsonObject m_values;
     QTimer m_timer;
 
-    // Only the writer's one thread uses these once it runs.
+    // Once the writer's thread runs, only it uses the following members.
     QJsonObject m_written;
     bool m_failing = false;
     QThreadPool m_writer;

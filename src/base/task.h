@@ -13,7 +13,7 @@
 #include <stop_token>
 #include <type_traits>
 
-// Ends after the duration, or with Cancelled as soon as a stop is requested.
+// A future that ends after the duration, or with Cancelled as soon as a stop is requested.
 QFuture<void> pause(std::chrono::milliseconds duration, std::stop_token stop = {});
 
 // Runs a function of values on a worker; what it returns or throws arrives where the future is awaited. What people wait for must
@@ -35,7 +35,7 @@ auto onWorker(Function function, QThreadPool *pool = QThreadPool::globalInstance
     });
 }
 
-// For loops that a stop may end.
+// Throws Cancelled once a stop has been requested; long loops call it in every round.
 inline void throwIfStopped(const std::stop_token &stop)
 {
     if (stop.stop_requested())

@@ -8,27 +8,27 @@
 
 #include <optional>
 
-// Ids as they stand in JSON, file names and places: upper case with hyphens.
+// An id as it stands in JSON, file names and places: upper case with hyphens.
 QString uuidText(const QUuid &id);
-// Accepts either letter case, nothing but the 36 characters.
+// Reads an id in either letter case; none unless the text is exactly its 36 characters.
 std::optional<QUuid> uuidFrom(QStringView text);
 
 // The order in which people expect names: "Shot 2" before "Shot 10", letter case aside, under every locale.
 int compareNaturally(const QString &a, const QString &b);
-// For sorting many names: keys are made once and compare alike.
+// A key that sorts in that same order. With many names it is quicker, since each key is made once.
 QCollatorSortKey naturalSortKey(const QString &text);
 
 // Text without letter case and accents, for searching.
 QString folded(const QString &text);
 
-// User-perceived characters: "é" and a family emoji count as one each.
+// How many characters a person sees in a text: "é" and a family emoji count as one each.
 qsizetype characterCount(const QString &text);
 QString firstCharacters(const QString &text, qsizetype count);
 
-// "1 item", "3 items"
+// A count with its noun: "1 item", "3 items".
 QString counted(qsizetype count, const QString &thing);
 
-// A number, perhaps with a sign, and nothing else: no blanks, no grouping, no locale.
+// These read a text that is a number, perhaps with a sign, and nothing else: no blanks, no grouping, no locale.
 std::optional<qint64> wholeNumber(QStringView text);
 std::optional<double> decimalNumber(QStringView text);
 

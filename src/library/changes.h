@@ -24,7 +24,7 @@ struct Changes {
     {
         return of<Record>(RowChange::Changed);
     }
-    // Their memory ends with the notice: keep ids.
+    // Removed rows are freed when the notice ends: keep their ids, not pointers.
     template<class Record>
     Rows<Record> removed() const
     {

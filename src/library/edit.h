@@ -43,12 +43,12 @@ public:
         remove(m_tables.of<Record>(), *RecordTable<Record>::rowOf(row));
     }
 
-    // For work with files: what is new is made at once and taken back by the first, what is old goes by the second. A
-    // failure there is only logged.
+    // These tie work with files to the edit: make new files at once and remove them in onRollback(), and remove old files in
+    // afterCommit(). A failure of either action is only logged.
     void onRollback(std::function<void()> action) { m_onRollback.push_back(std::move(action)); }
     void afterCommit(std::function<void()> action) { m_afterCommit.push_back(std::move(action)); }
 
-    // The same without knowing the record.
+    // The operations above, for code that doesn't know the kind of record.
     void set(AnyTable &table, Row &row, int column, const FieldValue &value);
     Row *insert(AnyTable &table, std::unique_ptr<Row> row);
     void remove(AnyTable &table, Row &row);
@@ -72,15 +72,15 @@ private:
     void rollBack(const Mark &mark);
     std::vector<RowChange> changes() const;
     void list(const std::vector<RowChange> &changes);
-    void dropStoredValues(); // once the database has them
+    void dropStoredValues(); // frees the large values that the database has now
     void runAfterCommit();
-    static void attempt(const std::function<void()> &action); // a failure is only logged
+    static void attempt(const std::function<void()> &action); // runs the action, and only logs its failure
 
     struct Entry {
         enum { Inserted = -1, Removed = -2 };
         AnyTable *table;
         Row *row;
-        int column; // or one of these
+        int column; // the column that was set, or Inserted or Removed
         FieldValue old;
     };
     Row *put(AnyTable &table, const Row &given);

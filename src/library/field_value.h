@@ -18,11 +18,12 @@ struct NotHere {
     bool operator==(const NotHere &) const = default;
 };
 
-// The value of any field of any record: edits, undo and SQL pass it on without knowing the record. The first is an absent one.
+// The value of any field of any record: edits, undo and SQL pass it on without knowing the record. std::monostate is an absent
+// value.
 using FieldValue = std::variant<std::monostate, bool, qint64, double, Date, QString, QByteArray, QUuid, QList<QUuid>, NotHere>;
 
 void bindValue(Statement &statement, int parameter, const FieldValue &value);
-qint64 sizeOf(const FieldValue &value); // in bytes, about
+qint64 sizeOf(const FieldValue &value); // about how many bytes the value takes
 
 // Reads the columns of a statement's row. Many rows of a library hold the same texts: among the last `texts` of them equal ones
 // share their memory.
@@ -57,7 +58,7 @@ private:
     std::vector<QString> m_texts;
 };
 
-// Between a field of a record and a FieldValue.
+// Converts between a field of a record and a FieldValue.
 template<class Value>
 struct FieldForm {
     static FieldValue wrap(const Value &value) { return value; }

@@ -22,13 +22,14 @@ struct ArrivingFile {
 
 // Gives media files their names together with the rows that hold them. Until those rows are safe on the disk, a note says what
 // was done to which file; whatever ends the process, the next opening leaves each file with the name that its row knows, and no
-// new file without a row. For workers, one at a time.
+// new file without a row. Only workers use it, one at a time.
 class FileMoves {
 public:
     // `sync` puts the library's last edits on the disk.
     FileMoves(const Folder &workspace, const std::function<void()> &sync);
 
-    // False when a file is missing or a new name taken; nothing has changed then. Else, and when it throws, settle() comes next.
+    // Gives the files their new names. False when a file is missing or a new name taken; nothing has changed then. Otherwise, and
+    // when it throws, settle() must come next.
     bool start(const QList<FileMove> &moves);
     // Returns the names that the files have got, and would keep if the power failed. settle() comes next, also when it throws.
     QStringList add(const QList<ArrivingFile> &files);
@@ -41,7 +42,7 @@ public:
 
 private:
     struct Note {
-        FileMove move; // of a new file, without an old name
+        FileMove move; // `from` is empty for a new file
         QString stamp; // tells the file from others that come to have its names
         qint64 number = 0;
 
@@ -59,6 +60,6 @@ private:
     const Folder m_workspace;
     const std::function<void()> m_sync;
     Database m_library;
-    std::vector<Note> m_notes; // that are still to be settled
+    std::vector<Note> m_notes; // the notes that are still to be settled
     QList<qint64> m_settled;   // numbers of notes that are still to be deleted
 };

@@ -29,8 +29,8 @@ class Library : public QObject, public std::enable_shared_from_this<Library> {
     Q_OBJECT
 
 public:
-    // Blocks for as long as it reads, so call it on a worker and hand the library over with moveToThread(). A folder that is
-    // open already gives the same library.
+    // Opens a workspace. It blocks while it reads, so call it on a worker and hand the library over with moveToThread(). A folder
+    // that is open already gives the same library.
     static std::shared_ptr<Library> open(const QString &path);
     ~Library() override;
 
@@ -75,8 +75,8 @@ public:
     // Operations on files take turns in the order of their calls: each is asked for its moves when the names in the rows are sure
     // to be true. False when a file is missing or a new name taken; nothing has changed then.
     QCoro::Task<bool> moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit);
-    // The same for new files, whose edit gets their paths and must put each into an asset. If it fails, the files are gone.
-    // Features call addMedia() instead.
+    // Like moveFiles(), for new files. The edit gets their paths and must put each into an asset. If it fails, the files are
+    // gone. Features call addMedia() instead.
     QCoro::Task<> addFiles(std::function<QList<ArrivingFile>()> files, std::function<void(const QStringList &paths)> edit);
     QCoro::Task<> filesAtRest(); // ends when no file is being moved or added any more
 
@@ -85,7 +85,7 @@ public:
     // taken from its server. Unasked, edits get there within a second or so.
     QFuture<void> durable();
 
-    // Rises with every change of these tables.
+    // A number that rises with every change of these tables.
     quint64 revision(LibraryTables tables = allTables) const;
 
     // During a backup every edit is refused, or held.
@@ -97,15 +97,15 @@ public:
     const LibraryHistory &history() const { return m_history; }
 
 Q_SIGNALS:
-    // Answer it with an edit only later: that is saved, but other listeners would see its rows before they are told of them.
+    // Tells what an edit changed. A listener shouldn't edit at once: the others would see those rows before they hear of them.
     void changed(const Changes &changes);
-    void edited(LibraryTables tables); // when every listener has had `changed`; it may be answered with an edit at once
+    void edited(LibraryTables tables); // follows when every listener has had `changed`; its listeners may edit at once
 
 private:
     Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place);
 
     enum class IfUnsaved { Fail, Hold };
-    // Ends an edit, or takes it back.
+    // One call of edit(), outermost or nested. Its changes are taken back unless end() succeeds.
     class Level {
     public:
         Level(Library &library, const UndoStep &step, IfUnsaved ifUnsaved = IfUnsaved::Fail);
@@ -121,7 +121,7 @@ private:
         bool m_ended = false;
     };
     void commit(const UndoStep &step, IfUnsaved ifUnsaved);
-    bool save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved); // false: they are held
+    bool save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved); // returns false when the changes are held instead
     void tell(const UndoStep &step, Changes changes);
     void saveSoon();
 
@@ -129,7 +129,7 @@ private:
     struct Turn {
         QFuture<void> before;
         std::shared_ptr<QPromise<void>> own;
-        quint64 asked; // by the history's clock
+        quint64 asked; // when the operation was called, by the history's clock
     };
     Turn nextTurn();
     void editInTurn(const Turn &turn, const std::function<void()> &edit);
@@ -137,27 +137,27 @@ private:
 
     struct Contents {
         Contents(const Folder &workspace, const std::shared_ptr<void> &place);
-        const std::shared_ptr<void> place; // among the open libraries
+        const std::shared_ptr<void> place; // keeps a second library from opening this workspace
         WorkspaceLease lease;
         LibraryDatabase database;
         const std::function<void()> sync; // puts the saved edits on the disk
         FileMoves fileMoves;
         Tables tables;
-        QThreadPool workers; // for the disk; they end before what they use
+        QThreadPool workers; // they wait for the disk, and end before the members that they use
     };
 
     const WorkspaceFiles m_files;
     std::unique_ptr<Contents> m_contents;
-    std::unique_ptr<Edit> m_edit; // while one runs
+    std::unique_ptr<Edit> m_edit; // the edit that is running, if any
     struct Notice {
         std::unique_ptr<Edit> edit; // keeps the rows that it removed
         Changes changes;
     };
-    std::deque<Notice> m_notices; // while listeners are being told
+    std::deque<Notice> m_notices; // the edits that listeners are being told of
     LibraryHistory m_history;
     std::array<quint64, 9> m_revisions{};
     QFuture<void> m_lastTurn;
-    std::optional<quint64> m_asked; // of the turn whose edit is being made
+    std::optional<quint64> m_asked; // Turn::asked of the operation whose edit is being made
     QTimer m_saving{this};
     bool m_backingUp = false;
     QFuture<void> m_checkpoint;

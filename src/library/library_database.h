@@ -17,22 +17,23 @@ void saveChanges(Database &library, const std::function<void()> &changes);
 // The SQL side of a library: its whole tables at opening, then single rows.
 class LibraryDatabase {
 public:
-    // A library that WorkspaceMigration has prepared.
+    // Connects to a library that WorkspaceMigration has prepared.
     explicit LibraryDatabase(const Folder &workspace);
 
-    void load(Tables &tables);                         // and refuses a damaged library; nothing may be written before
-    bool isInPlace() const;                            // not when its file was deleted or replaced, or its disk unplugged
-    void write(const std::vector<RowChange> &changes); // behind those that are held; all or nothing
-    void hold(const std::vector<RowChange> &changes);  // for the next write(), with the values that the rows have now
+    void load(Tables &tables); // refuses a damaged library; nothing may be written before this has returned
+    bool isInPlace() const;    // false when the database's file was deleted or replaced, or its disk unplugged
+    void write(const std::vector<RowChange> &changes); // saves the held changes and then these, all or nothing
+    void hold(const std::vector<RowChange> &changes);  // keeps the rows' present values for the next write()
     bool holdsChanges() const { return !m_held.empty(); }
     FieldValue readStored(const AnyTable &table, const Row &row, int column);
     // The fields that come out of a row's JSON, by column.
     std::vector<std::pair<int, FieldValue>> derived(const AnyTable &table, const FieldValue &json);
 
-    // For workers, at any time: these put on the disk what is written now, and move the log into the database.
+    // Work that a worker may do at any time: sync() puts the saved edits on the disk, checkpoint() moves the log into the
+    // database.
     std::function<void()> sync() const;
     std::function<void()> checkpoint() const;
-    int logPages() const { return *m_logPages; } // since the last whole checkpoint
+    int logPages() const { return *m_logPages; } // the log's length since the last whole checkpoint
 
 private:
     Statement &prepared(const QByteArray &statement);
@@ -44,7 +45,7 @@ private:
     void run(const Write &write);
 
     const Folder m_workspace;
-    const std::optional<FileInfo> m_file; // the one that is open, whatever comes to bear its name
+    const std::optional<FileInfo> m_file; // the database file that is open, whatever comes to bear its name
     std::unique_ptr<int> m_logPages = std::make_unique<int>(0);
     Database m_database;
     std::map<QByteArray, Statement> m_statements;

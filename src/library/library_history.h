@@ -10,7 +10,8 @@
 
 class Library;
 
-// What the user can undo about an edit: its name in the menu, and the tables whose changes count. Without a name, nothing.
+// What the user can undo about an edit: its name in the menu, and the tables whose changes count. An edit without a name is no
+// step.
 struct UndoStep {
     UndoStep() = default;
     UndoStep(const QString &name, LibraryTables recorded = allTables)
@@ -21,7 +22,7 @@ struct UndoStep {
 
     QString name;
     LibraryTables recorded;
-    bool forEachRow = false; // one step for each, unless there are more than the history keeps
+    bool forEachRow = false; // each row gets a step of its own, unless there are more than the history keeps
 };
 
 // Values of one row at one moment, by column.
@@ -40,7 +41,7 @@ struct LibraryEdit {
     QString name;
     std::vector<Patch> patches;
     quint64 asked = 0;   // when the user asked for it, by the history's clock
-    qint64 size() const; // in memory, about
+    qint64 size() const; // about how many bytes of memory the step takes
 };
 
 // The steps of Undo and Redo, the newest last. They end with the library's object and are never saved.
@@ -54,7 +55,7 @@ public:
     // Puts what the user asks for in order: work with files is remembered later than it was asked for.
     quint64 tick() { return ++m_clock; }
     void remember(const UndoStep &step, const std::vector<RowChange> &changes, quint64 asked);
-    // Several edits that added assets, as one step. Undo moves them to the Trash.
+    // Makes one step of several edits that added assets. Undo moves the assets to the Trash.
     void rememberAddedAssets(const Rows<Asset> &assets, const QString &name);
     void clear();
 

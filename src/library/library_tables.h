@@ -13,12 +13,12 @@ struct Tables {
     RecordTable<Project> projects;
     RecordTable<Asset> assets;
 
-    Index<Generation> generationIndex; // by the asset that it made
-    Index<Generation> jobGenerations;  // by their job, without copies
+    Index<Generation> generationIndex; // generations by the asset that they made
+    Index<Generation> jobGenerations;  // generations by their job, without copies
     RecordTable<Generation> generations;
 
-    Index<AssetRelationship> parentEdges; // by the child
-    Index<AssetRelationship> childEdges;  // by the parent
+    Index<AssetRelationship> parentEdges; // links by their child
+    Index<AssetRelationship> childEdges;  // links by their parent
     RecordTable<AssetRelationship> relationships;
 
     Index<ReferenceAsset> generationReferences;

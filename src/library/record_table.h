@@ -14,8 +14,8 @@
 // What the library keeps of one row beside its record. A row stays where it is in memory until it is removed.
 struct Row {
     virtual ~Row() = default;
-    qint64 number = 0;    // in order of insertion; the row's key in the database
-    bool removed = false; // by an edit that may still be taken back
+    qint64 number = 0;    // the row's key in the database, which rises with each insertion
+    bool removed = false; // an edit has removed the row, and may still be taken back
 };
 
 template<class Record>
@@ -34,7 +34,7 @@ struct Column {
     FieldValue (*get)(const Row &);
     void (*set)(Row &, const FieldValue &);
     FieldValue (*read)(RowReader &, int at);
-    void (*load)(Row &, RowReader &, int at); // the same, quicker
+    void (*load)(Row &, RowReader &, int at); // reads straight into the row, which is quicker
 };
 
 class AnyTable;
@@ -44,11 +44,11 @@ struct RowChange {
     enum Kind { Inserted, Changed, Removed };
     Kind kind;
     const AnyTable *table;
-    const Row *row;                                 // as it is now; a removed one still holds its values
+    const Row *row;                                 // the row as it is now; a removed one still holds its values
     std::vector<std::pair<int, FieldValue>> before; // the columns that changed, with their old values
 
     template<class Record>
-    const Record *as() const; // null when it is of another kind
+    const Record *as() const; // null when the row is of another kind
 };
 
 class AnyTable {
@@ -59,7 +59,7 @@ public:
 
     const char *const name;
     const LibraryTable flag;
-    const std::vector<Column> columns; // as described, then the derived ones
+    const std::vector<Column> columns; // the described fields, then the derived ones
     const int derivedFrom;             // the column with the JSON, or -1
 
     virtual const QUuid &idOf(const Row &row) const = 0;
@@ -69,7 +69,7 @@ public:
     // Rows are found by id, or no longer, at once, but listed and indexed only when the edit ends.
     virtual void admit(Row *row) = 0;
     virtual void forget(Row *row) = 0;
-    virtual void list(const std::vector<RowChange> &changes) = 0; // also of other tables
+    virtual void list(const std::vector<RowChange> &changes) = 0; // skips the changes of other tables
 
     virtual void load(std::vector<std::unique_ptr<Row>> rows) = 0;
     qint64 lastNumber = 0;
@@ -202,7 +202,7 @@ private:
 template<class Record>
 class RecordTable final : public AnyTable {
 public:
-    // By a date, or, without one, as inserted.
+    // The order of a table's rows: by a date field, or, without one, as they were inserted.
     struct Order {
         Date Record::*date = nullptr;
         bool newestFirst = false;

@@ -13,7 +13,7 @@
 // One media file of the library.
 struct Asset {
     QUuid id;
-    std::optional<QUuid> projectID; // none: the Inbox
+    std::optional<QUuid> projectID; // none for an item in the Inbox
     QString mediaType;              // read through type()
     QString localFilePath;          // below the workspace
     std::optional<QString> thumbnailFilePath;
@@ -28,7 +28,7 @@ struct Asset {
     bool favorite = false;
     std::optional<qint64> rating;
     std::optional<QString> notes;
-    std::optional<Date> deletedAt; // set: in the Trash
+    std::optional<Date> deletedAt; // set while the item is in the Trash
     QString statusRaw = QStringLiteral("draft");
     QString sourceTypeRaw = QStringLiteral(""); // read through sourceType()
     std::optional<QString> checksum;            // SHA-256 in lower-case hexadecimal

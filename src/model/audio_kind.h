@@ -2,7 +2,7 @@
 
 #include "model/fal_model.h"
 
-// What a model that makes sound makes, and what one that carries a sound on is good for.
+// The kind of sound that a model makes or extends.
 enum class AudioKind { voice, music, effect };
 enum class ExtendKind { music, effect };
 template<>
@@ -10,9 +10,9 @@ inline constexpr auto rawValues<AudioKind> = std::to_array<const char *>({"voice
 template<>
 inline constexpr auto rawValues<ExtendKind> = std::to_array<const char *>({"music", "effect"});
 
-// In the order in which they are offered; the first is the usual one.
+// The models in the order in which they are offered; the first is the usual one.
 QList<FalModel> models(AudioKind kind);
 QList<FalModel> models(ExtendKind kind);
 
-// None for models that the user added, and for those that extend a sound.
+// A model's kind of sound; none for models that the user added, and for those that extend a sound.
 std::optional<AudioKind> audioKindOf(const QString &modelID);

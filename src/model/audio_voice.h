@@ -15,10 +15,10 @@ struct FalModel;
 struct AudioVoice {
     enum class Group { women, men, neutral };
 
-    QString id;    // as the model takes it
+    QString id;    // the value that is sent to the model
     QString about; // may be empty
     Group group = Group::neutral;
-    std::optional<QString> name; // where the id is no name
+    std::optional<QString> name; // set when the id isn't fit to be shown
     bool operator==(const AudioVoice &) const = default;
 
     static const QList<AudioVoice> &eleven();
@@ -32,7 +32,7 @@ struct AudioVoice {
 
     // The setting by which a model takes its voice.
     static std::optional<QString> field(const FalModel &model);
-    // The choices of that setting, in their order.
+    // The voices that a model offers in that setting, in their order.
     static QList<AudioVoice> offered(const FalModel &model);
 
     // Names of the language codes that speech models take.

@@ -21,15 +21,15 @@ struct BuiltInModels {
     FalModel cleanUp, splitParts, pullOut;
     FalModel extendSound, extendMusicSmall, extendMirelo, extendEffectsSmall;
 
-    // In the order in which they are offered.
+    // These lists have the models in the order in which they are offered.
     QList<FalModel> all;
-    QList<FalModel> audio; // all but the images' and the tools
+    QList<FalModel> audio; // the models that make sounds, without the tools
     QList<FalModel> soundTools;
     QList<FalModel> extendModels;
     QList<FalModel> clipModels;
     QList<FalModel> clipEffectModels;
-    QList<FalModel> clipMusicModels; // made for clips, then those that know only a length
+    QList<FalModel> clipMusicModels; // first the models made for clips, then those that take only a length
 };
 
-// Made on first use.
+// The one set of built-in models, made on first use.
 const BuiltInModels &builtIn();

@@ -17,10 +17,10 @@ struct ContactSheet {
     QString title;
     Date createdAt;
     Date updatedAt;
-    std::optional<QUuid> comparisonID; // of the jobs that feed it; none for a sheet of chosen assets
+    std::optional<QUuid> comparisonID; // the comparison whose jobs feed the sheet; none if its assets were chosen
     QList<QUuid> assetIDs;
-    QList<QUuid> excludedAssetIDs; // kept off the sheet, though its jobs made them
-    std::optional<Date> deletedAt; // set: in the Trash
+    QList<QUuid> excludedAssetIDs; // assets that its jobs made, but that are kept off the sheet
+    std::optional<Date> deletedAt; // set while it is in the Trash
 
     ContactSheet() = default;
     ContactSheet(std::optional<QUuid> projectID, const QString &title, std::optional<QUuid> comparisonID,
@@ -39,11 +39,11 @@ QString contactSheetTitle(const QString &prompt);
 struct SavedReference {
     QUuid id;
     QString name;
-    QString kind;                   // lists group by it
-    std::optional<QUuid> projectID; // none: usable everywhere
+    QString kind;                   // the group under which lists show the reference
+    std::optional<QUuid> projectID; // none for a reference that all projects can use
     QList<QUuid> assetIDs;
     QString notes;
-    QString subject = QStringLiteral(""); // what it shows, told to the model with the images
+    QString subject = QStringLiteral(""); // what the images show, which the model is told
     Date createdAt;
     Date updatedAt;
 
@@ -69,11 +69,11 @@ struct ClipSequence {
     QString title;
     Date createdAt;
     Date updatedAt;
-    std::optional<Date> deletedAt; // set: in the Trash
+    std::optional<Date> deletedAt; // set while it is in the Trash
     QByteArray clipsData = "[]";
     QByteArray soundsData = "[]";
     QString transition = QStringLiteral("cut");
-    double clipVolume = 1; // of the clips' own sound
+    double clipVolume = 1; // the loudness of the clips' own sound
     std::optional<QUuid> exportedAssetID;
     std::optional<QByteArray> storyboardData;
 

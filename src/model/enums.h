@@ -6,7 +6,7 @@
 
 #include <array>
 
-// The records store these as texts; a text that no value has reads as absent.
+// Records store these enums as texts; a text that no value has reads as absent.
 
 enum class MediaType { image, video, audio };
 enum class AssetStatus { draft, shortlist, approved, final, rejected };

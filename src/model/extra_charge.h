@@ -10,13 +10,13 @@
 
 // Something paid that has no item in the library: a result that isn't saved yet, one deleted for good, a language model's answer.
 struct ExtraCharge {
-    QUuid id = QUuid::createUuid(); // of a result that isn't saved yet: that of its job
+    QUuid id = QUuid::createUuid(); // the charge for a result that isn't saved yet has its job's id
     Date date = Date::now();
     QString title;
     QString detail; // what the request was about
     QString model;
     QString provider;
-    std::optional<QUuid> projectID; // none: the Inbox
+    std::optional<QUuid> projectID; // none for the Inbox
     std::optional<QUuid> assetID;
     std::optional<QString> mediaType; // none for a language model
     std::optional<double> usd;

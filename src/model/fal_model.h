@@ -28,7 +28,7 @@ struct ModelOption {
     qint64 maxCount = 1;
     qint64 maxReferences = 0;
     bool requiresReference = false;
-    std::optional<QStringList> ratios; // none: any
+    std::optional<QStringList> ratios; // none if the model takes any ratio
     bool needsPrompt = true;
     bool supportsEndFrame = false;
     bool operator==(const ModelOption &) const = default;
@@ -46,8 +46,8 @@ struct FalModel {
         Kind kind = Kind::choice;
         QStringList values;
         std::optional<QString> defaultValue;
-        std::optional<WholeRange> accepts; // besides `values`
-        std::optional<QString> onlyWith;   // sent only when this other option has a value
+        std::optional<WholeRange> accepts; // numbers that the model takes besides `values`
+        std::optional<QString> onlyWith;   // another option, without whose value this one isn't sent
 
         bool allows(const QString &value) const;
         bool operator==(const Setting &) const = default;
@@ -90,7 +90,7 @@ struct FalModel {
 
     QString id; // the provider's endpoint, "fal-ai/flux/schnell"
     QString name;
-    QString category; // the provider's, "text-to-image"
+    QString category; // the provider's name for the kind of model, "text-to-image"
     QString summary;
     MediaType output = MediaType::image;
     bool hasPrompt = false;
@@ -103,13 +103,13 @@ struct FalModel {
     bool pngOutput = false;
     ImageInput imageInput;
     std::optional<QString> defaultsJSON; // the object that every request body starts from
-    std::optional<bool> camera;          // takes the angles of `cameraFields`
+    std::optional<bool> camera;          // the model takes the angles of `cameraFields`
     std::optional<bool> dialogue;        // the prompt is a script for several voices
     std::optional<QString> promptField;  // "prompt" when absent
     std::optional<bool> videoInput;      // the input medium is a clip
     std::optional<qint64> promptLimit;   // in characters
-    std::optional<bool> billedPerMinute; // by the started minute
-    std::optional<qint64> billedEvery;   // in steps of so many seconds or characters
+    std::optional<bool> billedPerMinute; // every started minute is billed
+    std::optional<qint64> billedEvery;   // billing goes in steps of so many seconds or characters
     std::optional<bool> audioInput;      // the input medium is a sound
     std::optional<QList<TextInput>> texts;
 
@@ -119,17 +119,17 @@ struct FalModel {
     static const QStringList &automaticRatios();
     static const QStringList &cameraFields();
 
-    // Empty when absent.
+    // The model's settings; an empty list when it has none.
     const QList<Setting> &settingList() const;
     const QList<TextInput> &textList() const;
-    const Setting *setting(const QString &field) const; // the first of that field, or null
+    const Setting *setting(const QString &field) const; // the first setting with that field, or null
 
     ModelOption option() const;
     // The ratios to choose from if animating an image of this size would change its shape; none if it keeps it.
     std::optional<QStringList> reshapes(qint64 width, qint64 height) const;
     // The lengths in seconds that the model accepts for a clip or a sound.
     WholeRange clipRange() const;
-    // Whether it answers for the whole clip instead of a chosen length.
+    // Whether the model answers for the whole clip instead of a chosen length.
     bool makesWholeClip() const;
     // The settings that all models offer, with the values that all of them take. The first model leads.
     static QList<Setting> sharedSettings(const QList<FalModel> &models);
@@ -140,7 +140,7 @@ struct FalModel {
         qint64 count = 1;
         std::optional<qint64> seed;
         bool keepImageShape = false; // the user chose no shape, so a clip keeps that of its image where the model can
-        QStringList imageURLs;       // or the clip or sound; without the end frame
+        QStringList imageURLs;       // the input images without the end frame, or the one clip or sound
         QMap<QString, QString> options;
         std::optional<QString> endImageURL;
     };
@@ -150,8 +150,8 @@ struct FalModel {
     struct OutputFile {
         QUrl url;
         QString ext;                  // lower case, without a dot
-        bool blocked = false;         // by the provider's safety check
-        std::optional<QString> label; // of one part of a sound: its key in the reply
+        bool blocked = false;         // the provider's safety check has blocked this output
+        std::optional<QString> label; // for one part of a sound, the key under which the reply names it
         bool operator==(const OutputFile &) const = default;
     };
     // The files that a reply names, at least one. Throws PeloraError, also for an address of another scheme: only a stand-in
@@ -166,14 +166,14 @@ inline constexpr auto rawValues<FalModel::Sizing::Kind> = std::to_array<const ch
 template<>
 inline constexpr auto rawValues<FalModel::ImageInput::Kind> = std::to_array<const char *>({"none", "single", "list"});
 
-// [2, 4]
+// A range is stored as a list of its ends: [2, 4]
 template<>
 struct JsonForm<WholeRange> {
     static QJsonValue write(const WholeRange &range);
     static WholeRange read(const QJsonValue &value);
 };
 
-// An object with the kind as its only key: {"aspect": {"field": "aspect_ratio", "values": ["16:9"]}}, {"none": {}}
+// A sizing is stored with its kind as the only key: {"aspect": {"field": "aspect_ratio", "values": ["16:9"]}}, {"none": {}}
 template<>
 struct JsonForm<FalModel::Sizing> {
     static QJsonValue write(const FalModel::Sizing &sizing);

@@ -35,12 +35,12 @@ struct Generation {
     QString status;
     std::optional<QString> providerRequestID;
 
-    // Kept by the library, from parametersJSON.
+    // The library derives these fields from parametersJSON.
     bool markedAsCopy = false;
-    std::optional<double> credits; // of its cost record
+    std::optional<double> credits; // the credits that its cost record names
 
     Generation() = default;
-    // Of an output; `model` is null when its provider doesn't offer it any more.
+    // Makes the record of a job's output. `model` is null when the provider doesn't offer it any more.
     Generation(const QUuid &assetID, const GenerationJob &job, const GenerationRequest &request, const FalModel *model,
         double elapsed, std::optional<qint64> seed);
     Generation(const QUuid &assetID, const ImportedProvenance &imported, Date date);
@@ -48,7 +48,7 @@ struct Generation {
     // A pasted copy is no output of its job, and cost nothing.
     bool isCopy() const { return copiedFromAssetID || markedAsCopy; }
 
-    // For a generation that isn't in the library yet. GenerationDetails reads the record back.
+    // Writes the cost record into a generation that isn't in the library yet. GenerationDetails reads it back.
     void recordCost(const GenerationCost &cost);
     QString costBrief(bool ownKeyAllowed) const;   // "3 credits"
     QString costDisplay(bool ownKeyAllowed) const; // "3 credits ($0.03)"

@@ -10,7 +10,7 @@
 struct GenerationCost {
     double perImageUSD = 0;
     QString basis; // "falUnitPrice", "peloraCredits", "outputOnly"; older libraries hold others
-    QString note;  // for people
+    QString note;  // an explanation that the user reads
     QString pricingDate;
     QString source;
     std::optional<QString> responseUsageJSON;

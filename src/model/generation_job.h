@@ -12,7 +12,7 @@
 
 struct GenerationRequest;
 
-// What a job says that ended with its process. Retrying it goes on with the remote job.
+// The detail of a job that was running when the application ended. Retrying it goes on with the remote job.
 inline constexpr QLatin1String interruptedDetail("Interrupted");
 
 // How far a job's request has come with whoever runs it. It decides what Retry does, and what may be said about money.
@@ -21,7 +21,7 @@ enum class RemoteState {
     sending,  // it may have gone out, and no answer came
     accepted, // the remote job is known, its outcome isn't
     paid,     // the model has finished; the result isn't in the library yet
-    ended,    // for good, without a result: failed, refused or cancelled
+    ended,    // it is over for good, without a result: failed, refused or cancelled
     saved     // the result is in the library
 };
 template<>
@@ -31,7 +31,7 @@ inline constexpr auto rawValues<RemoteState> = std::to_array<const char *>(
 // One request to a model: queued, running or finished.
 struct GenerationJob {
     QUuid id;
-    std::optional<QUuid> projectID; // gets the outputs; none: the Inbox
+    std::optional<QUuid> projectID; // the project that gets the outputs; none for the Inbox
     Stored<QByteArray> requestData; // its GenerationRequest
     Date createdAt;
     std::optional<Date> finishedAt;
@@ -43,7 +43,7 @@ struct GenerationJob {
     bool saveOriginal = false;                          // save the result without its marked areas being worked in
     QString remoteStateRaw = QStringLiteral("");        // read through remoteState()
 
-    // Kept by the library, from the request.
+    // The library derives these fields from the request.
     std::optional<QUuid> comparisonID;
     std::optional<qint64> comparisonOrder;
     bool hasMarks = false;

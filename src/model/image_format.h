@@ -11,7 +11,7 @@ struct ImageFormat {
     bool supportsOpenAI = false;
     bool operator==(const ImageFormat &) const = default;
 
-    // In order of preference.
+    // All formats, in order of preference.
     static const QList<ImageFormat> &all();
     static const ImageFormat *find(const QString &size); // null for any other size
 };

@@ -7,7 +7,7 @@
 
 // The prompt and settings that another generator left in a file.
 struct ImportedProvenance {
-    QString tool; // the generator
+    QString tool; // the name of the generator
     QString prompt;
     std::optional<QString> negativePrompt;
     std::optional<QString> model;

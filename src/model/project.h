@@ -12,8 +12,8 @@ struct Project {
     QUuid id;
     QString name;
     Date createdAt;
-    Date updatedAt;     // when it was made, or items joined it
-    QString rootFolder; // below the workspace; another name of the project doesn't change it
+    Date updatedAt;     // when the project was last changed, or items joined it
+    QString rootFolder; // its folder below the workspace, which stays when the project is renamed
     std::optional<QUuid> coverAssetID;
     std::optional<QString> notes;
     bool archived = false;

@@ -17,7 +17,7 @@ struct ReferenceBinding {
     QString label;
     std::optional<QString> role; // what the image is used for: "Character", "Edit source", "End frame" …
     std::optional<QString> group;
-    std::optional<QString> subject; // what it shows
+    std::optional<QString> subject; // what the image shows
     bool operator==(const ReferenceBinding &) const = default;
 
     // The @name of a label: its letters, numbers and "_".
@@ -42,7 +42,7 @@ QString replace(const QString &text, const QString &handle, const QString &repla
 // Names that the first text mentions and the second doesn't.
 QStringList dropped(const QString &from, const QString &in);
 
-const QRegularExpression &pattern();   // of a mention; captures the name
+const QRegularExpression &pattern();   // matches a mention, and captures the name
 QString guidance(const QString &role); // what a model is told about a role; empty for most
 
 } // namespace ReferenceMentions

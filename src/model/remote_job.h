@@ -24,21 +24,21 @@ inline constexpr auto describe<RemoteHandle> = table("RemoteHandle", field("requ
 // One progress message of a provider.
 struct ProviderUpdate {
     QString message;
-    bool submitting = false;            // sent next; until the handle comes or the run fails, nobody knows if it was accepted
-    std::optional<RemoteHandle> handle; // once the job is accepted
+    bool submitting = false;            // the request is sent next; until a handle comes, nobody knows if it was accepted
+    std::optional<RemoteHandle> handle; // set once the provider has accepted the job
     std::optional<QString> requestID;
-    std::optional<GenerationCost> charge; // for a result that isn't saved yet
+    std::optional<GenerationCost> charge; // what was paid for a result that isn't saved yet
     bool operator==(const ProviderUpdate &) const = default;
 };
 
 // One downloaded output. It stays on disk: a clip may be larger than memory.
 struct GeneratedOutput {
     QString file; // absolute path
-    QString ext;  // to save it with, without a dot
+    QString ext;  // the extension that the saved file gets, without a dot
     std::optional<qint64> seed;
     std::optional<GenerationCost> cost;
     std::optional<QString> label;
-    bool blocked = false; // by the provider's safety check: it is black, and paid all the same
+    bool blocked = false; // the provider's safety check made the picture black; it is paid all the same
     bool operator==(const GeneratedOutput &) const = default;
 };
 

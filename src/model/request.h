@@ -22,7 +22,7 @@ inline constexpr auto rawValues<ProviderID> = std::to_array<const char *>({"Open
 
 // One AI rewrite of a prompt, and what it cost.
 struct PromptImprovement {
-    QString from; // the prompt before it
+    QString from; // the prompt before the rewrite
     std::optional<double> credits;
     std::optional<double> usd;
     bool operator==(const PromptImprovement &) const = default;
@@ -46,28 +46,28 @@ struct GenerationRequest {
     std::optional<qint64> seed;
     QList<QUuid> referenceIDs; // in the order they are sent; marks were drawn on the first
     std::optional<QList<ReferenceBinding>> referenceBindings;
-    RelationshipType relationship = RelationshipType::referenceFor; // from each reference to each output
-    std::optional<QUuid> creditRequestID;                           // by which the gateway finds the same paid request again
+    RelationshipType relationship = RelationshipType::referenceFor; // the link from each reference to each output
+    std::optional<QUuid> creditRequestID;                           // lets the gateway find the same paid request again
     std::optional<QUuid> comparisonID;
     std::optional<qint64> comparisonOrder;
     std::optional<QMap<QString, QString>> options;       // the model's settings by field name
     std::optional<QMap<QString, QString>> lengthByModel; // "duration" by model id, when several video models are chosen
-    std::optional<bool> shapeChosen;                     // else a clip keeps the shape of its image where the model can
+    std::optional<bool> shapeChosen;                     // unless this is true, a clip keeps the shape of its image where it can
     std::optional<QString> shot;                         // the camera angle of one member of a shot set
     std::optional<QUuid> layUnder;                       // the clip that gets the sound
-    std::optional<bool> keepOwnSound;                    // of that clip
+    std::optional<bool> keepOwnSound;                    // whether that clip keeps its own sound too
     std::optional<QString> variance;
     std::optional<QUuid> storyShot;
     std::optional<QList<PromptImprovement>> improvements; // oldest first
     std::optional<QList<MarkupBox>> markup;
     std::optional<bool> confineToMarks;
-    std::optional<bool> plainPrompt; // sent exactly as typed
+    std::optional<bool> plainPrompt; // the prompt is sent exactly as typed
 
     bool operator==(const GenerationRequest &) const = default;
 
-    // One for each of referenceIDs; an image without a binding is called by its position.
+    // One binding for each of referenceIDs; an image without a binding is called by its position.
     QList<ReferenceBinding> orderedReferences() const;
-    // Of the references, those that a clip ends with.
+    // The references that a clip ends with.
     QList<QUuid> endFrameIDs() const;
 
     // The lineage from one of the references to each output.
@@ -81,15 +81,15 @@ struct GenerationRequest {
 
     // Throws PeloraError with the first reason why this can't be sent. `model` is null when its provider doesn't offer it.
     void validate(const FalModel *model) const;
-    // Only what needs no model: for a job that is already paid, whose model may be gone.
+    // Makes only the checks that need no model: a job that is already paid for goes on even if its model is gone.
     void validateResumed() const;
 
     // The settings as a JSON document, kept with each output for people and later readers. `model` is null when unknown.
     QString parametersJSON(const FalModel *model) const;
 
-    // What to make the output again from: without the ids that belong to this one run.
+    // The request from which the output can be made again: this one without the ids that belong to this one run.
     GenerationRequest recipe() const;
-    // Reads what a generation keeps of it; none if that is absent or unreadable.
+    // Reads the recipe that a generation keeps; none if it is absent or unreadable.
     static std::optional<GenerationRequest> fromRecipe(const std::optional<QByteArray> &recipeData);
 };
 template<>

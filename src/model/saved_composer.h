@@ -12,7 +12,7 @@ struct SavedComposer {
     std::optional<QUuid> projectID;
     QString seedText;
     QList<PromptImprovement> improvements;
-    std::optional<QUuid> markupAssetID; // on which the marks of the request were drawn
+    std::optional<QUuid> markupAssetID; // the image on which the request's marks were drawn
     bool operator==(const SavedComposer &) const = default;
 };
 template<>

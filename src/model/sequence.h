@@ -9,8 +9,8 @@
 struct SequenceClip {
     QUuid id;
     QUuid assetID;
-    double start = 0;          // in the clip's file
-    std::optional<double> end; // none: the end of the file
+    double start = 0;          // where playing begins in the clip's file
+    std::optional<double> end; // none to play to the end of the file
     bool operator==(const SequenceClip &) const = default;
 };
 template<>
@@ -21,9 +21,9 @@ inline constexpr auto describe<SequenceClip> = table("SequenceClip", field("id",
 struct SequenceSound {
     QUuid id;
     QUuid assetID;
-    double at = 0;             // in the sequence
-    double start = 0;          // in the sound's file
-    std::optional<double> end; // none: the end of the file
+    double at = 0;             // when the sound sets in, counted from the sequence's start
+    double start = 0;          // where playing begins in the sound's file
+    std::optional<double> end; // none to play to the end of the file
     double volume = 1;
     bool operator==(const SequenceSound &) const = default;
 };
@@ -41,10 +41,10 @@ double seconds(SequenceTransition transition); // the most that neighbours overl
 // How long an entry plays, by the length that the library has recorded of its clip.
 double playedLength(const SequenceClip &clip, const Asset &asset);
 
-// Pieces of these lengths, one after the other. A crossfade never takes more than half of either neighbour.
+// Lays out pieces of given lengths, one after the other. A crossfade never takes more than half of either neighbour.
 namespace SequenceLayout {
 
-QList<double> overlaps(const QList<double> &lengths, double crossfade); // of each with the next
+QList<double> overlaps(const QList<double> &lengths, double crossfade); // how long each piece overlaps the next
 QList<double> starts(const QList<double> &lengths, double crossfade);
 double length(const QList<double> &lengths, double crossfade);
 

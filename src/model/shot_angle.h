@@ -16,5 +16,5 @@ struct ShotAngle {
     bool operator==(const ShotAngle &) const = default;
 
     static const QList<ShotAngle> &all();
-    static const ShotAngle *named(const QString &prompt); // that the prompt was written for, or null
+    static const ShotAngle *named(const QString &prompt); // the angle that a prompt was written for, or null
 };

@@ -11,7 +11,7 @@ QString text(double usd, bool ownKeyAllowed);
 QString aside(double usd, bool ownKeyAllowed);    // " ($0.05)" after an amount of credits, or nothing
 QString estimate(double usd, bool ownKeyAllowed); // "≈ $0.050"
 QString credits(double credits);                  // "2.50 credits"
-// Of something that was made: the credits that it took, or else an estimate of the dollars.
+// What a result cost: the credits that it took, or else an estimate of the dollars.
 QString cost(std::optional<double> usd, std::optional<double> credits, bool ownKeyAllowed);
 
 } // namespace Spend

@@ -14,20 +14,20 @@ namespace VideoLength {
 struct Choice {
     QString id;
     QString name;
-    QStringList values; // that it offers
-    QString value;      // that the request will use
+    QStringList values; // the lengths that the model offers
+    QString value;      // the length that the request will use
     bool operator==(const Choice &) const = default;
 };
 
-// One for each model that makes clips of a chosen length. Credits pay only for lengths that are known beforehand: `fixedOnly`.
+// A length for each model that lets the user choose one. `fixedOnly` is for credits, which pay only for lengths known beforehand.
 QList<Choice> plan(const GenerationRequest &request, const QList<FalModel> &models, bool fixedOnly);
 QStringList shared(const QList<Choice> &choices);
 
-std::optional<double> leadingNumber(const QString &value); // its seconds
+std::optional<double> leadingNumber(const QString &value); // the seconds that a value such as "10s" stands for
 bool isFixed(const QString &value);
-QStringList fixed(const QStringList &values); // all of them when none is
+QStringList fixed(const QStringList &values); // the values that are fixed lengths, or all if none is
 std::optional<QString> closest(qint64 seconds, const QStringList &values);
 QString label(const QString &value);
-std::optional<qint64> mentioned(const QString &text); // "a 10 second clip"
+std::optional<qint64> mentioned(const QString &text); // the seconds that a text asks for: "a 10 second clip"
 
 } // namespace VideoLength

@@ -7,19 +7,19 @@ class FalCatalog;
 
 // What tiles, menus and the editing tools ask about clips and sounds. Null where there is none.
 
-bool isLive(const Asset *asset, MediaType type); // there, of this type, and not in the Trash
+bool isLive(const Asset *asset, MediaType type); // whether the asset exists, has this type, and isn't in the Trash
 
 // A clip continues another when it was animated from a saved frame of that one. The frame's picture may be gone; a clip in the
 // Trash is no link.
 const Asset *continued(const Tables &tables, const Asset &clip);
-const Asset *continuation(const Tables &tables, const Asset &clip);     // the newest, of several
-Rows<Asset> continuationChain(const Tables &tables, const Asset &clip); // its whole scene, in play order
+const Asset *continuation(const Tables &tables, const Asset &clip);     // the newest clip that continues this one
+Rows<Asset> continuationChain(const Tables &tables, const Asset &clip); // the clip's whole scene, in play order
 // The live clips among these: in the order of their scene if they all belong to one, and else the oldest first.
 Rows<Asset> joinOrder(const Tables &tables, const Rows<Asset> &assets);
 
 // The clip under which the sound of a job was laid.
 const Asset *clipWithSound(const Tables &tables, const GenerationJob &job);
-// For such a clip: which model made its sound, and what that job cost.
+// Which model made the sound that was laid under a clip, and what that job cost.
 struct SoundMaking {
     QString model;
     QString cost;

@@ -13,9 +13,9 @@ public:
     }
 
     void toggleFavorite(const QUuid &assetID);
-    void setRating(const QList<QUuid> &assetIDs, qint64 rating); // 0: none; a step for each item
+    void setRating(const QList<QUuid> &assetIDs, qint64 rating); // 0 takes the rating away; each item is a step of Undo
     void setNotes(const QUuid &assetID, const std::optional<QString> &notes);
-    void setStatus(const QList<QUuid> &assetIDs, AssetStatus status); // not of items in the Trash
+    void setStatus(const QList<QUuid> &assetIDs, AssetStatus status); // leaves out items in the Trash
 
     void trash(const QList<QUuid> &assetIDs);
 

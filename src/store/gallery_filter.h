@@ -24,7 +24,7 @@ void keepSort(Settings &settings, const QString &workspacePath, GallerySort sort
 
 struct DateInterval {
     Date start;
-    Date end; // in it too
+    Date end; // the last moment that still counts
     bool contains(Date date) const { return start <= date && date <= end; }
     bool operator==(const DateInterval &) const = default;
 };
@@ -35,21 +35,21 @@ struct GalleryFilter {
 
     Place location;
     QString search;
-    QString type = all;        // or "image", "video", "audio", or "visual" for the first two
-    QString model = all;       // or a part of its id
-    QString provider = all;    // or its name
+    QString type = all;        // or "image", "video", "audio", or "visual" for images and videos
+    QString model = all;       // or a part of the model's id
+    QString provider = all;    // or the provider's name
     QString status = all;      // or a stored text of AssetStatus
     QString orientation = all; // or "portrait", "landscape", "square"
-    int days = 0;              // made within so many; 0: at any time
+    int days = 0;              // shows only items made within so many days; 0 shows all
     int minimumRating = 0;
     bool favoritesOnly = false;
     std::optional<DateInterval> generatedInterval;
     GallerySort sort = GallerySort::newest;
 
     bool operator==(const GalleryFilter &) const = default;
-    // The same place and order, nothing else.
+    // A filter with the same place and order that restricts nothing else.
     GalleryFilter cleared() const { return {.location = location, .sort = sort}; }
-    // What it shows changes as time goes by.
+    // Whether what the filter shows changes as time goes by.
     bool followsTime() const { return days > 0 || location == Place::recent; }
 };
 
@@ -61,7 +61,7 @@ struct FilterRow {
     };
 
     QString title;
-    QList<Choice> choices; // the first lets everything pass
+    QList<Choice> choices; // the first choice lets everything pass
     QString (*value)(const GalleryFilter &filter);
     void (*choose)(GalleryFilter &filter, const QString &value);
 };

@@ -11,12 +11,12 @@ public:
 
     bool contains(const QString &checksum);
 
-    // For workers, as of now.
+    // A copy of what is known at one moment, which workers may use.
     struct List {
         QSet<QString> checksums;
         QSet<qint64> sizes;
 
-        bool contains(const QString &path, const std::stop_token &stop) const; // reads a file only if its size is among them
+        bool contains(const QString &path, const std::stop_token &stop) const; // reads the file only if its size is a known one
     };
     std::shared_ptr<const List> list();
 
@@ -24,6 +24,6 @@ private:
     void follow(const Changes &changes);
 
     LibraryStore &m_store;
-    std::shared_ptr<const List> m_list; // null when it has to be made anew
-    QSet<QString> m_added;              // checksums that came since
+    std::shared_ptr<const List> m_list; // null when the list has to be made anew
+    QSet<QString> m_added;              // checksums that came after the list was made
 };

@@ -23,12 +23,12 @@ class LibraryStore : public QObject {
 public:
     LibraryStore();
 
-    // Null while no workspace is open. Work that waits keeps the library it began with, and writes only there.
+    // The open library, or null. Work that waits keeps the library it began with, and writes only there.
     const std::shared_ptr<Library> &library() const { return m_library; }
     Library &requireLibrary() const;                                 // throws PeloraError while no workspace is open
     const Tables &tables() const;                                    // empty while no workspace is open
-    const QString &workspacePath() const { return m_workspacePath; } // as the user knows it; empty while none is open
-    // Rises with every change of these tables, also when another workspace comes.
+    const QString &workspacePath() const { return m_workspacePath; } // the path that the user chose; empty while none is open
+    // A number that rises with every change of these tables, also when another workspace comes.
     quint64 revision(LibraryTables tables = allTables) const;
 
     // Opens the library in a folder, or makes one there. All that can fail happens before the open workspace is left. When it
@@ -52,28 +52,28 @@ public:
     using Reader = std::function<std::function<void()>(const Library &library)>;
     void addReader(Reader read) { m_readers.push_back(std::move(read)); }
     QList<SideFileOwner *> sideFiles() const;
-    bool hasUnsavedMetadata() const; // side files with changes that aren't on disk
+    bool hasUnsavedMetadata() const; // whether a side file has changes that aren't on disk
     // Ends when no side file is just being written, so that what is unsaved then stays so.
     QCoro::Task<> metadataWritten();
 
     ChargeLedger &extraCharges() { return m_extraCharges; }
     const ChargeLedger &extraCharges() const { return m_extraCharges; }
 
-    // Work that keeps the user from switching workspaces, and more, for as long as the object lives that begin() returns.
+    // Work counts as running for as long as the object lives that begin() returns. The user can't switch workspaces meanwhile.
     enum class Work { Import, Export, Local, Job };
     using Running = std::shared_ptr<void>;
     [[nodiscard]] Running begin(Work work);
     bool importing() const { return running(Work::Import) > 0; }
     bool exporting() const { return running(Work::Export) > 0; }
     int localOperations() const { return running(Work::Local); }
-    int activeJobs() const; // queued or running, but for those being salvaged
+    int activeJobs() const; // how many jobs are queued or running, without those being salvaged
     // Cancelled jobs that were paid for all the same, while they run once more to fetch their result into the Trash.
     const QSet<QUuid> &salvaging() const { return m_salvaging; }
     void setSalvaging(const QUuid &jobID, bool salvaging);
     // Whether work is running is decided by these three, and nowhere else.
-    bool isBusy() const;         // with work of any kind: leaving the workspace and backing it up are refused
-    bool hasLongWork() const;    // jobs, imports or exports: Undo pauses, no backup is offered, and quitting asks first
-    bool awaitsNewItems() const; // of jobs or imports: no other workspace is offered
+    bool isBusy() const;         // any work runs: leaving the workspace and backing it up are refused
+    bool hasLongWork() const;    // jobs, imports or exports run: Undo pauses, no backup is offered, and quitting asks first
+    bool awaitsNewItems() const; // jobs or imports run: no other workspace is offered
     // What an import, or a paste, is doing now; empty when none runs.
     const QString &importDetail() const { return m_importDetail; }
     void setImportDetail(const QString &detail);
@@ -86,18 +86,18 @@ public:
     void setMarks(const QUuid &assetID, const QList<MarkupBox> &boxes);
 
 Q_SIGNALS:
-    void changed(const Changes &changes); // answer it with an edit only later, never at once
+    void changed(const Changes &changes); // passes on Library::changed; listeners shouldn't edit at once
     // Another workspace is open: the rows of the one before are gone when this returns.
     void workspaceChanged();
     void openingChanged();
-    void historyChanged(); // of Undo and Redo
-    void workChanged();    // jobs too
+    void historyChanged(); // the steps of Undo or Redo have changed
+    void workChanged();    // work began or ended, or a job changed; listeners may edit at once
     void importDetailChanged();
     void marksChanged();
-    void failed(const QString &message); // of work that nobody waits for; the window shows it
-    void notice(const QString &message); // what such work has to tell besides
+    void failed(const QString &message); // work that nobody waits for has failed; the window shows the message
+    void notice(const QString &message); // work that nobody waits for has something to tell that is no failure
 
-    void used(const QString &event, qint64 amount = 1); // for the usage statistics
+    void used(const QString &event, qint64 amount = 1); // the user did something that the usage statistics count
 
 private:
     int running(Work work) const { return m_running[std::size_t(work)]; }
@@ -105,11 +105,11 @@ private:
 
     struct AnySideFile {
         SideFileOwner *file;
-        std::function<std::function<void()>(const Folder &)> read; // gives what takes the contents over
+        std::function<std::function<void()>(const Folder &)> read; // returns the function that takes the contents over
     };
     struct Opened {
         std::shared_ptr<Library> library;
-        std::vector<std::function<void()>> takeOver; // of side files and readers
+        std::vector<std::function<void()>> takeOver; // hands side files and readers what was read for them
     };
     static Opened open(
         const QString &path, const std::vector<AnySideFile> &sideFiles, const std::vector<Reader> &readers, QThread *home);

@@ -10,8 +10,8 @@
 
 // The file of a clip or sound that an edit reads. It is being looked into from the moment when this is made.
 struct EditSource {
-    QString name; // for messages
-    QString file; // absolute
+    QString name; // what messages call the file
+    QString file; // its absolute path
     QFuture<MediaFacts> facts;
 };
 
@@ -19,12 +19,12 @@ struct EditSource {
 struct LocalItem {
     using Parent = std::pair<QUuid, RelationshipType>;
 
-    std::optional<QUuid> projectID; // none, or gone: the Inbox
-    QString stem;                   // of its file's name
+    std::optional<QUuid> projectID; // without a project, or when it is gone, the item goes to the Inbox
+    QString stem;                   // the start of its file's name
     QList<Parent> parents;
     QString usage = {}; // the event that counts it, if any
 
-    // Named after an asset, "beach" and "-trimmed" say, and in its project.
+    // Describes an item in an asset's project that is named after it, "beach" and "-trimmed" say.
     static LocalItem after(const Asset &asset, const QString &suffix, const QList<Parent> &parents, const QString &usage = {});
 };
 
@@ -56,7 +56,7 @@ private:
 
     LibraryStore &m_store;
     std::stop_source m_stop;
-    std::list<LibraryStore::Running> m_running; // not in the coroutines, which may outlive the store
+    std::list<LibraryStore::Running> m_running; // kept here, since the coroutines may outlive the store
 };
 
 // Throws PeloraError unless a trim from and to these seconds keeps enough.

@@ -7,24 +7,24 @@
 
 // What views and operations ask of the records, beyond what the tables and their indexes answer. What isn't there is left out.
 
-Rows<Asset> assets(const Tables &tables, const QSet<QUuid> &ids);                    // newest first, the Trash too
-Rows<Asset> outputs(const Tables &tables, const GenerationJob &job);                 // by file name
-Rows<GenerationJob> comparisonJobs(const Tables &tables, const QUuid &comparisonID); // in the order of its models
+Rows<Asset> assets(const Tables &tables, const QSet<QUuid> &ids);                    // newest first, also those in the Trash
+Rows<Asset> outputs(const Tables &tables, const GenerationJob &job);                 // sorted by file name
+Rows<GenerationJob> comparisonJobs(const Tables &tables, const QUuid &comparisonID); // in the order of the comparison's models
 Rows<ReferenceAsset> references(const Tables &tables, const Generation &generation); // in the order they were sent
 
 // The assets of a sheet: what its jobs made, then those chosen by hand. One may come twice, and some may be in the Trash.
 QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet);
 
-// For views, which show an item without a file when a record from elsewhere names a place outside the workspace.
+// The addresses of an item's files, for views. They are empty when a record from elsewhere names a place outside the workspace.
 QUrl url(const Library &library, const Asset &asset);
 QUrl thumbnailURL(const Library &library, const Asset &asset);
 
-// The folder of a project's files, or of those without a project. A record from elsewhere may name anything here.
+// The folder of a project's files, or of those without a project. A record from elsewhere may name any path.
 QString mediaFolder(const Tables &tables, const std::optional<QUuid> &projectID);
 // Where the thumbnail of an item belongs in such a folder.
 QString thumbnailPath(const QString &folder, const QUuid &assetID);
 
-// For work that has waited: the row may be gone.
+// The row of an id; throws PeloraError if it is gone, as it may be after work has waited.
 template<class Record>
 const Record *required(const RecordTable<Record> &table, const QUuid &id)
 {

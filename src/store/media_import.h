@@ -14,11 +14,11 @@ public:
     explicit MediaImport(LibraryStore &store);
     ~MediaImport() override; // ends what still runs
 
-    // Files, and all media files below folders, as one step of Undo. What the library has already is skipped. Returns at once:
-    // the store tells how far it is, and in the end what there is to report.
+    // Imports files, and all media files below folders, as one step of Undo. What the library has already is skipped. Returns at
+    // once: the store tells how far it is, and in the end what there is to report.
     void importFiles(const QStringList &paths, const std::optional<QUuid> &projectID);
 
-    // One file, as a step of its own. They return the new asset's id, and throw what goes wrong.
+    // These import one file as a step of its own. They return the new asset's id, and throw what goes wrong.
     QCoro::Task<QUuid> importOne(QString path, std::optional<QUuid> projectID);
     QCoro::Task<std::optional<QUuid>> importUnlessDuplicate(QString path, std::optional<QUuid> projectID);
 

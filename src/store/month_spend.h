@@ -18,5 +18,5 @@ public:
 private:
     const LibraryStore &m_store;
     std::pair<quint64, QDate> m_countedAt;
-    double m_usd = 0; // of the generations
+    double m_usd = 0; // what the month's generations cost
 };

@@ -8,14 +8,14 @@
 struct NewMedia {
     Asset asset;    // addMedia() fills in project and paths, and an empty originalFilename with the file's new name
     QString folder; // "imported" or "generated", in the folder of its project
-    QString stem;   // of its name, which gets a number: "Sunset-001.png"
+    QString stem;   // the start of the file's name: "Sunset" for "Sunset-001.png"
     QString extension;
     WorkFile file;
     std::optional<WorkFile> thumbnail;
 };
 
-// These two are for workers. They throw PeloraError when the file is no readable media, and FileError when the disk fails.
-NewMedia importedMedia(const Folder &workspace, const QString &source, const std::stop_token &stop); // a copy, from anywhere
+// These two get a file ready, on a worker. They throw PeloraError when it is no readable media, FileError when the disk fails.
+NewMedia importedMedia(const Folder &workspace, const QString &source, const std::stop_token &stop); // copies the file
 NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::stop_token &stop = {});
 
 // Gives new media free names in the folder of a project, or in the Inbox if there is none or it is gone, and makes one edit:

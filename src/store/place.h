@@ -22,10 +22,10 @@ public:
     bool operator==(const Place &) const = default;
 
     std::optional<QUuid> projectID() const { return m_projectID; }
-    bool holdsItems() const { return m_kind == inbox || m_kind == project; } // the others only show those that lie elsewhere
+    bool holdsItems() const { return m_kind == inbox || m_kind == project; } // other places only show items from these
     QString title() const; // "All Media" for a project, whose name it can't know
 
-    // For views, which tell their rows apart by a text: "inbox", "trash" …, or the id of the project.
+    // The place as a text, by which views tell their rows apart: "inbox", "trash" …, or the id of the project.
     QString text() const;
     static Place fromText(const QString &text); // `all` for a text that names no place
 

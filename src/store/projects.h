@@ -14,7 +14,7 @@ public:
     void renameProject(const QUuid &projectID, const QString &name); // its folder keeps its name
     void archiveProject(const QUuid &projectID, bool archived);
 
-    QCoro::Task<> renameItem(QUuid assetID, QString name); // and its file; the extension stays
+    QCoro::Task<> renameItem(QUuid assetID, QString name); // renames its file too, but for the extension
     // Items and their files go to a project, or to the Inbox.
     QCoro::Task<> moveItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID);
 

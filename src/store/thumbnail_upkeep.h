@@ -19,7 +19,7 @@ public:
     ~ThumbnailUpkeep() override;
 
     void start();
-    QCoro::Task<> stop(); // ends when it touches no file any more
+    QCoro::Task<> stop(); // ends when no file is being touched any more
 
 Q_SIGNALS:
     void ended();

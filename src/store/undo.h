@@ -10,8 +10,8 @@ public:
     {
     }
 
-    // Not while jobs, imports or exports run: these rely on what they have found. So it changes with the store's history, rows
-    // and work.
+    // Undo and Redo are off while jobs, imports or exports run, since these rely on what they have found. So the answers change
+    // with the store's history, rows and work.
     bool canUndoLibrary() const { return canApply(false); }
     bool canRedoLibrary() const { return canApply(true); }
     QCoro::Task<> applyHistory(bool redo);

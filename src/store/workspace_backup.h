@@ -13,19 +13,19 @@ class WorkspaceBackup : public QObject {
     Q_OBJECT
 
 public:
-    // The store's side files must outlive it.
+    // The store's side files must outlive this object.
     WorkspaceBackup(LibraryStore &store, ThumbnailUpkeep &thumbnails);
     ~WorkspaceBackup() override;
 
-    // Returns the new folder, which opens like any workspace.
+    // Makes a backup and returns its folder, which opens like any workspace.
     QCoro::Task<QString> backUp(QString destination, QDateTime now = QDateTime::currentDateTime());
-    void cancel(); // ends it with Cancelled, and nothing stays of the copy
+    void cancel(); // ends the backup with Cancelled, and nothing stays of the copy
 
     bool isRunning() const { return m_running != nullptr; }
-    double progress() const { return m_copy ? m_copy->progress() : 0; } // to 1
+    double progress() const { return m_copy ? m_copy->progress() : 0; } // from 0 to 1
 
 Q_SIGNALS:
-    void progressChanged(); // also at the end
+    void progressChanged(); // also sent when the backup ends
 
 private:
     void requireReady(const QString &destination) const;
@@ -34,7 +34,7 @@ private:
 
     LibraryStore &m_store;
     ThumbnailUpkeep &m_thumbnails;
-    LibraryStore::Running m_running; // while a backup runs
+    LibraryStore::Running m_running; // set while a backup runs
     std::stop_source m_stop;
     std::shared_ptr<WorkspaceCopy> m_copy;
     QThreadPool m_copier;

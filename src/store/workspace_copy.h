@@ -14,10 +14,10 @@ public:
     ~WorkspaceCopy();
     WorkspaceCopy(const WorkspaceCopy &) = delete;
 
-    // Returns the folder's name. No edit may be made meanwhile, but other programs may write to the workspace.
+    // Makes the copy and returns its folder's name. No edit may be made meanwhile, but other programs may write to the workspace.
     QString make(const std::stop_token &stop);
 
-    double progress() const; // from 0 to 1; for any thread
+    double progress() const; // from 0 to 1; any thread may ask
 
 private:
     void copyFiles(const Folder &copy, const std::stop_token &stop);
@@ -26,8 +26,8 @@ private:
     const Folder m_workspace;
     const QString m_destination;
     const QString m_name;
-    std::optional<Folder> m_folder; // that holds the copy
-    QString m_unfinished;           // in it
+    std::optional<Folder> m_folder; // the destination, once it is open
+    QString m_unfinished;           // the name of the copy's folder until the copy is whole
     std::atomic<qint64> m_size = 0; // in bytes
     std::atomic<qint64> m_copied = 0;
 };

@@ -15,7 +15,7 @@ class LibraryStore;
 struct ContactSheetSource {
     enum Kind { assets, batch, saved };
     Kind kind = assets;
-    QList<QUuid> ids; // those assets in order, or the one comparison or saved sheet
+    QList<QUuid> ids; // the chosen assets in order, or the id of one comparison or saved sheet
     bool operator==(const ContactSheetSource &) const = default;
 };
 
@@ -24,7 +24,7 @@ struct WorkspaceMode {
     enum Kind {
         contactSheet,
         sequence,
-        asset, // one, full size
+        asset, // one item at full size
         generation,
         lineage,
         projectReferences,
@@ -37,13 +37,13 @@ struct WorkspaceMode {
         costs
     };
     Kind kind = gallery;
-    QUuid id;            // of the sequence, the asset, or the job of a generation
-    int outputIndex = 0; // of that job
+    QUuid id;            // the sequence, the asset or the job that is shown
+    int outputIndex = 0; // which output of that job is shown
     ContactSheetSource sheet;
     bool operator==(const WorkspaceMode &) const = default;
 
     QString title() const;
-    QString tag() const; // names it in usage events
+    QString tag() const; // the mode's name in usage events
     bool isFullSize() const { return kind == asset || kind == generation; }
     bool isGallery() const { return kind == gallery || kind == searchResults; }
 };
@@ -60,32 +60,35 @@ public:
     const GalleryFilter &filter() const { return m_values.filter; }
     void setFilter(const GalleryFilter &filter);
     void clearFilters() { setFilter(filter().cleared()); }
-    void chooseSort(GallerySort sort); // also for the next time
+    void chooseSort(GallerySort sort); // the order is kept for the next opening
 
     const WorkspaceMode &mode() const { return m_values.mode; }
     void setMode(const WorkspaceMode &mode);
-    const WorkspaceMode &assetReturnMode() const { return m_values.assetReturnMode; } // when the full-size view closes
+    const WorkspaceMode &assetReturnMode() const { return m_values.assetReturnMode; } // where closing the full-size view leads
     const WorkspaceMode &lineageReturnMode() const { return m_values.lineageReturnMode; }
-    const QList<QUuid> &assetSequence() const { return m_values.assetSequence; } // that the full-size view steps through
-    std::optional<QUuid> autoplayID() const { return m_values.autoplayID; }      // plays by itself when it is shown full size
+    const QList<QUuid> &assetSequence() const
+    {
+        return m_values.assetSequence;
+    }                                                                       // the items that the full-size view steps through
+    std::optional<QUuid> autoplayID() const { return m_values.autoplayID; } // the item that plays by itself at full size
 
     const QSet<QUuid> &selection() const { return m_values.selection; }
-    // What the inspector shows. Ranges and steps begin there.
+    // The item that the inspector shows. Selected ranges and steps by keyboard begin at it.
     std::optional<QUuid> inspectedID() const { return m_values.inspectedID; }
     void select(const QSet<QUuid> &selection, std::optional<QUuid> inspectedID);
     void inspect(const Asset &asset) { select({asset.id}, asset.id); }
 
     void openAsset(const QUuid &id, const QList<QUuid> &sequence);
-    void playAsset(const QUuid &id, const QList<QUuid> &sequence); // opens it, and it plays by itself
+    void playAsset(const QUuid &id, const QList<QUuid> &sequence); // opens the item, which plays by itself
     void openGeneration(const QUuid &jobID, int outputIndex, const QList<QUuid> &sequence);
-    // Shows the result where its output was awaited. False: that isn't shown any more.
+    // Shows a result in the place of the job's output that the user was watching. False when the window has left that output.
     bool finishGeneration(const QUuid &jobID, int outputIndex, const Asset &result, const QList<QUuid> &siblings);
-    // To another item of the sequence, as many available ones away. At its ends nothing happens.
+    // Shows the item of the sequence that is `offset` available items away. At the sequence's ends nothing happens.
     void stepAsset(int offset, const std::function<bool(const QUuid &)> &isAvailable);
     void openLineage(const QUuid &id);
 
     void openContactSheet(const ContactSheetSource &source);
-    bool viewingContactAsset() const; // full size, out of a contact sheet
+    bool viewingContactAsset() const; // whether the full-size item was opened from a contact sheet
     // The user's changes to the open contact sheet.
     const QSet<QUuid> &excludedContactIDs() const { return m_values.excludedContactIDs; }
     const QList<QUuid> &extraContactIDs() const { return m_values.extraContactIDs; }
@@ -103,12 +106,12 @@ public:
 
 Q_SIGNALS:
     void filterChanged();
-    void modeChanged(); // or the way back, or the sequence
+    void modeChanged(); // the mode, the way back from it or the sequence has changed
     void selectionChanged();
     void contactIDsChanged();
     void clipToolChanged();
     void columnsChanged();
-    void used(const QString &event); // for the usage statistics
+    void used(const QString &event); // the user did something that the usage statistics count
 
 private:
     struct Values {
@@ -120,7 +123,7 @@ private:
         std::optional<QUuid> autoplayID;
         QSet<QUuid> selection;
         std::optional<QUuid> inspectedID;
-        std::optional<std::pair<ContactSheetSource, Place>> contactSheet; // opened last, and where
+        std::optional<std::pair<ContactSheetSource, Place>> contactSheet; // the sheet opened last, and from which place
         QSet<QUuid> excludedContactIDs;
         QList<QUuid> extraContactIDs;
         std::optional<ClipTool> clipTool;

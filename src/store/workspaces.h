@@ -11,26 +11,26 @@ class Workspaces : public QObject {
 public:
     Workspaces(LibraryStore &store, Settings &settings);
 
-    // Opens the folder, also at the next start.
+    // Opens a workspace, and remembers it for the next start.
     QCoro::Task<> openWorkspace(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
-    // The same for a folder that the user has just chosen. One that the system empties is refused.
+    // Like openWorkspace(), for a folder that the user has just chosen. A folder that the system empties is refused.
     QCoro::Task<> chooseWorkspace(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
-    // After LibraryMissing, with the user's consent: opens the folder with an empty library.
+    // Opens the folder with an empty library. Call it only after LibraryMissing, when the user has agreed.
     QCoro::Task<> startAnew(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
-    QString chooserFolder() const; // where choosing begins
+    QString chooserFolder() const; // the folder in which the file dialog opens
 
-    // At the start: the folder that PELORA_WORKSPACE names, or else the last one.
+    // Opens the workspace at the start: the folder that PELORA_WORKSPACE names, or else the last one.
     QCoro::Task<> restoreLastWorkspace();
 
     const QStringList &recentWorkspaces() const { return m_recent; } // newest first
-    QStringList otherRecentWorkspaces() const;                       // without the open one
-    // One that isn't there any more is taken off the list.
+    QStringList otherRecentWorkspaces() const;                       // the recent workspaces without the open one
+    // Opens a recent workspace. If its folder is gone, it is taken off the list.
     QCoro::Task<> openRecent(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
     void clearRecentWorkspaces();
 
-    static QString defaultWorkspace(); // suggested for a first library
+    static QString defaultWorkspace(); // the folder that is suggested for a first library
     static bool isTemporary(const QString &path);
-    bool workspaceIsTemporary() const; // the user should know
+    bool workspaceIsTemporary() const; // whether the open workspace lies in a folder that the system empties
 
 Q_SIGNALS:
     void recentWorkspacesChanged();

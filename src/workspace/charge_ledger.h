@@ -14,8 +14,9 @@ public:
 
     const ExtraCharge *find(const QUuid &id) const;
 
-    void add(const QList<ExtraCharge> &charges); // those whose id it doesn't hold yet
+    void add(const QList<ExtraCharge> &charges); // skips charges whose id the ledger holds already
     void remove(const QSet<QUuid> &ids);
-    void removeProject(const QUuid &projectID);                                 // its charges count under the Inbox
-    void restoreProjects(const QHash<QUuid, std::optional<QUuid>> &projectIDs); // by the id of the charge
+    void removeProject(const QUuid &projectID); // its charges count under the Inbox
+    void restoreProjects(
+        const QHash<QUuid, std::optional<QUuid>> &projectIDs); // gives charges, by their ids, their projects back
 };

@@ -38,7 +38,7 @@ inline constexpr auto derivedFields = DerivedFields<>{nullptr, {}};
 
 template<>
 inline constexpr auto derivedFields<Generation> = derivedFrom("parametersJSON",
-    // Whatever its value, null too.
+    // The key marks a copy whatever its value is, even null.
     derivedField("markedAsCopy", &Generation::markedAsCopy, "json_type(%, '$.copiedFromAssetID') IS NOT NULL"),
     derivedField("credits", &Generation::credits, "json_extract(%, '$.cost.credits')"));
 

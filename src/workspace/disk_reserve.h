@@ -6,11 +6,11 @@
 // so without this a full disk would lock people out of the very means to make room. None of these fails.
 namespace DiskReserve {
 
-void keep(const Folder &workspace); // where the disk can spare it
-// These give up as much of it as the disk lacks.
+void keep(const Folder &workspace); // holds the room back, if the disk can spare it
+// These give up as much of the reserve as the disk lacks.
 void makeRoomToOpen(const Folder &workspace);
 void makeRoomToPurge(const Folder &workspace);
 
-bool holds(const QString &path); // whether this file of a workspace is a part of it
+bool holds(const QString &path); // whether this file of a workspace is a part of the reserve
 
 } // namespace DiskReserve

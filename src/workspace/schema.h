@@ -16,7 +16,7 @@
 struct ColumnSchema {
     QByteArray name;
     QByteArray definition; // its type, whether it may be absent, and what older rows get
-    QByteArray expression; // of a derived field, from another column; else empty
+    QByteArray expression; // the SQL that derives the column from another one; empty for others
 };
 
 struct TableSchema {
@@ -28,7 +28,7 @@ struct TableSchema {
     // Statements that make the table. `as` is its name while another one still has this name.
     QByteArray create() const { return create(name); }
     QByteArray create(const QByteArray &as) const;
-    QByteArray createIndex() const; // once the table has its name; may be empty
+    QByteArray createIndex() const; // to be run once the table has its name; empty without an index
     QByteArray indexName() const { return name + "Small"; }
 };
 

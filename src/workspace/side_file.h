@@ -44,16 +44,16 @@ public:
     void setPaused(bool paused); // holds writes back, and makes up for them at the end
     bool canRetrySave() const;
 
-    void persist(); // after each change of the contents; problems show in issue()
+    void persist(); // call it after each change of the contents; problems show in issue()
     // Ends when no write is running: what pendingWrite() and issue() say then is the outcome, and the files stand still.
     QCoro::Task<> written();
-    void flush(); // the same, blocking
+    void flush(); // blocks until no write is running
     // Sets the files of an unreadable owner aside and begins new ones with what is in memory.
     void startAnew();
 
 Q_SIGNALS:
-    void changed();                      // one of the values above
-    void failed(const QString &message); // every problem, also when the same one stood before
+    void changed();                      // issue(), pendingWrite(), unreadable() or paused() may have changed
+    void failed(const QString &message); // tells every problem, also one that was told before
 
 protected:
     // `subject` is what messages call the contents; `noWorkspace` is the whole message when no workspace is open.

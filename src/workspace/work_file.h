@@ -10,7 +10,7 @@ inline constexpr QLatin1String workFolder(".pelora/work");
 // Every operation may run on any thread.
 class WorkFile {
 public:
-    // A name where nothing stands yet, for whoever writes the file. What isn't a plain extension is left off.
+    // Chooses a name where nothing stands yet, for the caller to write to. An extension that isn't plain is left off.
     WorkFile(const Folder &workspace, const QString &extension);
     // The contents of a file that Pelora keeps in this workspace and never changes, such as a downloaded result. That file stays
     // where it is, and needs no more room on disks that know second names. For workers.
@@ -18,8 +18,8 @@ public:
         const Folder &workspace, const QString &keptFile, const QString &extension, const std::stop_token &stop = {});
 
     const Folder &workspace() const;
-    const QString &name() const; // below the workspace
-    QString path() const;        // absolute, for programs that write or read by name
+    const QString &name() const; // the file's path below the workspace
+    QString path() const;        // its absolute path, for programs that write or read by name
 
     void take(NewFile file) const; // makes a file that was written in the work folder this one
     void sync() const;             // puts contents on the disk that were written by path()

@@ -18,9 +18,9 @@ struct WorkspaceFiles {
     // Makes the folder a workspace, if it isn't one yet. Its lease comes next.
     static WorkspaceFiles prepare(const QString &path);
     void prepareInbox() const;
-    QString createProjectFolder(const QString &name) const; // relative
+    QString createProjectFolder(const QString &name) const; // returns its path below the workspace
 
-    // Removes what killed processes left half written. Only for the holder of the lease.
+    // Removes what killed processes left half written. Only the holder of the lease may call this.
     void removeLeftovers() const;
 
     // Text made fit for a file name: letters and digits of any script, "-" and "_"; never empty.
