@@ -23,12 +23,12 @@ T.ApplicationWindow {
         id: strip
 
         anchors.horizontalCenter: parent.horizontalCenter
-        y: 14
+        y: 10
         tabs: window.root.settingsTabs.tabs
     }
     PageStack {
         anchors.fill: parent
-        anchors.topMargin: strip.visible ? strip.y + strip.height : 0
+        anchors.topMargin: strip.visible ? strip.y + strip.height + 6 : 0
         pages: window.root.settingsTabs
         focus: true
     }

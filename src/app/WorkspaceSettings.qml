@@ -52,9 +52,10 @@ Flickable {
                     text: pane.view.chooser.workspacePath || "Choose a workspace when you launch Pelora."
                 }
             }
+            // Without a gateway there are neither usage counts nor accounts.
             Paragraph {
                 text: "Your media is kept here as ordinary files, with prompts and history beside it. It belongs to this "
-                    + "computer, not to an account: signing out does not hide or remove it."
+                    + (pane.view.payment.usage.offered ? "computer, not to an account: signing out does not hide or remove it." : "computer.")
             }
             Row {
                 spacing: 8

@@ -26,15 +26,9 @@ bool QuitGuard::eventFilter(QObject *, QEvent *event)
     return true;
 }
 
-// An edit of a clip may take minutes, too.
-static bool wouldStopWork(const LibraryStore &store)
-{
-    return store.hasLongWork() || store.localOperations() > 0;
-}
-
 bool QuitGuard::mayQuit()
 {
-    if (m_quitting || (!wouldStopWork(m_store) && !m_store.hasUnsavedMetadata() && !holdsEdits(m_store)))
+    if (m_quitting || (!m_store.isBusy() && !m_store.hasUnsavedMetadata() && !holdsEdits(m_store)))
         return true;
     askIfNeeded(this);
     return false;
@@ -54,7 +48,7 @@ QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
         co_return;
     const bool unsaved = guard->m_store.hasUnsavedMetadata();
     const bool held = holdsEdits(guard->m_store);
-    if (!unsaved && !held && !wouldStopWork(guard->m_store))
+    if (!unsaved && !held && !guard->m_store.isBusy())
         co_return guard->quit();
     const QString unsavedText = QStringLiteral(
         "Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "

@@ -71,8 +71,8 @@ public:
     const QSet<QUuid> &salvaging() const { return m_salvaging; }
     void setSalvaging(const QUuid &jobID, bool salvaging);
     // Whether work is running is decided by these three, and nowhere else.
-    bool isBusy() const;         // any work runs: leaving the workspace and backing it up are refused
-    bool hasLongWork() const;    // jobs, imports or exports run: Undo pauses, no backup is offered, and quitting asks first
+    bool isBusy() const;         // any work runs: leaving the workspace and backing it up are refused, and quitting asks first
+    bool hasLongWork() const;    // jobs, imports or exports run: Undo pauses, and no backup is offered
     bool awaitsNewItems() const; // jobs or imports run: no other workspace is offered
     // What an import, or a paste, is doing now; empty when none runs.
     const QString &importDetail() const { return m_importDetail; }

@@ -1,4 +1,4 @@
-#include "app/session.h"
+#include "app/window_test.h"
 #include "support/waited.h"
 #include "support/window_driver.h"
 
@@ -55,6 +55,26 @@ TEST(Session, AsksBeforeQuittingStopsWork)
     QTimer::singleShot(0, session.window(), [&] { hand.click(QStringLiteral("Quit")); });
     QTimer::singleShot(10'000, session.window(), [] { QCoreApplication::exit(1); });
     EXPECT_EQ(QCoreApplication::exec(), 0);
+}
+
+TEST_F(WindowTest, AsksBeforeQuittingLosesAHeldEditOrACancel)
+{
+    const auto asks = [&] {
+        const bool stays = !session.window()->close() && QTest::qWaitFor([&] { return services.alerts.asking(); });
+        services.alerts.answer();
+        return stays;
+    };
+    {
+        const auto stoppingARemoteJob = services.store.begin(LibraryStore::Work::Job);
+        EXPECT_TRUE(asks());
+    }
+    const QUuid id = addItem();
+    Library &library = services.store.requireLibrary();
+    library.setBackingUp(true);
+    library.editOrHold([&](Edit &edit) { edit.set(&item(id), &Asset::favorite, true); });
+    EXPECT_TRUE(asks());
+    EXPECT_TRUE(services.alerts.question().message.contains(u"hasn’t been saved"));
+    library.setBackingUp(false);
 }
 
 TEST(Session, ClosesWithoutAQuestionWhenNothingWouldBeLost)
