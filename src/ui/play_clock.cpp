@@ -141,6 +141,8 @@ MediaTime PlayClock::heard(Steady::time_point now, MediaTime decoded)
             m_report = std::make_shared<Report>();
             m_speaker = new Speaker(m_sound, m_report);
             m_speaker->moveToThread(soundThread());
+            // One that still plays out when the application ends is closed too.
+            QObject::connect(soundThread(), &QThread::finished, m_speaker, &QObject::deleteLater);
             QMetaObject::invokeMethod(m_speaker, [speaker = m_speaker] { speaker->start(); });
         }
         return {};
