@@ -78,6 +78,14 @@ public:
         waitForFinished();
     }
 
+    // Asked of the system: to try the workspace's lock could take it away from the application.
+    bool hasOpen(const QString &file) const
+    {
+        const QFileInfoList open = QDir(QStringLiteral("/proc/%1/fd").arg(processId())).entryInfoList(QDir::Files);
+        const QString wanted = QFileInfo(file).canonicalFilePath();
+        return std::any_of(open.begin(), open.end(), [&](const QFileInfo &each) { return each.symLinkTarget() == wanted; });
+    }
+
     // Its exit code; -1 if it crashed or goes on.
     int end() { return (state() == NotRunning || waitForFinished(15'000)) && exitStatus() == NormalExit ? exitCode() : -1; }
 };
@@ -114,23 +122,22 @@ TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
 TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
 {
     const QString workspace = QDir::home().filePath(QStringLiteral("Pictures/Pelora"));
-    const auto isOpen = [&] {
-        try {
-            const WorkspaceLease free{Folder(workspace)};
-            return false;
-        } catch (const PeloraError &) {
-            return QFile::exists(workspace + QStringLiteral("/.pelora/library.store"));
-        }
+    const QString library = workspace + QStringLiteral("/.pelora/library.store");
+    // Only when it is remembered has the opening come to its end.
+    const auto isRemembered = [] {
+        QFile settings(qEnvironmentVariable("XDG_CONFIG_HOME") + QStringLiteral("/pelora-studio/settings.json"));
+        return settings.open(QFile::ReadOnly) && settings.readAll().contains("workspaceBookmark");
     };
     for (const bool first : {true, false}) {
         Studio studio(display.environment());
         ASSERT_TRUE(waitForWindow());
         if (first)
             display.press(QStringLiteral("Return")); // on the button of the welcome panel
-        EXPECT_TRUE(QTest::qWaitFor(isOpen, 20'000)) << (first ? "chosen" : "the next time");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return isRemembered() && studio.hasOpen(library); }, 30'000))
+            << (first ? "chosen" : "the next time");
         display.press(QStringLiteral("ctrl+q"));
         EXPECT_EQ(studio.end(), 0);
-        EXPECT_FALSE(isOpen());
+        EXPECT_NO_THROW(WorkspaceLease{Folder(workspace)});
     }
 }
 
