@@ -1,8 +1,10 @@
 import QtQuick
+import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
 import Pelora.Gallery
+import Pelora.Composer
 import Pelora.App
 
 T.ApplicationWindow {
@@ -19,10 +21,25 @@ T.ApplicationWindow {
     color: PeloraTheme.window
     menuBar: LibraryMenuBar { commands: window.root.commands }
 
-    LibraryView {
+    ColumnLayout {
         anchors.fill: parent
         visible: window.root.chooser.hasWorkspace
-        root: window.root
+        spacing: 0
+
+        LibraryView {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            root: window.root
+        }
+        Rectangle {
+            Layout.fillWidth: true
+            implicitHeight: 1
+            color: PeloraTheme.border
+        }
+        ComposerView {
+            Layout.fillWidth: true
+            composer: window.root.composer
+        }
     }
     WelcomeView {
         anchors.fill: parent

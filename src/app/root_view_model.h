@@ -10,6 +10,7 @@
 #include "app/workspace_view_model.h"
 #include "audio/audio.h"
 #include "billing/payment.h"
+#include "composer/composer.h"
 #include "gallery/gallery.h"
 #include "jobs/jobs.h"
 #include "video/video.h"
@@ -52,6 +53,7 @@ private:
     PART(Payment, payment, m_shell, m_outside)
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
+    PART(Composer, composer, m_shell, m_payment, m_jobs)
     Audio m_audio{m_shell};
     Video m_video{m_shell, m_jobs};
 

@@ -17,7 +17,6 @@ Services::Services(const QString &settingsFolder)
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);
-    QObject::connect(&store, &LibraryStore::notice, &alerts, &Alerts::tell);
 }
 
 Services::~Services() = default;

@@ -1,0 +1,6 @@
+import QtQuick
+import Pelora.Composer
+
+Item {
+    required property Composer composer
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "composer/composer_bar_view_model.h"
+#include "composer/composer_costs.h"
+#include "composer/composer_state.h"
+#include "composer/intent_preview.h"
+#include "shell/part.h"
+#include "shell/shell.h"
+
+class Jobs;
+class Payment;
+
+// The prompt bar at the foot of the window, from which everything new is ordered.
+class Composer : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+
+public:
+    Composer(const Shell &shell, Payment &payment, Jobs &jobs);
+
+    // Other features fill the bar here.
+    ComposerState &state() { return m_state; }
+
+private:
+    const Shell &m_shell;
+    Payment &m_payment;
+    Jobs &m_jobs;
+    ComposerState m_state{m_shell.catalog};
+    IntentPreview m_preview{m_state};
+    ComposerCosts m_costs{m_state, m_preview, m_payment};
+    PART(ComposerBarViewModel, bar, m_state)
+};

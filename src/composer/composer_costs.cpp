@@ -1,0 +1,5 @@
+#include "composer/composer_costs.h"
+
+ComposerCosts::ComposerCosts(const ComposerState &, const IntentPreview &, Payment &)
+{
+}

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "model/comparison_model.h"
+#include "model/saved_composer.h"
+
+#include <QObject>
+#include <QSet>
+
+#include <chrono>
+#include <functional>
+
+class FalCatalog;
+
+enum class ComposerMode { generation, command };
+template<>
+inline constexpr auto rawValues<ComposerMode> = std::to_array<const char *>({"Generate", "Command"});
+
+// What the prompt bar of the window holds: the text, the models that it goes to, the template of the next request, and the line
+// that tells how the last one went. Other features fill the bar here. Nobody hears of a value that stays the same.
+class ComposerState : public QObject {
+    Q_OBJECT
+
+public:
+    explicit ComposerState(const FalCatalog &catalog);
+
+    ComposerMode mode() const { return m_mode; }
+    void setMode(ComposerMode mode);
+
+    const QString &text() const { return m_text; }
+    void setText(const QString &text);         // replaces the text, also in the prompt field
+    void updateLiveDraft(const QString &text); // the prompt field tells what it holds now
+
+    // What the text was before each of its rewrites. They belong to the text and go with it.
+    const QList<PromptImprovement> &improvements() const { return m_improvements; }
+    void setImprovements(const QList<PromptImprovement> &improvements);
+
+    // The template of the next request. References that come get their names here, and what belongs to references that have left
+    // goes with them.
+    const GenerationRequest &request() const { return m_request; }
+    void setRequest(const GenerationRequest &request);
+    template<class Change>
+    void edit(Change change)
+    {
+        GenerationRequest request = m_request;
+        change(request);
+        setRequest(request);
+    }
+
+    const std::optional<QUuid> &markupAssetID() const { return m_markupAssetID; } // the image on which the marks were drawn
+    // Areas of an image that the next request should change. A blank prompt is filled with their notes.
+    void setMarkup(const QList<MarkupBox> &boxes, const QUuid &assetID);
+
+    const std::optional<QUuid> &projectID() const { return m_projectID; } // where results go; none: to the Inbox
+    void setProjectID(const std::optional<QUuid> &projectID);
+
+    const QString &seedText() const { return m_seedText; } // as typed; read when the request is sent
+    void setSeedText(const QString &text);
+
+    // The models that can be chosen, in the catalog's order, and the keys of those that are. What is called the first chosen
+    // model is the first in that order. A chosen model may have left the catalog.
+    const QList<ComparisonModel> &models() const { return m_models; }
+    const QSet<QString> &selectedModels() const { return m_selectedModels; }
+    QList<ComparisonModel> availableModels() const; // the chosen models that the catalog has
+    QList<FalModel> catalogModels() const;          // the same, as the catalog knows them
+    void selectModel(const ComparisonModel &model, bool selected);
+    void chooseOnly(const ComparisonModel &model);
+    // Chooses a model that makes a clip, or a picture, from an image, unless the chosen one does. False when there is none.
+    bool useModel(bool forVideo);
+    static QString defaultModel();
+
+    // The start of a new prompt; project and mode stay.
+    void reset();
+    bool isUntouched() const;
+    // Brings the template within what the chosen models accept. Needed only after setRequest(): choosing a model does it.
+    void fitOutputSettings();
+
+    // Names of references. A prompt's mentions follow every change of a name.
+    void synchronizeReferenceNames();
+    void resetReferenceNamesForNewPrompt(); // those that nobody has named are counted anew
+    void renameReference(const QUuid &assetID, const QString &label, const std::optional<QString> &role); // throws PeloraError
+
+    SavedComposer saved() const;
+    // Takes up a prompt that was left unfinished, but for what has gone since. False, and nothing is changed, if it can't be
+    // read.
+    bool restore(const SavedComposer &form, const std::function<bool(const QUuid &assetID)> &usable,
+        const std::function<bool(const QUuid &projectID)> &project);
+
+    // The status line. What is no error goes by itself after a while.
+    const std::optional<QString> &message() const { return m_message; }
+    bool isError() const { return m_isError; }
+    void report(const QString &text, bool error);
+    void dismissMessage();
+    std::chrono::milliseconds noteTime{5000};
+
+    void focus() { Q_EMIT focusAsked(); } // gives the keyboard to the prompt field
+
+Q_SIGNALS:
+    void textChanged();  // by typing, too
+    void textReplaced(); // by anyone but the prompt field
+    void modeChanged();
+    void requestChanged();
+    void modelsChanged(); // which models are chosen, or can be
+    void projectChanged();
+    void seedChanged();
+    void improvementsChanged();
+    void messageChanged();
+    void focusAsked();
+
+private:
+    void followCatalog();
+    void pruneModels();
+    QSet<QString> known(const QSet<QString> &keys) const;
+    void setSelectedModels(const QSet<QString> &keys, bool fit = true);
+    GenerationRequest fitted(GenerationRequest request) const;
+    void storeText(const QString &text);
+    void nameReferences();
+
+    const FalCatalog &m_catalog;
+    ComposerMode m_mode = ComposerMode::generation;
+    QString m_text;
+    QList<PromptImprovement> m_improvements;
+    GenerationRequest m_request;
+    std::optional<QUuid> m_markupAssetID;
+    std::optional<QUuid> m_projectID;
+    QString m_seedText;
+    QList<ComparisonModel> m_models;
+    QSet<QString> m_selectedModels{defaultModel()};
+    std::optional<QString> m_message;
+    bool m_isError = false;
+};
