@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+#include <QUrl>
+#include <QUuid>
+
+#include <optional>
+
+// A saved reference as the @ menu of a prompt offers it.
+struct SavedReferenceSuggestion {
+    QUuid id;
+    QString handle;                 // the @name
+    QString kind;                   // "Generic" for one without a particular kind
+    qint64 count = 0;               // how many of its images are still in the library
+    std::optional<QString> project; // the name of its project; none for a global reference
+    std::optional<QUrl> thumbnail;  // of its first remaining image
+    bool operator==(const SavedReferenceSuggestion &) const = default;
+
+    QString title() const
+    {
+        return QStringLiteral("@%1 — %2%3 image%4")
+            .arg(handle, kind == u"Generic" ? QString() : kind + QStringLiteral(" · "), QString::number(count),
+                count == 1 ? QString() : QStringLiteral("s"));
+    }
+};
