@@ -30,6 +30,7 @@ QImage scene(int number)
             row[x] = qRgb(shade, 255 - shade, (shade + y / 8) & 255);
         }
     }
+    image.setText(QStringLiteral("parameters"), QStringLiteral("a wide plain at dusk\nSteps: 20, Seed: %1").arg(number));
     return image;
 }
 

@@ -1,22 +1,27 @@
 #include "media/operations.h"
 
-#include <QDataStream>
-
 QDataStream &operator<<(QDataStream &stream, const MediaMetadata &metadata)
 {
-    return stream << metadata.type << metadata.width << metadata.height << metadata.duration.has_value()
-                  << metadata.duration.value_or(0) << metadata.fileSize << metadata.mimeType;
+    return stream << metadata.type << metadata.width << metadata.height << metadata.duration << metadata.fileSize
+                  << metadata.mimeType;
 }
 
 QDataStream &operator>>(QDataStream &stream, MediaMetadata &metadata)
 {
-    bool hasDuration = false;
-    double duration = 0;
-    stream >> metadata.type >> metadata.width >> metadata.height >> hasDuration >> duration >> metadata.fileSize
+    return stream >> metadata.type >> metadata.width >> metadata.height >> metadata.duration >> metadata.fileSize
         >> metadata.mimeType;
-    if (hasDuration)
-        metadata.duration = duration;
-    return stream;
+}
+
+QDataStream &operator<<(QDataStream &stream, const ImportedProvenance &provenance)
+{
+    return stream << provenance.tool << provenance.prompt << provenance.negativePrompt << provenance.model << provenance.seed
+                  << provenance.settings;
+}
+
+QDataStream &operator>>(QDataStream &stream, ImportedProvenance &provenance)
+{
+    return stream >> provenance.tool >> provenance.prompt >> provenance.negativePrompt >> provenance.model >> provenance.seed
+        >> provenance.settings;
 }
 
 QDataStream &operator<<(QDataStream &stream, const PreparedReference &reference)

@@ -4,8 +4,12 @@
 #include "media/timeline.h"
 #include "media/uploads.h"
 #include "model/enums.h"
+#include "model/imported_provenance.h"
 #include "model/media_metadata.h"
 
+#include <QDataStream>
+
+#include <optional>
 #include <tuple>
 
 class Channel;
@@ -15,6 +19,7 @@ class Channel;
 namespace Operations {
 
 MediaMetadata inspect(const QString &path);
+std::optional<ImportedProvenance> importMetadata(const QString &path);
 QByteArray thumbnail(const QString &source, MediaType type);
 bool isSeeThrough(const QString &path);
 QList<float> levels(const QString &path, int count);
@@ -33,12 +38,29 @@ void captureFrame(const Channel &channel, const QString &clip, bool last, const 
 // Answers a Playback for as long as that lives.
 void play(const Channel &channel, const QString &file, const Timeline &timeline);
 
-inline constexpr auto all = std::make_tuple(inspect, thumbnail, isSeeThrough, levels, shownPicture, picture, sound, clip,
-    soundTrack, probe, renderClip, renderSound, captureFrame, play);
+inline constexpr auto all = std::make_tuple(inspect, importMetadata, thumbnail, isSeeThrough, levels, shownPicture, picture,
+    sound, clip, soundTrack, probe, renderClip, renderSound, captureFrame, play);
 
 } // namespace Operations
 
+template<class T>
+QDataStream &operator<<(QDataStream &stream, const std::optional<T> &value)
+{
+    stream << value.has_value();
+    return value ? stream << *value : stream;
+}
+
+template<class T>
+QDataStream &operator>>(QDataStream &stream, std::optional<T> &value)
+{
+    bool has = false;
+    stream >> has;
+    return has ? stream >> value.emplace() : stream;
+}
+
 QDataStream &operator<<(QDataStream &stream, const MediaMetadata &metadata);
 QDataStream &operator>>(QDataStream &stream, MediaMetadata &metadata);
+QDataStream &operator<<(QDataStream &stream, const ImportedProvenance &provenance);
+QDataStream &operator>>(QDataStream &stream, ImportedProvenance &provenance);
 QDataStream &operator<<(QDataStream &stream, const PreparedReference &reference);
 QDataStream &operator>>(QDataStream &stream, PreparedReference &reference);

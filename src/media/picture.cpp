@@ -162,14 +162,18 @@ QTransform orientationOf(VipsImage *image)
     }
 }
 
-QColorSpace profileOf(VipsImage *image)
+QByteArray blockOf(VipsImage *image, const char *name)
 {
     const void *data = nullptr;
     std::size_t size = 0;
-    if (vips_image_get_typeof(image, VIPS_META_ICC_NAME) == 0
-        || vips_image_get_blob(image, VIPS_META_ICC_NAME, &data, &size) != 0)
+    if (vips_image_get_typeof(image, name) == 0 || vips_image_get_blob(image, name, &data, &size) != 0)
         return {};
-    return QColorSpace::fromIccProfile(QByteArray(static_cast<const char *>(data), qsizetype(size)));
+    return {static_cast<const char *>(data), qsizetype(size)};
+}
+
+QColorSpace profileOf(VipsImage *image)
+{
+    return QColorSpace::fromIccProfile(blockOf(image, VIPS_META_ICC_NAME));
 }
 
 // 8 bits for each of red, green, blue and, where there is one, alpha.
@@ -278,6 +282,16 @@ std::optional<PictureInfo> pictureInfo(const QString &path)
     const QSize stored(image->Xsize, image->Ysize);
     const bool turned = vips_image_get_orientation(image) >= 5;
     return PictureInfo{turned ? stored.transposed() : stored, bool(vips_image_hasalpha(image)), header->shrinks};
+}
+
+PictureBlocks pictureBlocks(const ForeignFile &file)
+{
+    file.seek(0, SEEK_SET);
+    const Owned<VipsSource> source = sourceOf(file);
+    const auto header = headerOf(source.get());
+    if (!header)
+        return {};
+    return {blockOf(header->image.get(), VIPS_META_EXIF_NAME), blockOf(header->image.get(), VIPS_META_IPTC_NAME)};
 }
 
 QImage readPicture(const QString &path, int longestSide, PictureColors colors)

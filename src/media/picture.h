@@ -4,6 +4,8 @@
 
 #include <optional>
 
+class ForeignFile;
+
 // These functions read picture files of any origin: PNG, JPEG, WebP, HEIC, AVIF, TIFF, GIF and BMP. Of an animation, or of
 // several pages, they read the first picture.
 
@@ -15,6 +17,13 @@ struct PictureInfo {
 
 // Reads a picture's header. Returns none when the file is no picture, and throws PeloraError when it is damaged.
 std::optional<PictureInfo> pictureInfo(const QString &path);
+
+// What cameras and programs say of a picture, as it stands in the file; empty where they say nothing.
+struct PictureBlocks {
+    QByteArray exif;
+    QByteArray iptc;
+};
+PictureBlocks pictureBlocks(const ForeignFile &file);
 
 enum class PictureColors { Srgb, OwnProfile };
 

@@ -1,6 +1,7 @@
 #include "store/new_media.h"
 
 #include "base/text.h"
+#include "media/import_metadata.h"
 #include "media/inspect.h"
 #include "media/thumbnail.h"
 #include "store/lookups.h"
@@ -38,8 +39,9 @@ NewMedia importedMedia(const Folder &workspace, const QString &source, const std
     asset.fileSize = QFileInfo(file.path()).size(); // the original may have grown since it was inspected
     asset.sourceTypeRaw = rawText(AssetSourceType::imported);
     asset.checksum = checksum;
+    const auto provenance = metadata.type == MediaType::image ? ImportMetadata::read(file.path(), stop) : std::nullopt;
     return {asset, QStringLiteral("imported"), original.completeBaseName(), original.suffix(), file,
-        drawThumbnail(file, metadata.type, stop)};
+        drawThumbnail(file, metadata.type, stop), provenance};
 }
 
 NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::stop_token &stop)
@@ -54,7 +56,7 @@ NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::st
     Asset asset(std::nullopt, metadata.type, {}, {}, metadata);
     asset.sourceTypeRaw = rawText(AssetSourceType::generated);
     asset.checksum = checksum.get();
-    return {asset, QStringLiteral("generated"), stem, QFileInfo(file.name()).suffix(), file, small};
+    return {asset, QStringLiteral("generated"), stem, QFileInfo(file.name()).suffix(), file, small, std::nullopt};
 }
 
 // Each media file, and behind it its thumbnail.
@@ -81,6 +83,8 @@ static Rows<Asset> insertAssets(Edit &edit, const QList<NewMedia> &media, QStrin
         asset.thumbnailFilePath = one.thumbnail ? std::optional(paths.takeFirst()) : std::nullopt;
         if (asset.originalFilename.isEmpty())
             asset.originalFilename = asset.filename();
+        if (one.provenance)
+            edit.insert(Generation(asset.id, *one.provenance, asset.createdAt));
         assets.append(edit.insert(std::move(asset)));
     }
     if (project)

@@ -12,6 +12,7 @@ struct NewMedia {
     QString extension;
     WorkFile file;
     std::optional<WorkFile> thumbnail;
+    std::optional<ImportedProvenance> provenance; // addMedia() makes a generation of it
 };
 
 // These two get a file ready, on a worker. They throw PeloraError when it is no readable media, FileError when the disk fails.

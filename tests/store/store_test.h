@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QTemporaryDir>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -19,6 +20,17 @@ std::string refusal(Operation operation)
     } catch (const PeloraError &error) {
         return error.message().toStdString();
     }
+}
+
+// Runs the event loop until a condition holds, or for too long.
+template<class Condition>
+bool waitFor(Condition condition)
+{
+    for (int turn = 0; turn < 3000 && !condition(); ++turn) {
+        QCoreApplication::processEvents();
+        QThread::msleep(10);
+    }
+    return condition();
 }
 
 // A library that is let go of is closed by a worker.

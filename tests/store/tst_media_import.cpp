@@ -13,17 +13,6 @@
 
 namespace {
 
-// Runs the event loop until a condition holds, or for too long.
-template<class Condition>
-bool waitFor(Condition condition)
-{
-    for (int turn = 0; turn < 3000 && !condition(); ++turn) {
-        QCoreApplication::processEvents();
-        QThread::msleep(10);
-    }
-    return condition();
-}
-
 // What the user reads in the end.
 std::string import(LibraryStore &store, MediaImport &importer, const QStringList &paths, const std::optional<QUuid> &project = {})
 {
@@ -199,6 +188,21 @@ TEST_F(MediaImportTest, KeepsWhatIsKnownOfAFile)
     EXPECT_EQ(undoSteps().size(), 2);
     EXPECT_EQ(store.localOperations(), 0);
     EXPECT_TRUE(holdsItsFilesOnly());
+}
+
+TEST_F(MediaImportTest, KeepsThePromptThatAnotherGeneratorLeft)
+{
+    QImage image(20, 20, QImage::Format_RGB32);
+    image.setText(QStringLiteral("parameters"), QStringLiteral("a cat\nSteps: 20, Seed: 7"));
+    image.save(source(QStringLiteral("cat.png")));
+    const Asset &made = asset(waited(importer.importOne(source(QStringLiteral("cat.png")), std::nullopt)));
+    const Generation *generation = store.tables().generationIndex.first(made.id);
+    ASSERT_TRUE(generation);
+    EXPECT_EQ(generation->prompt, QStringLiteral("a cat"));
+    EXPECT_EQ(generation->provider, QStringLiteral("Stable Diffusion WebUI"));
+    EXPECT_EQ(generation->seed, 7);
+    EXPECT_EQ(generation->status, QStringLiteral("imported"));
+    EXPECT_EQ(generation->createdAt, made.createdAt);
 }
 
 TEST_F(MediaImportTest, NoFileStopsTheOthers)
