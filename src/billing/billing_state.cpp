@@ -72,7 +72,7 @@ Billing BillingState::current() const
 
 bool BillingState::creditsChosen() const
 {
-    return hasGateway() && (!ownKeyAllowed() || m_settings.get<Billing>(payWithKey) == Billing::credits);
+    return current() == Billing::credits;
 }
 
 ProviderID BillingState::payer(ProviderID named) const

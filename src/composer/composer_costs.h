@@ -16,17 +16,48 @@ public:
         qint64 total = 0;
         QStringList missing; // names of the models for which nothing is known
     };
-    const std::optional<Credits> &creditEstimate() const { return m_creditEstimate; } // none while the own key pays
-    const QString &label() const { return m_label; } // beside the title of the button that sends; empty when nothing is known
-    const QString &spokenLabel() const { return m_spokenLabel; }
-    const QString &tip() const { return m_tip; } // what that button says of the price
+    struct Shortfall {
+        qint64 needed = 0;
+        QString balance;
+    };
+    const std::optional<Credits> &creditEstimate() const { return figures().credits; } // none while the own key pays
+    // Beside the title of the button that sends; empty when nothing is known
+    const QString &label() const { return figures().label; }
+    const QString &spokenLabel() const { return figures().spokenLabel; }
+    const QString &tip() const { return figures().tip; }                              // what that button says of the price
+    const std::optional<Shortfall> &shortfall() const { return figures().shortfall; } // of credits
+    const QString &paymentNote() const { return figures().paymentNote; }              // why nothing can pay; mostly empty
+
+    qint64 count() const; // of the outputs of each model: what the text asks for, or else what is chosen
 
 Q_SIGNALS:
+    // Once in a turn of the event loop. It tells, too, of every change of the request's template, of the chosen models and of the
+    // mode, and of whether there is a prompt.
     void changed();
 
 private:
-    std::optional<Credits> m_creditEstimate;
-    QString m_label;
-    QString m_spokenLabel;
-    QString m_tip;
+    struct Figures {
+        std::optional<Credits> credits;
+        QString label;
+        QString spokenLabel;
+        QString tip;
+        std::optional<Shortfall> shortfall;
+        QString paymentNote;
+    };
+    void change();
+    void tell();
+    void askForPrices();
+    const Figures &figures() const;
+    Figures workOut() const;
+    void describe(Figures &figures, std::optional<double> dollars, bool held) const;
+    std::optional<Shortfall> findShortfall(const std::optional<Credits> &credits) const;
+    QString findPaymentNote(const QList<FalModel> &models) const;
+
+    const ComposerState &m_state;
+    const IntentPreview &m_preview;
+    Payment &m_payment;
+    bool m_hasPrompt = false;
+    bool m_telling = false;
+    mutable std::optional<Figures> m_figures;      // none after a change, until someone asks
+    std::pair<QStringList, QString> m_askedPrices; // the models whose list prices were last asked for, and with which key
 };
