@@ -13,7 +13,7 @@ class IntentPreview : public QObject {
 public:
     explicit IntentPreview(const ComposerState &state);
 
-    const PeloraIntent &intent() const { return m_intent; }
+    const PeloraIntent &intent() const { return m_intent; } // its texts may be older: they aren't shown
     bool isEmpty() const { return m_isEmpty; }
     std::optional<qint64> mentionedSeconds() const { return m_mentionedSeconds; } // the length of clip that the text asks for
 

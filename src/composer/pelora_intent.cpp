@@ -2,6 +2,12 @@
 
 #include "base/text.h"
 
+QString title(AssetStatus status)
+{
+    const QString raw = rawText(status);
+    return raw.at(0).toUpper() + raw.mid(1);
+}
+
 QString label(const PeloraIntent &intent)
 {
     using namespace Intent;
@@ -16,14 +22,14 @@ QString label(const PeloraIntent &intent)
         }
         QString operator()(const SetAssetStatus &intent) const
         {
-            const QString status = rawText(intent.status);
-            return QStringLiteral("Mark selected as ") + status.at(0).toUpper() + status.mid(1);
+            return QStringLiteral("Mark selected as ") + title(intent.status);
         }
         QString operator()(const CreateProject &) const { return QStringLiteral("Create project"); }
         QString operator()(const CompareAssets &) const { return QStringLiteral("Open contact sheet"); }
         QString operator()(const ShowLineage &) const { return QStringLiteral("Show lineage"); }
         QString operator()(const ShowGallery &) const { return QStringLiteral("Show gallery"); }
-        QString operator()(const Refused &) const { return QStringLiteral("Review command"); }
+        QString operator()(const Unsupported &) const { return QStringLiteral("Review command"); }
+        QString operator()(const Unknown &) const { return QStringLiteral("Review command"); }
     };
     return std::visit(Label(), intent);
 }

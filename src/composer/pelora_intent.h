@@ -59,16 +59,22 @@ struct ShowLineage {
 struct ShowGallery {
     bool operator==(const ShowGallery &) const = default;
 };
-// Nothing that can be done; the text says why.
-struct Refused {
+// Asks for what can't be done, and the text says so.
+struct Unsupported {
     QString message;
-    bool operator==(const Refused &) const = default;
+    bool operator==(const Unsupported &) const = default;
+};
+// No command that is known here; the text says what to try.
+struct Unknown {
+    QString message;
+    bool operator==(const Unknown &) const = default;
 };
 
 } // namespace Intent
 
 using PeloraIntent = std::variant<Intent::GenerateMedia, Intent::SearchAssets, Intent::FilterAssets, Intent::MoveAssets,
     Intent::FavoriteAssets, Intent::SetAssetStatus, Intent::CreateProject, Intent::CompareAssets, Intent::ShowLineage,
-    Intent::ShowGallery, Intent::Refused>;
+    Intent::ShowGallery, Intent::Unsupported, Intent::Unknown>;
 
 QString label(const PeloraIntent &intent); // the caption of the action: "Find media"
+QString title(AssetStatus status);         // as people read it: "Draft"
