@@ -17,7 +17,8 @@ static HttpAnswer refusal(int status, const char *error)
 static std::optional<Step> stepOf(const HttpSeen &request)
 {
     static const QHash<QString, Step> fixed{{"GET /v1/me", Step::Account}, {"GET /v1/credit-packs", Step::Packs},
-        {"POST /v1/prices", Step::Prices}, {"POST /v1/uploads", Step::Upload}, {"POST /v1/images", Step::Submit}};
+        {"POST /v1/prices", Step::Prices}, {"POST /v1/uploads", Step::Upload}, {"POST /v1/images", Step::Submit},
+        {"POST /v1/interpret", Step::Interpret}};
     const QString line = QString::fromLatin1(request.method) + u' ' + request.path;
     if (fixed.contains(line))
         return fixed.value(line);
@@ -56,6 +57,12 @@ void StandInGateway::setPrice(const QString &model, const QJsonValue &price)
 {
     const QMutexLocker lock(&m_mutex);
     m_prices.insert(model, price);
+}
+
+void StandInGateway::interpretAs(const QJsonValue &action)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_action = action;
 }
 
 void StandInGateway::holdAt(const QString &state)
@@ -171,7 +178,8 @@ HttpAnswer StandInGateway::answerAllowed(Step step, const HttpSeen &request, con
         return json({{"url", url}});
     }
     case Step::Submit:
-        return submit(request, token);
+    case Step::Interpret:
+        return submit(step, request, token);
     case Step::Download:
         return download(request);
     case Step::Status:
@@ -210,7 +218,7 @@ QJsonValue StandInGateway::priceOf(const QString &model) const
     return m_prices.value(model, QJsonObject{{"credits", price / credit}});
 }
 
-HttpAnswer StandInGateway::submit(const HttpSeen &request, const QString &token)
+HttpAnswer StandInGateway::submit(Step step, const HttpSeen &request, const QString &token)
 {
     const QString key = QString::fromUtf8(request.headers.value("idempotency-key"));
     if (key.isEmpty())
@@ -226,7 +234,7 @@ HttpAnswer StandInGateway::submit(const HttpSeen &request, const QString &token)
         .key = key,
         .feature = QString::fromUtf8(request.headers.value("x-pelora-feature")),
         .model = body[u"model"].toString(),
-        .input = body[u"input"].toObject(),
+        .input = (step == Step::Interpret ? body : body[u"input"]).toObject(),
         .state = QStringLiteral("queued")};
     const QJsonValue cost = priceOf(operation.model);
     if (cost.isNull())
@@ -243,7 +251,10 @@ void StandInGateway::end(Operation &operation, const QString &state, const std::
     operation.state = state;
     operation.failure = failure;
     if (state == u"complete") {
-        operation.outputs = m_model(operation.model, operation.input);
+        if (operation.model.isEmpty())
+            operation.action = m_action;
+        else
+            operation.outputs = m_model(operation.model, operation.input);
         operation.charged = operation.reserved;
         m_accounts[operation.token].balance -= operation.charged;
     }
@@ -263,7 +274,9 @@ HttpAnswer StandInGateway::described(const Operation &operation) const
             image.insert(u"label", output.label);
         images.append(image);
     }
-    if (operation.state == u"complete")
+    if (operation.state == u"complete" && operation.model.isEmpty())
+        reply.insert(u"result", QJsonObject{{"action", operation.action}});
+    else if (operation.state == u"complete")
         reply.insert(u"result", QJsonObject{{"images", images}, {"seed", 42}});
     return json(reply);
 }

@@ -11,7 +11,7 @@
 // operation, and charges once for each Idempotency-Key. For tests and the demo. Amounts are microcredits.
 class StandInGateway {
 public:
-    enum class Step { Account, Packs, Prices, Upload, Submit, Status, Cancel, Download };
+    enum class Step { Account, Packs, Prices, Upload, Submit, Interpret, Status, Cancel, Download };
 
     // What a model makes of its input.
     using Model = std::function<QList<ModelOutput>(const QString &id, const QJsonObject &input)>;
@@ -21,13 +21,14 @@ public:
         QString token; // the token of the account that pays
         QString key;   // the Idempotency-Key
         QString feature;
-        QString model;
-        QJsonObject input;
+        QString model;     // empty for an interpretation
+        QJsonObject input; // or the text and its context
         QString state;
         qint64 reserved = 0;
         qint64 charged = 0;
         std::optional<QString> failure;
         QList<ModelOutput> outputs;
+        QJsonValue action; // of an interpretation
         bool cancelAsked = false;
     };
 
@@ -42,6 +43,9 @@ public:
     static constexpr qint64 credit = 1'000'000;
     static constexpr qint64 price = 4 * credit;                   // what one output costs, unless its model has another price
     void setPrice(const QString &model, const QJsonValue &price); // the price as it is sent; null if credits can't pay
+
+    // What the commands are read as that end from now on.
+    void interpretAs(const QJsonValue &action);
 
     // An operation is "queued" when it is submitted, and every look at it takes it one state on: "running", then "complete".
     // An operation that gets to this state stays in it; an empty state lets operations go on.
@@ -71,7 +75,7 @@ private:
     HttpAnswer answer(const HttpSeen &request, bool elsewhere);
     HttpAnswer answerAllowed(Step step, const HttpSeen &request, const QString &token);
     HttpAnswer account(const QString &token) const;
-    HttpAnswer submit(const HttpSeen &request, const QString &token);
+    HttpAnswer submit(Step step, const HttpSeen &request, const QString &token);
     HttpAnswer download(const HttpSeen &request) const;
     HttpAnswer described(const Operation &operation) const;
     QJsonValue priceOf(const QString &model) const;
@@ -84,6 +88,7 @@ private:
     QHash<QString, QJsonValue> m_prices;
     QList<Operation> m_operations;
     QHash<QString, QByteArray> m_uploads;
+    QJsonValue m_action;
     QString m_heldAt;
     QString m_end = QStringLiteral("complete");
     std::optional<QString> m_failure;
