@@ -4,6 +4,7 @@
 #include "composer/composer_costs.h"
 #include "composer/composer_state.h"
 #include "composer/intent_preview.h"
+#include "composer/submit_view_model.h"
 #include "shell/part.h"
 #include "shell/shell.h"
 
@@ -30,4 +31,5 @@ private:
     IntentPreview m_preview{m_state};
     ComposerCosts m_costs{m_state, m_preview, m_payment};
     PART(ComposerBarViewModel, bar, m_state)
+    PART(SubmitViewModel, submit, m_shell, m_payment, m_jobs, m_state, m_preview, m_costs)
 };

@@ -1,0 +1,261 @@
+#include "composer/pelora_command_router.h"
+
+#include "billing/payment.h"
+#include "composer/composer_state.h"
+#include "jobs/jobs.h"
+#include "providers/fal_catalog.h"
+#include "store/curation.h"
+#include "store/lookups.h"
+#include "store/projects.h"
+#include "store/workspace_state.h"
+
+#include <QLocale>
+
+using namespace Intent;
+
+PeloraCommandRouter::PeloraCommandRouter(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer)
+    : m_shell(shell)
+    , m_payment(payment)
+    , m_jobs(jobs)
+    , m_composer(composer)
+{
+}
+
+QCoro::Task<bool> PeloraCommandRouter::route(PeloraIntent intent)
+{
+    return told(
+        m_composer.text(), [this, intent] { return std::visit([this](const auto &each) { return carryOut(each); }, intent); });
+}
+
+QCoro::Task<bool> PeloraCommandRouter::generate(GenerationOrder order)
+{
+    return told(order.text, [this, order] { return carryOut(order); });
+}
+
+QCoro::Task<bool> PeloraCommandRouter::told(QString text, std::function<QCoro::Task<QString>()> work)
+{
+    try {
+        const QString success = co_await work();
+        m_composer.report(success, false);
+        // What was typed behind it meanwhile is the beginning of the next prompt.
+        const QString now = m_composer.text();
+        m_composer.setText(now.startsWith(text) ? now.mid(text.size()) : now);
+        co_return true;
+    } catch (const PeloraError &error) {
+        m_composer.report(error.message(), true);
+    }
+    co_return false;
+}
+
+static std::optional<qint64> seedFrom(const QString &text)
+{
+    const std::optional<qint64> seed = wholeNumber(text);
+    if (!text.isEmpty() && (!seed || *seed < 0))
+        throw PeloraError(QStringLiteral("The seed must be a non-negative whole number."));
+    return seed;
+}
+
+GenerationOrder PeloraCommandRouter::order(const GenerateMedia &instruction) const
+{
+    GenerationOrder order{.request = m_composer.request(),
+        .models = m_composer.availableModels(),
+        .projectID = m_composer.projectID(),
+        .text = m_composer.text(),
+        .payer = m_payment.billing().current(),
+        .library = m_shell.store.library()};
+    if (order.projectID && !m_shell.store.tables().projects.record(*order.projectID))
+        throw PeloraError(QStringLiteral("Destination project is unavailable."));
+    if (order.models.isEmpty() || order.models.size() != m_composer.selectedModels().size())
+        throw PeloraError(QStringLiteral("Select at least one available model."));
+
+    GenerationRequest &request = order.request;
+    request.prompt = instruction.prompt;
+    request.improvements = m_composer.improvements().isEmpty() ? std::nullopt : std::optional(m_composer.improvements());
+    request.count = instruction.count.value_or(request.count);
+    if (instruction.usesSelection) {
+        const QString refusal = QStringLiteral("Select one or more image assets to use for this generation.");
+        request.referenceIDs = selectedIDs(refusal);
+        request.relationship = instruction.relationship;
+        if (!std::ranges::all_of(selected(), [](const Asset *asset) { return asset->type() == MediaType::image; }))
+            throw PeloraError(refusal);
+    }
+    request.seed = seedFrom(m_composer.seedText());
+    if (order.models.size() > 1)
+        return order; // each model's own request is made from this one
+
+    const ComparisonModel &only = order.models.first();
+    const std::optional<FalModel> offered = m_shell.catalog.model(only.model.id);
+    request.provider = only.provider;
+    request.model = only.model.id;
+    request.quality = QStringLiteral("default");
+    request.lengthByModel.reset();
+    if (order.payer == Billing::credits)
+        request = request.forModel(only.model.id, offered ? &*offered : nullptr, true); // they were priced for a set length
+    return order;
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerateMedia instruction)
+{
+    return carryOut(order(instruction));
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
+{
+    co_await m_whileAlive(m_payment.billing().keysReady());
+    if (order.library.lock() != m_shell.store.library())
+        throw PeloraError(QStringLiteral("Workspace or project unavailable."));
+    // Until the keyring opens it isn't known whether there is an own key.
+    if (order.payer != m_payment.billing().current())
+        throw PeloraError(QStringLiteral("Who pays has changed. Look at the new price, then generate again."));
+    if (order.models.size() > 1)
+        m_jobs.orders().enqueueComparison(order.request, order.models, order.projectID);
+    else
+        m_jobs.orders().enqueueRequests({order.request}, order.projectID);
+
+    showGallery(order.projectID ? Place(*order.projectID) : Place(Place::inbox));
+    m_composer.setMarkup({}, {});
+    m_composer.setImprovements({});
+    m_composer.edit([](GenerationRequest &next) {
+        next.referenceIDs.clear();
+        next.referenceBindings.reset();
+        next.relationship = GenerationRequest().relationship;
+        next.shapeChosen.reset();
+    });
+    const Project *project = order.projectID ? m_shell.store.tables().projects.record(*order.projectID) : nullptr;
+    co_return QStringLiteral("Queued · outputs will be saved in %1.").arg(project ? project->name : QStringLiteral("Inbox"));
+}
+
+// Items in the Trash can't be worked on.
+Rows<Asset> PeloraCommandRouter::selected() const
+{
+    Rows<Asset> selected = assets(m_shell.store.tables(), m_shell.state.selection());
+    selected.removeIf([](const Asset *asset) { return asset->deletedAt.has_value(); });
+    return selected;
+}
+
+QList<QUuid> PeloraCommandRouter::selectedIDs(const QString &refusal) const
+{
+    QList<QUuid> ids;
+    for (const Asset *asset : selected())
+        ids.append(asset->id);
+    if (ids.isEmpty())
+        throw PeloraError(refusal);
+    return ids;
+}
+
+void PeloraCommandRouter::showGallery(const Place &place)
+{
+    GalleryFilter filter = m_shell.state.filter().cleared();
+    filter.location = place;
+    m_shell.state.setFilter(filter);
+    m_shell.state.setMode({WorkspaceMode::gallery});
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(SearchAssets wanted)
+{
+    showResults({.query = wanted.query});
+    co_return QStringLiteral("Searching your workspace for “%1”.").arg(wanted.query);
+}
+
+// The calendar week before this one, as the user's country counts weeks.
+static DateInterval lastWeek()
+{
+    const QDate day = QDate::currentDate().addDays(-7);
+    const int daysIntoWeek = (day.dayOfWeek() - QLocale::system().firstDayOfWeek() + 7) % 7;
+    const QDate first = day.addDays(-daysIntoWeek);
+    return {Date::from(first.startOfDay()), Date::from(first.addDays(7).startOfDay())};
+}
+
+void PeloraCommandRouter::showResults(const FilterAssets &wanted)
+{
+    GalleryFilter filter{.location = Place::all, .sort = m_shell.state.filter().sort};
+    filter.search = wanted.query.value_or(QString());
+    filter.model = wanted.model.value_or(GalleryFilter::all);
+    filter.status = wanted.status ? rawText(*wanted.status) : GalleryFilter::all;
+    filter.type = wanted.media ? rawText(*wanted.media) : GalleryFilter::all;
+    filter.orientation = wanted.orientation.value_or(GalleryFilter::all);
+    filter.favoritesOnly = wanted.favorites;
+    filter.days = int(wanted.days.value_or(0));
+    if (wanted.generatedLastWeek)
+        filter.generatedInterval = lastWeek();
+    m_shell.state.setFilter(filter);
+    m_shell.state.setMode({WorkspaceMode::searchResults});
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(FilterAssets wanted)
+{
+    showResults(wanted);
+    co_return wanted.compound ? QStringLiteral("Library filters applied.") : QStringLiteral("Library filter applied.");
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(MoveAssets move)
+{
+    const QList<QUuid> ids = selectedIDs(QStringLiteral("Select the media you want to move first."));
+    const auto key = [](const QString &name) { return name.normalized(QString::NormalizationForm_C).toCaseFolded(); };
+    Rows<Project> named = m_shell.store.tables().projects.rows();
+    named.removeIf([&](const Project *project) { return key(project->name) != key(move.project); });
+    if (named.isEmpty())
+        throw PeloraError(QStringLiteral("No project named “%1”.").arg(move.project));
+    if (named.size() > 1)
+        throw PeloraError(QStringLiteral("Several projects have that name. Use Move to Project in the inspector."));
+
+    const QUuid projectID = named.first()->id;
+    const QString name = named.first()->name;
+    co_await m_whileAlive(m_shell.projects.moveItems(ids, projectID));
+    showGallery(projectID);
+    m_composer.setProjectID(projectID);
+    co_return QStringLiteral("Moved selected media to %1.").arg(name);
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(FavoriteAssets change)
+{
+    selectedIDs(QStringLiteral("Select the media you want to favorite first."));
+    m_shell.store.requireLibrary().edit([&](Edit &edit) {
+        for (const Asset *asset : selected())
+            edit.set(asset, &Asset::favorite, change.favorite);
+    });
+    co_return change.favorite ? QStringLiteral("Selected media added to Favorites.")
+                              : QStringLiteral("Selected media removed from Favorites.");
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(SetAssetStatus change)
+{
+    m_shell.curation.setStatus(selectedIDs(QStringLiteral("Select media to change its status.")), change.status);
+    co_return QStringLiteral("Marked selected media as %1.").arg(title(change.status));
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(CreateProject wanted)
+{
+    const QUuid projectID = m_shell.projects.createProject(wanted.name);
+    showGallery(projectID);
+    m_shell.state.select({}, std::nullopt);
+    m_composer.setProjectID(projectID);
+    co_return QStringLiteral("Created %1.").arg(m_shell.store.tables().projects.record(projectID)->name);
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(CompareAssets)
+{
+    throw PeloraError(QStringLiteral("Contact sheets aren’t available yet."));
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(ShowLineage)
+{
+    throw PeloraError(QStringLiteral("The generation history of an item isn’t available yet."));
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(ShowGallery)
+{
+    m_shell.state.clearFilters();
+    m_shell.state.setMode({WorkspaceMode::gallery});
+    co_return QStringLiteral("Back to the gallery.");
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(Unsupported refused)
+{
+    throw PeloraError(refused.message);
+}
+
+QCoro::Task<QString> PeloraCommandRouter::carryOut(Unknown refused)
+{
+    throw PeloraError(refused.message);
+}

@@ -1,0 +1,148 @@
+#include "composer/submit_view_model.h"
+
+#include "billing/payment.h"
+#include "composer/composer_costs.h"
+#include "composer/local_intent_parser.h"
+#include "shell/alerts.h"
+#include "store/workspace_state.h"
+
+static constexpr qint64 creditsWithoutAsking = 500;
+
+SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer,
+    const IntentPreview &preview, const ComposerCosts &costs)
+    : m_shell(shell)
+    , m_payment(payment)
+    , m_composer(composer)
+    , m_preview(preview)
+    , m_costs(costs)
+    , m_router(shell, payment, jobs, composer)
+    , m_interpreter(shell, payment, composer)
+{
+    connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::changed); // it also follows the text, models and mode
+    connect(&composer, &ComposerState::textChanged, this, &SubmitViewModel::forgetReading);
+    connect(&composer, &ComposerState::modeChanged, this, [this] {
+        forgetReading();
+        m_composer.dismissMessage();
+    });
+    connect(this, &ViewModel::busyChanged, this, [this] {
+        m_interpreting = m_interpreting && busy();
+        Q_EMIT changed();
+    });
+    connect(this, &ViewModel::errorChanged, this, [this] {
+        if (!error().isEmpty())
+            m_composer.report(error(), true);
+    });
+}
+
+QString SubmitViewModel::title() const
+{
+    if (m_interpreting)
+        return QStringLiteral("Interpreting…");
+    if (needsInterpretation(m_preview.intent()))
+        return QStringLiteral("Interpret");
+    if (m_composer.mode() == ComposerMode::command)
+        return QStringLiteral("Run");
+    return m_composer.selectedModels().size() < 2 ? QStringLiteral("Generate") : QStringLiteral("Generate & Compare");
+}
+
+QString SubmitViewModel::cost() const
+{
+    return m_costs.label();
+}
+
+QString SubmitViewModel::spokenTitle() const
+{
+    return cost().isEmpty() ? title() : title() + QStringLiteral(", ") + m_costs.spokenLabel();
+}
+
+QString SubmitViewModel::tip() const
+{
+    return m_reading ? label(m_reading->intent) + QStringLiteral(" · Return") : m_costs.tip();
+}
+
+QString SubmitViewModel::review() const
+{
+    return m_reading ? QStringLiteral("Review: ") + m_reading->summary : QString();
+}
+
+void SubmitViewModel::forgetReading()
+{
+    if (std::exchange(m_reading, std::nullopt))
+        Q_EMIT changed();
+}
+
+bool SubmitViewModel::hasPrompt() const
+{
+    return !QStringView(m_composer.text()).trimmed().isEmpty();
+}
+
+bool SubmitViewModel::needsInterpretation(const PeloraIntent &intent) const
+{
+    const bool unclear = std::holds_alternative<Intent::Unknown>(intent) || std::holds_alternative<Intent::GenerateMedia>(intent);
+    return unclear && !m_reading && m_composer.mode() == ComposerMode::command && m_interpreter.isOn();
+}
+
+void SubmitViewModel::press()
+{
+    if (hasPrompt())
+        run();
+    else
+        m_composer.focus();
+}
+
+void SubmitViewModel::run()
+{
+    if (busy() || m_shell.alerts.asking() || !hasPrompt())
+        return;
+    // Read anew: what the button shows may be older than the text.
+    const PeloraIntent intent = m_reading ? m_reading->intent : LocalIntentParser::parse(m_composer.text(), m_composer.mode());
+    if (needsInterpretation(intent))
+        return interpret();
+    if (m_reading && m_reading->selection != m_shell.state.selection()) {
+        m_composer.report(
+            QStringLiteral("The selection changed. Re-enter the instruction to review it for this selection."), true);
+        return;
+    }
+    const auto *generation = std::get_if<Intent::GenerateMedia>(&intent);
+    const auto &estimate = m_costs.creditEstimate();
+    if (generation && estimate && estimate->missing.isEmpty() && estimate->total > creditsWithoutAsking)
+        return confirm(*generation, estimate->total);
+    follow(m_router.route(intent));
+}
+
+void SubmitViewModel::confirm(const Intent::GenerateMedia &instruction, qint64 credits)
+{
+    GenerationOrder order;
+    if (!attempt([&] { order = m_router.order(instruction); }))
+        return;
+    const std::optional<AccountInfo> &account = m_payment.account().info();
+    const QString balance = account ? CreditsClient::display(account->credits.available) : QStringLiteral("an unknown number of");
+    // Drawn as destructive, since a second press of Return must not answer this unread.
+    m_shell.alerts.ask({QStringLiteral("Use %1 credits?").arg(credits),
+        QStringLiteral("This request costs more than %1 credits. You have %2 credits. A generation that fails costs nothing.")
+            .arg(creditsWithoutAsking)
+            .arg(balance),
+        {{.title = QStringLiteral("Cancel"), .action = [] {}},
+            {.title = QStringLiteral("Generate"),
+                .action = [this, order] { follow(m_router.generate(order)); },
+                .destructive = true}}});
+}
+
+void SubmitViewModel::interpret()
+{
+    m_interpreting = true;
+    ViewModel::run(m_interpreter.read(), [this](const CommandInterpreter::Reading &reading) {
+        m_reading = reading;
+        m_composer.report(QStringLiteral("Interpreted · %1 credits. Review the action, then press Run or Generate.")
+                              .arg(CreditsClient::display(reading.charged)),
+            false);
+    });
+}
+
+void SubmitViewModel::follow(QCoro::Task<bool> work)
+{
+    ViewModel::run(std::move(work), [this](bool done) {
+        if (done && !hasPrompt())
+            Q_EMIT carriedOut();
+    });
+}

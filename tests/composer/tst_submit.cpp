@@ -1,0 +1,190 @@
+#include "composer/composer_test.h"
+#include "model/built_in_models.h"
+#include "support/memory_secrets.h"
+
+#include <QSignalSpy>
+
+using Step = StandInGateway::Step;
+
+namespace {
+
+class Submit : public ComposerTest {
+protected:
+    Submit()
+    {
+        waited(studio.payment.account().refresh());
+        payWith(Billing::credits);
+        FalModel editor = builtIn().fluxSchnell;
+        editor.id = "somebody/edit";
+        editor.imageInput = {FalModel::ImageInput::Kind::list, "image_urls", false};
+        addModel(editor);
+        state.chooseOnly(model(editor.id));
+    }
+    ~Submit() override { studio.runUntilIdle(); }
+
+    void payWith(Billing billing) { studio.payment.billing().setPicked(billing); }
+    void type(const QString &text) { state.updateLiveDraft(text); }
+    void press()
+    {
+        submit.run();
+        Studio::runUntil([this] { return !submit.busy(); });
+    }
+    QList<GenerationRequest> queued() const // the newest first
+    {
+        QList<GenerationRequest> requests;
+        for (const GenerationJob *job : store.tables().jobs.rows())
+            requests.append(*requestOf(*store.library(), *job));
+        return requests;
+    }
+    QString message() const { return state.message().value_or(QString()); }
+
+    // Makes clips, of a length of its own choice unless it is told one.
+    static FalModel clipMaker(const QString &id)
+    {
+        FalModel model = builtIn().fluxSchnell;
+        model.id = id;
+        model.output = MediaType::video;
+        model.settings = {{.field = "duration", .label = "Duration", .values = {"auto", "6", "10"}, .defaultValue = "auto"}};
+        return model;
+    }
+
+    SubmitViewModel &submit = *composer.submit();
+};
+
+} // namespace
+
+TEST_F(Submit, BuysOnceHoweverOftenItIsPressed)
+{
+    const QUuid projectID = addProject("Campaign");
+    state.setProjectID(projectID);
+    attach({addItem()});
+    services.state.setMode({WorkspaceMode::searchResults});
+    type("A fox in snow");
+    for (int i = 0; i < 5; ++i)
+        submit.run();
+    submit.press(); // the prompt is empty, so it only gets the keyboard
+
+    ASSERT_EQ(queued().size(), 1);
+    EXPECT_EQ(queued().first().prompt, "A fox in snow");
+    EXPECT_EQ(queued().first().referenceIDs.size(), 1);
+    EXPECT_EQ(message(), "Queued · outputs will be saved in Campaign.");
+    EXPECT_EQ(state.text(), "");
+    EXPECT_TRUE(state.request().referenceIDs.isEmpty());
+    EXPECT_FALSE(state.request().referenceBindings);
+    EXPECT_EQ(state.projectID(), projectID);
+    EXPECT_EQ(services.state.filter().location, Place(projectID));
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+}
+
+TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
+{
+    const QUuid gone = QUuid::createUuid();
+    const std::pair<std::function<void()>, const char *> cases[] = {
+        {[&] { state.setSeedText("-1"); }, "The seed must be a non-negative whole number."},
+        {[&] { state.setSeedText(" 12"); }, "The seed must be a non-negative whole number."},
+        {[&] { state.setSeedText("1.5"); }, "The seed must be a non-negative whole number."},
+        {[&] { state.setProjectID(gone); }, "Destination project is unavailable."},
+        {[&] { state.selectModel(state.availableModels().first(), false); }, "Select at least one available model."},
+        {[&] {
+             gateway.setAccount(StandInGateway::token(), 0);
+             waited(studio.payment.gateway().saveToken({}));
+         },
+            "Sign in under Settings → Account to pay with Pelora Credits."},
+    };
+    for (const auto &[spoil, refusal] : cases) {
+        state.reset();
+        state.setProjectID({});
+        state.chooseOnly(model("somebody/edit"));
+        type("A fox");
+        attach({addItem()});
+        spoil();
+        const SavedComposer before = state.saved();
+        press();
+        EXPECT_EQ(message(), refusal);
+        EXPECT_TRUE(state.isError());
+        EXPECT_TRUE(state.saved() == before) << refusal;
+        EXPECT_TRUE(queued().isEmpty()) << refusal;
+    }
+}
+
+TEST_F(Submit, SendsTheLengthThatCreditsWerePricedFor)
+{
+    addModel(clipMaker("somebody/clip"));
+    state.chooseOnly(model("somebody/clip"));
+    type("A fox");
+    press();
+    ASSERT_EQ(queued().size(), 1);
+    EXPECT_EQ(queued().first().options.value_or(QMap<QString, QString>()).value("duration"), "6");
+
+    // With the own key the model chooses, as the bar shows.
+    payWith(Billing::ownKey);
+    type("A fox");
+    press();
+    ASSERT_EQ(queued().size(), 2);
+    EXPECT_FALSE(queued().first().options);
+}
+
+TEST_F(Submit, ComparesModelsWithinTheGallery)
+{
+    state.selectModel(model(builtIn().fluxSchnell.id), true);
+    EXPECT_EQ(submit.title(), "Generate & Compare");
+    state.setSeedText("12");
+    type("A fox");
+    press();
+    ASSERT_EQ(queued().size(), 2);
+    EXPECT_TRUE(queued()[0].comparisonID);
+    EXPECT_EQ(queued()[0].comparisonID, queued()[1].comparisonID);
+    EXPECT_NE(queued()[0].model, queued()[1].model);
+    EXPECT_EQ(queued()[1].seed, 12);
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+    EXPECT_EQ(state.selectedModels().size(), 2);
+}
+
+namespace {
+
+// A keyring that answers when the user has unlocked it.
+struct LockedSecrets : MemorySecrets {
+    explicit LockedSecrets(const QFuture<void> &unlocked)
+        : unlocked(unlocked)
+    {
+        values.insert("fal.ai", QueueProvider::key());
+    }
+    QCoro::Task<std::optional<QString>> read(QString account) override
+    {
+        co_await unlocked;
+        co_return values.contains(account) ? std::optional(values.value(account)) : std::nullopt;
+    }
+    const QFuture<void> unlocked;
+};
+
+} // namespace
+
+TEST(SubmitWithALockedKeyring, SendsWhatStoodThereWhenItWasPressed)
+{
+    const WorkspaceFolder folder;
+    QueueProvider provider;
+    QPromise<void> unlocking;
+    unlocking.start();
+    Outside outside{.keyring = [unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked); },
+        .hosts = provider.hosts(),
+        .pollEvery = std::chrono::milliseconds(5)};
+    Services services(folder.filePath("settings"));
+    Payment payment(services.shell, outside);
+    Jobs jobs(services.shell, payment);
+    Composer composer(services.shell, payment, jobs);
+    SubmitViewModel &submit = *composer.submit();
+    waited(services.workspaces.openWorkspace(folder.filePath("Pelora")));
+
+    composer.state().updateLiveDraft("A fox");
+    submit.run();
+    submit.run();
+    EXPECT_TRUE(submit.busy());
+    composer.state().updateLiveDraft("A foxA cat");
+    submit.run();
+    unlocking.finish();
+    Studio::runUntil([&] { return !submit.busy() && !services.store.isBusy(); });
+
+    ASSERT_EQ(provider.jobs().size(), 1);
+    EXPECT_EQ(provider.jobs().first().input["prompt"], "A fox");
+    EXPECT_EQ(composer.state().text(), "A cat");
+}
