@@ -1,10 +1,11 @@
-// What the gallery does with a large library while somebody types, sorts and rates. The yardstick for a keystroke of search is
-// SQL's LIKE over three columns with the same texts.
+// What the gallery does with a large library while somebody types, sorts, rates and pastes. The yardstick for a keystroke of
+// search is SQL's LIKE over three columns with the same texts.
 
 #include "base/database.h"
 #include "base/settings.h"
 #include "gallery/gallery_model.h"
 #include "providers/fal_catalog.h"
+#include "store/library_clipboard.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/waited.h"
@@ -84,5 +85,23 @@ int main(int argc, char **argv)
             library.edit([&](Edit &edit) { edit.set(gallery.at(gallery.count() / 2).asset, &Asset::rating, rating); });
         });
         printf("order \"%s\": %.1f ms, then a rating %.1f ms\n", sort, order, edit);
+    }
+
+    MediaImport import(store);
+    LibraryClipboard clipboard(store, import);
+    state.setFilter({});
+    for (const int count : {20, 200, 2000}) {
+        const QList<QUuid> ids = gallery.ids().first(std::min(count, gallery.count()));
+        const double copying = measure([&] { clipboard.copyItems(ids); });
+        QElapsedTimer time;
+        time.start();
+        clipboard.pasteMedia(std::nullopt);
+        qint64 longest = time.elapsed();
+        for (QElapsedTimer turn; store.importing(); longest = std::max(longest, turn.elapsed())) {
+            turn.start();
+            QCoreApplication::processEvents();
+        }
+        printf("%d items: copied in %.1f ms, pasted in %lld ms, the main thread stood still for %lld ms at most\n",
+            int(ids.size()), copying, time.elapsed(), longest);
     }
 }

@@ -12,6 +12,9 @@ PageStack {
 
     Connections {
         target: workspace.view
+        function onKeyboardAsked() {
+            workspace.forceActiveFocus();
+        }
         function onFullSizeChanged() {
             if (workspace.view.fullSize)
                 workspace.forceActiveFocus();

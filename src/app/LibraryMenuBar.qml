@@ -99,6 +99,7 @@ Rectangle {
 
             sequence: modelData
             context: modelData === "Ctrl+Q" ? Qt.ApplicationShortcut : Qt.WindowShortcut // also in Settings and in sheets
+            autoRepeat: modelData.endsWith("+Z") // Undo and Redo go on while their keys are held; nobody means to paste again
             onActivated: bar.commands.press(modelData)
         }
     }

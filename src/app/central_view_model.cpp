@@ -1,5 +1,7 @@
 #include "app/central_view_model.h"
 
+#include "app/edit_focus.h"
+
 CentralViewModel::CentralViewModel(Services &services)
     : m_shell(services.shell)
     , m_store(services.store)
@@ -11,6 +13,7 @@ CentralViewModel::CentralViewModel(Services &services)
         if (isFullSize() && changes.tables() & (LibraryTable::assets | LibraryTable::generations))
             update();
     });
+    connect(&services.clipboard, &LibraryClipboard::peloraItemsPasted, this, &CentralViewModel::showPasted);
     services.pages.add({WorkspaceMode::asset}, {"App/AssetView", this});
 }
 
@@ -22,6 +25,18 @@ void CentralViewModel::update()
     Q_EMIT changed();
     if (std::exchange(m_fullSize, fullSize) != fullSize)
         Q_EMIT fullSizeChanged();
+}
+
+// Unless the window has gone to another project meanwhile.
+void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
+{
+    const Asset *first = m_store.tables().assets.record(assetIDs.first());
+    if (!first || first->projectID != m_state.filter().location.projectID())
+        return;
+    m_state.setMode({WorkspaceMode::gallery});
+    m_state.select({assetIDs.begin(), assetIDs.end()}, first->id);
+    if (!focusedText()) // whoever types goes on typing
+        Q_EMIT keyboardAsked();
 }
 
 QString CentralViewModel::returnTitle() const

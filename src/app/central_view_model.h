@@ -35,10 +35,12 @@ public:
 Q_SIGNALS:
     void fullSizeChanged();
     void changed();
+    void keyboardAsked();   // what is shown now should get the keyboard
     void fullScreenAsked(); // the user wants the clip in full screen
 
 private:
     void update();
+    void showPasted(const QList<QUuid> &assetIDs);
 
     const Shell &m_shell;
     const LibraryStore &m_store;

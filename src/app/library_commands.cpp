@@ -1,6 +1,7 @@
 #include "app/library_commands.h"
 
 #include "app/edit_focus.h"
+#include "store/lookups.h"
 
 #include <QGuiApplication>
 #include <QQuickItem>
@@ -37,8 +38,8 @@ LibraryCommands::LibraryCommands(Services &services)
     add(Commands::Edit, 110, [this] { return step(false); });
     add(Commands::Edit, 120, [this] { return step(true); });
     add(Commands::Edit, 210, [] { return forText(QStringLiteral("Cut"), QStringLiteral("Ctrl+X"), "cut"); });
-    add(Commands::Edit, 220, [] { return forText(QStringLiteral("Copy"), QStringLiteral("Ctrl+C"), "copy", focusedText()); });
-    add(Commands::Edit, 230, [] { return forText(QStringLiteral("Paste"), QStringLiteral("Ctrl+V"), "paste"); });
+    add(Commands::Edit, 220, [this] { return copy(); });
+    add(Commands::Edit, 230, [this] { return paste(); });
 }
 
 Choice LibraryCommands::aboutHistory()
@@ -53,6 +54,36 @@ Choice LibraryCommands::aboutHistory()
             {{.title = QStringLiteral("OK"), .action = [] {}}}});
     };
     return {.title = QStringLiteral("About Undo and Redo…"), .action = explain};
+}
+
+// Of a text that has the keyboard, or else of the selected items.
+Choice LibraryCommands::copy()
+{
+    const QString title = QStringLiteral("Copy");
+    const QString keys = QStringLiteral("Ctrl+C");
+    if (QQuickItem *text = focusedText())
+        return forText(title, keys, "copy", text);
+    const auto copyItems = [this] {
+        QList<QUuid> ids;
+        for (const Asset *asset : assets(m_services.store.tables(), m_services.state.selection()))
+            ids.append(asset->id);
+        m_services.clipboard.copyItems(ids);
+    };
+    return {.title = title, .action = copyItems, .keys = keys};
+}
+
+Choice LibraryCommands::paste()
+{
+    const QString title = QStringLiteral("Paste");
+    const QString keys = QStringLiteral("Ctrl+V");
+    if (focusedText())
+        return forText(title, keys, "paste");
+    const auto pasteMedia = [this] {
+        const Place &place = m_services.state.filter().location;
+        if (place != Place::trash)
+            m_services.clipboard.pasteMedia(place.projectID());
+    };
+    return {.title = title, .action = pasteMedia, .keys = keys};
 }
 
 // While someone types, Undo and Redo are about their text, which has a history of its own.

@@ -3,7 +3,7 @@
 #include "shell/services.h"
 #include "ui/view_model.h"
 
-// The commands that belong to no feature: Undo and Redo, those for texts, Settings and Quit.
+// The commands that belong to no feature: Undo and Redo, Cut, Copy and Paste, Settings and Quit.
 class LibraryCommands : public ViewModel {
     Q_OBJECT
 
@@ -13,6 +13,8 @@ public:
 private:
     Choice aboutHistory();
     Choice step(bool redo);
+    Choice copy();
+    Choice paste();
 
     Services &m_services;
 };

@@ -4,6 +4,7 @@
 #include "gallery/item_dialogs_view_model.h"
 #include "shell/commands.h"
 #include "store/curation.h"
+#include "store/library_clipboard.h"
 #include "store/lookups.h"
 #include "store/projects.h"
 #include "ui/file_manager.h"
@@ -30,6 +31,17 @@ void GalleryViewModel::addMenuEntries()
                     .action = [this, id = items.clicked.id] { toggleFavorite(id); }},
             {.title = QStringLiteral("Rating"), .choices = ratings(items.clicked, items.ids)},
             {.title = QStringLiteral("Status"), .choices = statuses(items.ids)}};
+    });
+    commands.addForItems(415, [this](const ItemTargets &items) -> QList<Choice> {
+        const LibraryStore &store = m_shell.store;
+        const Place &place = m_shell.state.filter().location;
+        const bool trashed = std::ranges::any_of(items.ids, [this](const QUuid &id) { return asset(id)->deletedAt.has_value(); });
+        return {{.title = QStringLiteral("Copy"),
+                    .action = [this, ids = items.ids] { m_shell.clipboard.copyItems(ids); },
+                    .enabled = !trashed},
+            {.title = QStringLiteral("Paste"),
+                .action = [this, projectID = place.projectID()] { m_shell.clipboard.pasteMedia(projectID); },
+                .enabled = place != Place::trash && !store.importing() && !store.exporting()}};
     });
     commands.addForItems(419, [this](const ItemTargets &items) -> QList<Choice> {
         const QString file = url(m_shell.store.requireLibrary(), items.clicked).toLocalFile();

@@ -10,10 +10,12 @@ Services::Services(const QString &settingsFolder)
     , undo(store)
     , state(store, settings)
     , import(store)
+    , clipboard(store, import)
     , backup(store, thumbnails)
     , commands(store)
     , pages(state)
-    , shell{settings, http, catalog, store, curation, projects, import, state, alerts, bus, files, commands, pages, settingsTabs}
+    , shell{settings, http, catalog, store, curation, projects, import, clipboard, state, alerts, bus, files, commands, pages,
+          settingsTabs}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);

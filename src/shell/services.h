@@ -9,7 +9,7 @@
 #include "shell/pages.h"
 #include "shell/shell.h"
 #include "store/curation.h"
-#include "store/media_import.h"
+#include "store/library_clipboard.h"
 #include "store/projects.h"
 #include "store/thumbnail_upkeep.h"
 #include "store/undo.h"
@@ -34,6 +34,7 @@ struct Services {
     Undo undo;
     WorkspaceState state;
     MediaImport import;
+    LibraryClipboard clipboard;
     WorkspaceBackup backup;
 
     Alerts alerts;

@@ -8,6 +8,7 @@ class Curation;
 class FalCatalog;
 class FileChooser;
 class HttpSession;
+class LibraryClipboard;
 class LibraryStore;
 class MediaImport;
 class Projects;
@@ -26,6 +27,7 @@ struct Shell {
     Curation &curation;
     Projects &projects;
     MediaImport &import;
+    LibraryClipboard &clipboard;
 
     // The window
     WorkspaceState &state;

@@ -19,7 +19,10 @@ bool isPackage(const QString &name)
 
 bool holdsThumbnails(const QString &folder)
 {
-    return folder.endsWith(QLatin1String("/thumbnails")) && QFileInfo(folder + QStringLiteral("/../../.pelora")).isDir();
+    // Those of a project lie beside its media, and those of pasted items beside these: "Rome/imported/Copy-…/thumbnails".
+    const auto isBelowWorkspace = [&](const QString &up) { return QFileInfo(folder + up + QStringLiteral("/.pelora")).isDir(); };
+    return folder.endsWith(QLatin1String("/thumbnails"))
+        && (isBelowWorkspace(QStringLiteral("/../..")) || isBelowWorkspace(QStringLiteral("/../../../..")));
 }
 
 // Qt's own iterator passes over names that it can't decode without a word.

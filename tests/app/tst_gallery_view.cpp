@@ -307,3 +307,52 @@ TEST_F(GalleryWindow, TheNameOfAFileCanBeCopied)
     hand().key(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(QGuiApplication::clipboard()->text(), name(1));
 }
+
+TEST_F(GalleryWindow, CopiesAndPastesItems)
+{
+    addItems(4);
+    const Rows<Asset> &items = services.store.tables().assets.rows();
+    const auto pastes = [&](int count) {
+        return QTest::qWaitFor([&] { return !services.store.isBusy() && items.size() == count; });
+    };
+    click(2);
+    click(3, Qt::ControlModifier);
+    hand().key(Qt::Key_C, Qt::ControlModifier);
+    hand().key(Qt::Key_Return);
+    hand().item("2 of 4");
+    hand().key(Qt::Key_V, Qt::ControlModifier);
+    QTest::simulateEvent(session.window(), true, Qt::Key_V, Qt::ControlModifier, {}, true); // the key is held
+    ASSERT_TRUE(pastes(6));
+    EXPECT_FALSE(services.alerts.asking());
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+    const QSet<QUuid> copies = services.state.selection();
+    EXPECT_EQ(copies.size(), 2);
+    EXPECT_EQ(selected(), "");
+    hand().key(Qt::Key_Right); // the gallery has the keyboard
+    EXPECT_EQ(services.state.selection().size(), 1);
+
+    // By the menu, into a project; the window is elsewhere by then.
+    const QUuid project = services.projects.createProject("Rome");
+    hand().click(name(1), Qt::RightButton);
+    hand().click("Copy");
+    ASSERT_TRUE(vanishes("Copy"));
+    services.clipboard.pasteMedia(project);
+    services.state.select({}, std::nullopt);
+    ASSERT_TRUE(pastes(7));
+    EXPECT_TRUE(services.state.selection().isEmpty());
+
+    session.root().library()->changeLocation(Place::trash);
+    hand().key(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_FALSE(services.store.importing());
+
+    // Who types means the text.
+    session.root().library()->changeLocation(Place::inbox);
+    hand().key(Qt::Key_F, Qt::ControlModifier);
+    hand().type("fox");
+    hand().key(Qt::Key_A, Qt::ControlModifier);
+    hand().key(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "fox");
+    hand().key(Qt::Key_V, Qt::ControlModifier);
+    hand().key(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(services.state.filter().search, "foxfox");
+}

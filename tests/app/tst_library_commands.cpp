@@ -81,7 +81,7 @@ TEST_F(LibraryCommandsTest, EditsTheTextThatHasTheKeyboard)
 
     hand().click(QStringLiteral("Elsewhere"));
     EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
-    EXPECT_FALSE(named(commands.menu(Commands::Edit), QStringLiteral("Paste")).enabled);
+    EXPECT_FALSE(named(commands.menu(Commands::Edit), QStringLiteral("Cut")).enabled);
     hand().key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(QTest::qWaitFor([&] { return services.store.tables().projects.rows().isEmpty(); }));
 }

@@ -17,9 +17,11 @@ TEST(ImportCandidates, AreTheMediaFilesBelowAFolder)
     folder.makeFolder(QStringLiteral("Paint.app/icons"));
     folder.makeFolder(QStringLiteral("old/.pelora"));
     folder.makeFolder(QStringLiteral("old/Inbox/thumbnails"));
+    folder.makeFolder(QStringLiteral("old/Inbox/imported/Copy-1/thumbnails"));
     folder.makeFolder(QStringLiteral("thumbnails"));
-    for (const char *file : {"b.PNG", "B.jpg", "sounds/a.mp3", ".secret.png", ".hidden/a.png", "notes.txt", "none",
-             "Paint.app/icons/a.png", "old/Inbox/thumbnails/a.jpg", "thumbnails/a.jpg", "ｚ.png", "🌹.png"})
+    for (const char *file :
+        {"b.PNG", "B.jpg", "sounds/a.mp3", ".secret.png", ".hidden/a.png", "notes.txt", "none", "Paint.app/icons/a.png",
+            "old/Inbox/thumbnails/a.jpg", "old/Inbox/imported/Copy-1/thumbnails/a.jpg", "thumbnails/a.jpg", "ｚ.png", "🌹.png"})
         folder.write(QString::fromUtf8(file), "x");
     std::filesystem::create_symlink("b.PNG", temporary.filePath(QStringLiteral("link.png")).toStdString());
     std::filesystem::create_directory_symlink("..", temporary.filePath(QStringLiteral("sounds/up")).toStdString());

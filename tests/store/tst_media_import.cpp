@@ -1,10 +1,9 @@
+#include "store/files_test.h"
 #include "store/media_import.h"
 #include "store/store_test.h"
 #include "store/undo.h"
 #include "support/faults.h"
 #include "support/media_files.h"
-
-#include <QDirIterator>
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -23,36 +22,6 @@ std::string import(LibraryStore &store, MediaImport &importer, const QStringList
     EXPECT_TRUE(waitFor([&] { return !store.importing(); }));
     QObject::disconnect(connection);
     return reports.join(u'|').toStdString();
-}
-
-std::string inLines(QStringList names)
-{
-    names.sort();
-    return names.join(u'\n').toStdString();
-}
-
-std::string filesInRows(const Tables &tables)
-{
-    QStringList names;
-    for (const Asset *asset : tables.assets.rows()) {
-        names.append(asset->localFilePath);
-        if (asset->thumbnailFilePath)
-            names.append(*asset->thumbnailFilePath);
-    }
-    return inLines(names);
-}
-
-// Unfinished ones, too.
-std::string filesOnDisk(const QString &workspace)
-{
-    QStringList names;
-    QDirIterator files(workspace, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
-    while (files.hasNext()) {
-        const QString name = files.next().mid(workspace.size() + 1);
-        if (!name.startsWith(QStringLiteral(".pelora/")))
-            names.append(name);
-    }
-    return inLines(names);
 }
 
 class MediaImportTest : public StoreTest {

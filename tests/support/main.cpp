@@ -17,7 +17,8 @@ static void failOnQmlWarnings(QtMsgType type, const QMessageLogContext &context,
 int main(int argc, char **argv)
 {
     OwnFolders folders;
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    // Offscreen each process has a clipboard of its own. The test of the real one starts processes on a display.
+    qputenv("QT_QPA_PLATFORM", qEnvironmentVariableIsSet("PELORA_TEST_DISPLAY") ? "xcb" : "offscreen");
     qputenv("PULSE_SERVER", "unix:/dev/null"); // tests make no noise
     testing::InitGoogleTest(&argc, argv);
     QGuiApplication application(argc, argv);
