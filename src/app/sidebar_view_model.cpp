@@ -74,9 +74,34 @@ QList<Choice> SidebarViewModel::menu(const QString &location)
             m_sheet.openForRenaming(*project);
     };
     const bool archived = project->archived;
-    return {{.title = QStringLiteral("Rename Project…"), .action = rename},
+    QList<Choice> choices{{.title = QStringLiteral("Rename Project…"), .action = rename},
         {.title = archived ? QStringLiteral("Unarchive Project") : QStringLiteral("Archive Project"),
             .action = [=, this] { attempt([&] { m_services.projects.archiveProject(id, !archived); }); }}};
+    if (archived)
+        choices << Choice()
+                << Choice{.title = QStringLiteral("Delete Project…"),
+                       .action = [=, this] { askDeletion(id); },
+                       .enabled = !m_services.store.isBusy(),
+                       .destructive = true};
+    return choices;
+}
+
+void SidebarViewModel::askDeletion(const QUuid &projectID)
+{
+    const Project *project = m_services.store.tables().projects.record(projectID);
+    if (!project)
+        return;
+    const auto remove = [this, projectID] {
+        const bool shown = m_services.state.filter().location == Place(projectID);
+        if (attempt([&] { m_services.projects.deleteArchivedProject(projectID); }) && shown)
+            m_library.changeLocation(Place::trash);
+    };
+    m_services.alerts.ask({QStringLiteral("Delete “%1”?").arg(project->name),
+        QStringLiteral("The project will be removed. Its media and contact sheets will move to Trash, where you can restore them "
+                       "to Inbox. Saved reference groups will become Global References. Use Edit → Undo to restore the project "
+                       "during this session."),
+        {{.title = QStringLiteral("Cancel"), .action = [] {}},
+            {.title = QStringLiteral("Delete Project"), .action = remove, .destructive = true}}});
 }
 
 void SidebarViewModel::receive(const QList<QUrl> &files, const QString &location)

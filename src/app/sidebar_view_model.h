@@ -55,6 +55,7 @@ Q_SIGNALS:
 
 private:
     void updateSelected();
+    void askDeletion(const QUuid &projectID);
 
     Services &m_services;
     MediaDrop &m_drop;

@@ -9,7 +9,7 @@ static constexpr qint64 mostBytes = 16 << 20;
 
 qint64 LibraryEdit::size() const
 {
-    qint64 size = 0;
+    qint64 size = 64 * unlinked.size();
     for (const Patch &patch : patches) {
         for (const auto *record : {&patch.before, &patch.after}) {
             if (!*record)
@@ -89,7 +89,7 @@ void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange>
 {
     if (step.name.isEmpty())
         return;
-    LibraryEdit edit{step.name, {}, asked};
+    LibraryEdit edit{step.name, {}, asked, step.unlinked};
     for (const RowChange &change : changes) {
         if (!step.recorded.testFlag(change.table->flag))
             continue;
@@ -257,7 +257,10 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
     }
     if (taken) {
         std::vector<LibraryEdit> &steps = error ? source : redo ? m_undo : m_redo;
+        const ProjectLinks::Projects unlinked = step.unlinked;
         steps.insert(behindEarlier(steps), error ? std::move(*taken) : std::move(step));
+        if (!error && !unlinked.isEmpty())
+            Q_EMIT relinked(unlinked, redo);
         Q_EMIT changed();
     }
     if (error)

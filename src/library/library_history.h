@@ -1,6 +1,7 @@
 #pragma once
 
 #include "library/record_table.h"
+#include "workspace/project_links.h"
 
 #include <QCoroTask>
 #include <QObject>
@@ -22,7 +23,8 @@ struct UndoStep {
 
     QString name;
     LibraryTables recorded;
-    bool forEachRow = false; // each row gets a step of its own, unless there are more than the history keeps
+    bool forEachRow = false;         // each row gets a step of its own, unless there are more than the history keeps
+    ProjectLinks::Projects unlinked; // things beside the tables that lose their project with the edit, and which that was
 };
 
 // Values of one row at one moment, by column.
@@ -40,7 +42,8 @@ struct LibraryEdit {
 
     QString name;
     std::vector<Patch> patches;
-    quint64 asked = 0;   // when the user asked for it, by the history's clock
+    quint64 asked = 0; // when the user asked for it, by the history's clock
+    ProjectLinks::Projects unlinked = {};
     qint64 size() const; // about how many bytes of memory the step takes
 };
 
@@ -65,6 +68,8 @@ public:
 
 Q_SIGNALS:
     void changed();
+    // An edit that took things beside the tables out of their projects was taken back, or made again.
+    void relinked(const ProjectLinks::Projects &unlinked, bool redo);
 
 private:
     void remember(LibraryEdit edit);

@@ -15,6 +15,7 @@
 LibraryStore::LibraryStore()
 {
     addSideFile(m_extraCharges);
+    addProjectLinks(m_extraCharges);
 }
 
 Library &LibraryStore::requireLibrary() const
@@ -95,6 +96,28 @@ QList<SideFileOwner *> LibraryStore::sideFiles() const
 bool LibraryStore::hasUnsavedMetadata() const
 {
     return std::any_of(m_sideFiles.begin(), m_sideFiles.end(), [](const AnySideFile &side) { return side.file->pendingWrite(); });
+}
+
+ProjectLinks::Projects LibraryStore::linkedTo(const QUuid &projectID) const
+{
+    ProjectLinks::Projects things;
+    for (const ProjectLinks *links : m_projectLinks)
+        things.insert(links->projects());
+    things.removeIf([&](ProjectLinks::Projects::iterator thing) { return *thing != projectID; });
+    return things;
+}
+
+void LibraryStore::link(const ProjectLinks::Projects &things)
+{
+    for (ProjectLinks *links : m_projectLinks)
+        links->restoreProjects(things);
+}
+
+void LibraryStore::unlink(ProjectLinks::Projects things)
+{
+    for (std::optional<QUuid> &project : things)
+        project.reset();
+    link(things);
 }
 
 // Deleted, or on a disk that was unplugged. The system goes on showing such a disk's folders from memory, so only writing tells.
@@ -243,6 +266,8 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
             Q_EMIT workChanged();
     });
     connect(&m_library->history(), &LibraryHistory::changed, this, &LibraryStore::historyChanged);
+    connect(&m_library->history(), &LibraryHistory::relinked, this,
+        [this](const ProjectLinks::Projects &unlinked, bool redo) { redo ? unlink(unlinked) : link(unlinked); });
     for (const auto &takeOver : opened.takeOver)
         takeOver();
     Q_EMIT workspaceChanged();

@@ -56,6 +56,11 @@ public:
     // Ends when no side file is just being written, so that what is unsaved then stays so.
     QCoro::Task<> metadataWritten();
 
+    // For what lies beside the tables and belongs to projects.
+    void addProjectLinks(ProjectLinks &links) { m_projectLinks.push_back(&links); }
+    ProjectLinks::Projects linkedTo(const QUuid &projectID) const; // the things that belong to this project
+    void unlink(ProjectLinks::Projects things);                    // sends them to the Inbox
+
     ChargeLedger &extraCharges() { return m_extraCharges; }
     const ChargeLedger &extraCharges() const { return m_extraCharges; }
 
@@ -102,6 +107,7 @@ Q_SIGNALS:
 private:
     int running(Work work) const { return m_running[std::size_t(work)]; }
     void requireIdle(Unsaved unsaved) const;
+    void link(const ProjectLinks::Projects &things);
 
     struct AnySideFile {
         SideFileOwner *file;
@@ -119,6 +125,7 @@ private:
     quint64 m_earlierRevisions = 0;
     std::vector<AnySideFile> m_sideFiles;
     std::vector<Reader> m_readers;
+    std::vector<ProjectLinks *> m_projectLinks;
     int m_opening = 0;
     quint64 m_newestOpening = 0;
     std::array<int, 4> m_running{};

@@ -1,8 +1,11 @@
 #include "store/projects.h"
 
+#include "model/references.h"
 #include "store/lookups.h"
 
 #include <QFileInfo>
+
+#include <algorithm>
 
 static QString trimmedName(const QString &name)
 {
@@ -40,6 +43,86 @@ void Projects::archiveProject(const QUuid &projectID, bool archived)
         edit.set(project, &Project::archived, archived);
         edit.set(project, &Project::updatedAt, Date::now());
     });
+}
+
+namespace {
+
+QString handleOf(const QString &name)
+{
+    return ReferenceBinding::handle(name).toLower();
+}
+
+// Prompts call a reference by its handle, so what was unique in its project may not be so among those of all projects.
+void shareReferences(Edit &edit, const Tables &tables, const Project &project, Date now)
+{
+    QSet<QString> taken;
+    Rows<SavedReference> shared;
+    for (const SavedReference *reference : tables.savedReferences.rows()) {
+        if (!reference->projectID)
+            taken.insert(handleOf(reference->name));
+        else if (reference->projectID == project.id)
+            shared.append(reference);
+    }
+    std::ranges::sort(shared, {}, [](const SavedReference *reference) { return uuidText(reference->id); });
+    for (const SavedReference *reference : std::as_const(shared)) {
+        QString name = reference->name;
+        for (int number = 1; taken.contains(handleOf(name)); ++number) {
+            name = reference->name + u' ' + project.name;
+            if (number > 1)
+                name += u' ' + QString::number(number);
+        }
+        taken.insert(handleOf(name));
+        edit.set(reference, &SavedReference::name, name);
+        edit.set(reference, &SavedReference::projectID, std::nullopt);
+        edit.set(reference, &SavedReference::updatedAt, now);
+    }
+}
+
+// What lies in the Trash already keeps its date.
+template<class Record>
+void trashAll(Edit &edit, const RecordTable<Record> &table, const QUuid &projectID, Date now)
+{
+    for (const Record *row : table.rows()) {
+        if (row->projectID != projectID)
+            continue;
+        edit.set(row, &Record::projectID, std::nullopt);
+        if (!row->deletedAt)
+            edit.set(row, &Record::deletedAt, std::optional(now));
+        if constexpr (requires { &Record::updatedAt; })
+            edit.set(row, &Record::updatedAt, now);
+    }
+}
+
+} // namespace
+
+void Projects::deleteArchivedProject(const QUuid &projectID)
+{
+    Library &library = m_store.requireLibrary();
+    library.requireNoBackup();
+    const Tables &tables = library.tables();
+    const Project *project = tables.projects.record(projectID);
+    if (!project)
+        throw PeloraError(QStringLiteral("Project unavailable."));
+    if (!project->archived)
+        throw PeloraError(QStringLiteral("Archive the project before deleting it."));
+    if (m_store.isBusy())
+        throw PeloraError(QStringLiteral("Wait for generations, imports and exports to finish before deleting a project."));
+
+    UndoStep step(QStringLiteral("Delete Project"));
+    step.unlinked = m_store.linkedTo(projectID);
+    library.edit(step, [&](Edit &edit) {
+        const Date now = Date::now();
+        trashAll(edit, tables.assets, projectID, now);
+        trashAll(edit, tables.contactSheets, projectID, now);
+        trashAll(edit, tables.sequences, projectID, now);
+        shareReferences(edit, tables, *project, now);
+        for (const GenerationJob *job : tables.jobs.rows()) {
+            if (job->projectID == projectID)
+                edit.set(job, &GenerationJob::projectID, std::nullopt);
+        }
+        edit.remove(project);
+    });
+    m_store.unlink(step.unlinked);
 }
 
 // People type "Sunset.png", but also "Mr. Smith".

@@ -13,6 +13,9 @@ public:
     QUuid createProject(const QString &name);
     void renameProject(const QUuid &projectID, const QString &name); // its folder keeps its name
     void archiveProject(const QUuid &projectID, bool archived);
+    // Its items, contact sheets and sequences go to the Inbox's Trash, its saved references to all projects. Files stay where
+    // they are.
+    void deleteArchivedProject(const QUuid &projectID);
 
     QCoro::Task<> renameItem(QUuid assetID, QString name); // renames its file too, but for the extension
     // Items and their files go to a project, or to the Inbox.

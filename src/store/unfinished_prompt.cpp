@@ -5,6 +5,14 @@ UnfinishedPrompt::UnfinishedPrompt(LibraryStore &store)
     , m_store(store)
 {
     store.addSideFile(*this);
+    // A deleted project may come back with Undo. The prompt stays with the Inbox.
+    connect(&store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (!(changes.tables() & LibraryTable::projects) || !entries || !entries->projectID
+            || m_store.tables().projects.record(*entries->projectID))
+            return;
+        entries->projectID.reset();
+        persist();
+    });
 }
 
 void UnfinishedPrompt::keepComposer(const SavedComposer &composer)

@@ -36,18 +36,21 @@ void ChargeLedger::remove(const QSet<QUuid> &ids)
         persist();
 }
 
-void ChargeLedger::removeProject(const QUuid &projectID)
+ProjectLinks::Projects ChargeLedger::projects() const
 {
-    for (ExtraCharge &charge : entries) {
-        if (charge.projectID == projectID)
-            charge.projectID.reset();
-    }
-    persist();
+    Projects projects;
+    for (const ExtraCharge &charge : entries)
+        projects.insert(charge.id, charge.projectID);
+    return projects;
 }
 
-void ChargeLedger::restoreProjects(const QHash<QUuid, std::optional<QUuid>> &projectIDs)
+void ChargeLedger::restoreProjects(const Projects &projects)
 {
-    for (ExtraCharge &charge : entries)
-        charge.projectID = projectIDs.value(charge.id, charge.projectID);
-    persist();
+    bool changed = false;
+    for (ExtraCharge &charge : entries) {
+        const auto project = projects.value(charge.id, charge.projectID);
+        changed |= std::exchange(charge.projectID, project) != project;
+    }
+    if (changed)
+        persist();
 }

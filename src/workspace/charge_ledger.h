@@ -1,13 +1,13 @@
 #pragma once
 
 #include "model/extra_charge.h"
+#include "workspace/project_links.h"
 #include "workspace/side_file.h"
 
-#include <QHash>
 #include <QSet>
 
 // What was paid and stands in no generation's record, in the order in which it came.
-class ChargeLedger : public SideFile<QList<ExtraCharge>> {
+class ChargeLedger : public SideFile<QList<ExtraCharge>>, public ProjectLinks {
 public:
     ChargeLedger();
     ~ChargeLedger() override;
@@ -16,7 +16,7 @@ public:
 
     void add(const QList<ExtraCharge> &charges); // skips charges whose id the ledger holds already
     void remove(const QSet<QUuid> &ids);
-    void removeProject(const QUuid &projectID); // its charges count under the Inbox
-    void restoreProjects(
-        const QHash<QUuid, std::optional<QUuid>> &projectIDs); // gives charges, by their ids, their projects back
+
+    Projects projects() const override;
+    void restoreProjects(const Projects &projects) override;
 };

@@ -44,6 +44,79 @@ TEST_F(ProjectsTest, AProjectHasAFolderThatKeepsItsName)
     EXPECT_FALSE(project->archived);
 }
 
+TEST_F(ProjectsTest, ADeletedProjectLeavesItsThingsBehind)
+{
+    struct WatchedFolders : ProjectLinks {
+        Projects projects() const override { return folders; }
+        void restoreProjects(const Projects &projects) override
+        {
+            for (auto folder = folders.begin(); folder != folders.end(); ++folder)
+                *folder = projects.value(folder.key(), *folder);
+        }
+        Projects folders;
+    };
+    const QUuid id = projects.createProject(QStringLiteral("Autumn")), other = projects.createProject(QStringLiteral("Spring"));
+    const QUuid watched = QUuid::createUuid(), elsewhere = QUuid::createUuid(), charge = QUuid::createUuid();
+    WatchedFolders folders;
+    folders.folders = {{watched, id}, {elsewhere, other}};
+    store.addProjectLinks(folders);
+    store.extraCharges().add({{.id = charge, .projectID = id}});
+
+    const QUuid live = addAsset(), old = addAsset(QStringLiteral("Inbox/generated/b.png"));
+    const GenerationJob *job = addJob(QStringLiteral("completed"));
+    const ContactSheet *sheet = insert(ContactSheet(id, QStringLiteral("Foxes"), std::nullopt, {live}, Date{1}));
+    store.library()->edit([&](Edit &edit) {
+        edit.set(&asset(live), &Asset::projectID, std::optional(id));
+        edit.set(&asset(old), &Asset::projectID, std::optional(id));
+        edit.set(&asset(old), &Asset::deletedAt, std::optional(Date{5}));
+        edit.set(job, &GenerationJob::projectID, std::optional(id));
+        const std::tuple<const char *, std::optional<QUuid>, quint32> names[] = {
+            {"Hero", std::nullopt, 9}, {"Hero", id, 1}, {"hero!", id, 2}, {"Fox", id, 3}, {"hero", other, 4}};
+        for (const auto &[name, project, number] : names) {
+            SavedReference reference(QString::fromLatin1(name), QStringLiteral("Generic"), project, {live}, {}, {});
+            reference.id = QUuid(number, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+            edit.insert(reference);
+        }
+    });
+    const auto names = [&] {
+        QStringList all;
+        for (quint32 number : {1, 2, 3, 4}) {
+            const SavedReference *reference = store.tables().savedReferences.record(QUuid(number, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
+            all.append(reference->name + (reference->projectID ? "*" : ""));
+        }
+        return all.join(u',').toStdString();
+    };
+    const auto remove = [&] { projects.deleteArchivedProject(id); };
+    EXPECT_EQ(refusal(remove), "Archive the project before deleting it.");
+    projects.archiveProject(id, true);
+    for (const LibraryStore::Work work : {LibraryStore::Work::Import, LibraryStore::Work::Export, LibraryStore::Work::Local}) {
+        const auto running = store.begin(work);
+        EXPECT_EQ(refusal(remove), "Wait for generations, imports and exports to finish before deleting a project.");
+    }
+
+    Undo undo(store);
+    remove();
+    EXPECT_EQ(refusal(remove), "Project unavailable.");
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_FALSE(store.tables().projects.record(id));
+        EXPECT_FALSE(asset(live).projectID || asset(old).projectID || sheet->projectID || job->projectID);
+        EXPECT_EQ(asset(old).deletedAt, Date{5});
+        EXPECT_TRUE(asset(live).deletedAt && asset(live).deletedAt == sheet->deletedAt);
+        EXPECT_EQ(names(), "Hero Autumn,hero! Autumn 2,Fox,hero*");
+        EXPECT_EQ(folders.folders, (ProjectLinks::Projects{{watched, std::nullopt}, {elsewhere, other}}));
+        EXPECT_FALSE(store.extraCharges().find(charge)->projectID);
+
+        waited(undo.applyHistory(false));
+        EXPECT_TRUE(store.tables().projects.record(id));
+        EXPECT_TRUE(asset(live).projectID == id && !asset(live).deletedAt && job->projectID == id && !sheet->deletedAt);
+        EXPECT_EQ(names(), "Hero*,hero!*,Fox*,hero*");
+        EXPECT_EQ(folders.folders, (ProjectLinks::Projects{{watched, id}, {elsewhere, other}}));
+        EXPECT_EQ(store.extraCharges().find(charge)->projectID, id);
+        waited(undo.applyHistory(true));
+    }
+    EXPECT_EQ(fileOf(live), "Inbox/generated/a.png");
+}
+
 TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
 {
     const QUuid id = addAsset(QStringLiteral("Inbox/generated/a.PNG"));

@@ -59,3 +59,15 @@ TEST_F(UnfinishedPromptTest, ADamagedFileCostsOneStepAtMost)
     keep("A hare");
     EXPECT_EQ(kept(), "A hare");
 }
+
+TEST_F(UnfinishedPromptTest, ForgetsAProjectThatIsGone)
+{
+    const Project *project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome")));
+    SavedComposer composer = saying("A fox");
+    composer.projectID = project->id;
+    prompt.keepComposer(composer);
+    insert(Project(QStringLiteral("Bonn"), QStringLiteral("Bonn")));
+    EXPECT_EQ(prompt.keptComposer(), composer);
+    store.library()->edit([&](Edit &edit) { edit.remove(project); });
+    EXPECT_EQ(prompt.keptComposer(), saying("A fox"));
+}

@@ -25,7 +25,8 @@ TEST(ChargeLedger, KeepsEachChargeOnceAndFollowsItsProject)
     ledger.add({one});
     ledger.add({{.id = one.id, .title = "Again"}, other});
     EXPECT_EQ(onDisk(), QList({one, other}));
-    ledger.removeProject(project);
+    EXPECT_EQ(ledger.projects(), (ProjectLinks::Projects{{one.id, project}, {other.id, std::nullopt}}));
+    ledger.restoreProjects({{one.id, std::nullopt}});
     EXPECT_FALSE(onDisk().first().projectID);
     ledger.restoreProjects({{one.id, project}});
     ledger.remove({other.id});
