@@ -104,6 +104,18 @@ QString thumbnailPath(const QString &folder, const QUuid &assetID)
     return folder + QStringLiteral("/thumbnails/") + uuidText(assetID) + QStringLiteral(".jpg");
 }
 
+std::optional<GenerationRequest> request(const Library &library, const Asset &asset)
+{
+    const Tables &tables = library.tables();
+    const Generation *generation = tables.generationIndex.first(asset.id);
+    if (!generation || generation->status == QLatin1String("imported"))
+        return std::nullopt;
+    if (const auto recipe = GenerationRequest::fromRecipe(library.read(generation, &Generation::recipeData)))
+        return recipe;
+    const GenerationJob *job = tables.jobs.record(generation->jobID);
+    return job ? GenerationRequest::fromRecipe(library.read(job, &GenerationJob::requestData)) : std::nullopt;
+}
+
 bool isReferenceInUse(const Library &library, const QList<QUuid> &assetIDs)
 {
     const Rows<GenerationJob> active = library.tables().activeJobs();

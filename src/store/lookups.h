@@ -5,6 +5,8 @@
 #include <QSet>
 #include <QUrl>
 
+struct GenerationRequest;
+
 // What views and operations ask of the records, beyond what the tables and their indexes answer. What isn't there is left out.
 
 Rows<Asset> assets(const Tables &tables, const QSet<QUuid> &ids);                    // newest first, also those in the Trash
@@ -35,6 +37,9 @@ const Record *required(const RecordTable<Record> &table, const QUuid &id)
         return record;
     throw PeloraError(QStringLiteral("This item is no longer in the library."));
 }
+
+// The request that made an item, to make it again; none for media from outside.
+std::optional<GenerationRequest> request(const Library &library, const Asset &asset);
 
 // Whether a job that is queued or running sends one of these assets to its model.
 bool isReferenceInUse(const Library &library, const QList<QUuid> &assetIDs);

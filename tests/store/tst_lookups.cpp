@@ -117,3 +117,28 @@ TEST_F(LookupsTest, NoItemShowsAFileOutsideTheWorkspace)
     item.thumbnailFilePath = std::nullopt;
     EXPECT_TRUE(thumbnailURL(*store.library(), item).isEmpty());
 }
+
+TEST_F(LookupsTest, TheRequestThatMadeAnItemIsItsRecipeOrElseItsJobs)
+{
+    const Asset &item = asset(addAsset());
+    const auto found = [&] {
+        const auto request = ::request(*store.library(), item);
+        return request ? request->prompt.toStdString() + (request->comparisonID ? " compared" : "") : "none";
+    };
+    EXPECT_EQ(found(), "none");
+    GenerationRequest sent{.prompt = QStringLiteral("A fox")};
+    sent.comparisonID = comparison;
+    const GenerationJob *job = insert(GenerationJob(std::nullopt, sent));
+    const Generation *generation = addGeneration(item.id, job);
+    EXPECT_EQ(found(), "A fox");
+    const auto set = [&](auto member, auto value) {
+        store.library()->edit([&](Edit &edit) { edit.set(generation, member, value); });
+    };
+    sent.prompt = QStringLiteral("A hare");
+    set(&Generation::recipeData, std::optional(encodeJson(sent)));
+    EXPECT_EQ(found(), "A hare");
+    set(&Generation::recipeData, std::optional(QByteArray("{")));
+    EXPECT_EQ(found(), "A fox");
+    set(&Generation::status, QStringLiteral("imported"));
+    EXPECT_EQ(found(), "none");
+}
