@@ -39,6 +39,13 @@ Item {
         }
         Item { Layout.fillWidth: true }
         StepButtons { view: navigation.root.central }
+        PeloraButton {
+            PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
+            visible: navigation.root.trash.offered
+            enabled: navigation.root.trash.enabled
+            text: "Empty Trash…"
+            onClicked: navigation.root.trash.ask()
+        }
     }
 
     Connections {

@@ -7,6 +7,7 @@
 #include "app/library_commands.h"
 #include "app/sidebar_view_model.h"
 #include "app/status_view_model.h"
+#include "app/trash_view_model.h"
 #include "app/workspace_view_model.h"
 #include "audio/audio.h"
 #include "billing/payment.h"
@@ -65,6 +66,7 @@ private:
     PART(ProjectSheetViewModel, projectSheet, m_shell, m_library)
     PART(SidebarViewModel, sidebar, m_services, m_gallery, m_library, m_projectSheet)
     PART(StatusViewModel, status, m_services, m_gallery.items())
+    PART(TrashViewModel, trash, m_shell, m_gallery.items())
     PART(CentralViewModel, central, m_services)
     ImportViewModel m_import{m_shell, m_library};
     LibraryCommands m_libraryCommands{m_services};

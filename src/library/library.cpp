@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "workspace/disk_reserve.h"
+#include "workspace/purge_journal.h"
 #include "workspace/schema_migration.h"
 
 #include <QMutex>
@@ -265,6 +266,27 @@ QCoro::Task<> Library::filesAtRest()
         const QFuture<void> last = m_lastTurn;
         co_await last;
     }
+}
+
+QCoro::Task<std::shared_ptr<void>> Library::holdFiles()
+{
+    const std::shared_ptr<Library> self = shared_from_this();
+    const Turn turn = nextTurn();
+    co_await turn.before;
+    co_return turn.own;
+}
+
+QCoro::Task<> Library::purgeFiles()
+{
+    const std::shared_ptr<Library> self = shared_from_this();
+    co_await durable();
+    const QFuture<void> purging = onWorker(
+        [workspace = workspace()] {
+            const QSet<QString> named = LibraryDatabase::filesInRows(workspace);
+            PurgeJournal(workspace).retryPendingPurge([&](const QString &path) { return named.contains(path); });
+        },
+        &m_contents->workers);
+    co_await purging;
 }
 
 void Library::editOrHold(const std::function<void(Edit &)> &function)

@@ -79,6 +79,11 @@ public:
     // gone. Features call addMedia() instead.
     QCoro::Task<> addFiles(std::function<QList<ArrivingFile>()> files, std::function<void(const QStringList &paths)> edit);
     QCoro::Task<> filesAtRest(); // ends when no file is being moved or added any more
+    // Waits for its turn like an operation on files. Later ones wait until nobody holds the result any more.
+    QCoro::Task<std::shared_ptr<void>> holdFiles();
+    // Deletes the files in the purge journal that no row names, once their rows would be gone after a power failure too. Whoever
+    // calls it holds the files.
+    QCoro::Task<> purgeFiles();
 
     // Ends when all edits until now, and the files that came or moved with them, would survive a power failure; fails when they
     // wouldn't, a held edit among them. Wait for it before the next step depends on it: a file removed, a request sent, a result

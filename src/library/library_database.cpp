@@ -231,6 +231,20 @@ std::vector<std::pair<int, FieldValue>> LibraryDatabase::derived(const AnyTable 
     return values;
 }
 
+QSet<QString> LibraryDatabase::filesInRows(const Folder &workspace)
+{
+    const Database database = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToRead);
+    Statement all = database.prepare("SELECT localFilePath, thumbnailFilePath FROM Asset");
+    QSet<QString> files;
+    while (all.step()) {
+        for (const int column : {0, 1}) {
+            if (const auto path = normalizedPath(all.text(column)))
+                files.insert(*path);
+        }
+    }
+    return files;
+}
+
 std::function<void()> LibraryDatabase::sync() const
 {
     return [workspace = m_workspace, file = m_file, log = m_log] {

@@ -29,6 +29,9 @@ public:
     // The fields that come out of a row's JSON, by column.
     std::vector<std::pair<int, FieldValue>> derived(const AnyTable &table, const FieldValue &json);
 
+    // The files and thumbnails that saved rows name, as normalizedPath()s. For workers.
+    static QSet<QString> filesInRows(const Folder &workspace);
+
     // Work that a worker may do at any time: sync() puts the saved edits on the disk, checkpoint() moves the log into the
     // database.
     std::function<void()> sync() const;

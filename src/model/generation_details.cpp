@@ -69,6 +69,11 @@ static std::optional<QString> cameraPositionOf(const QMap<QString, QString> &opt
         .arg(plain(*round), plain(std::abs(*up)), *up < 0 ? QStringLiteral("below") : QStringLiteral("above"), plain(*zoom));
 }
 
+std::optional<GenerationCost> costRecord(const QString &parametersJSON)
+{
+    return decodeJsonIfValid<CostMetadata>(parametersJSON.toUtf8()).value_or(CostMetadata()).cost;
+}
+
 GenerationDetails::GenerationDetails(const QString &parametersJSON, const QString &prompt)
 {
     const QByteArray text = parametersJSON.toUtf8();
@@ -86,5 +91,5 @@ GenerationDetails::GenerationDetails(const QString &parametersJSON, const QStrin
     variance = stored.variation ? fromRawText<Variance>(*stored.variation) : varianceIn(prompt);
     if (stored.options)
         cameraPosition = cameraPositionOf(*stored.options);
-    costRecord = decodeJsonIfValid<CostMetadata>(text).value_or(CostMetadata()).cost;
+    costRecord = ::costRecord(parametersJSON);
 }

@@ -11,6 +11,9 @@ inline constexpr auto rawValues<Variance> = std::to_array<const char *>({"subtle
 // Opens the prompt of a variation. Older generations are known by it, so it must not change.
 QString instruction(Variance variance);
 
+// The cost record in a generation's parameters, if there is one.
+std::optional<GenerationCost> costRecord(const QString &parametersJSON);
+
 // What a generation's parameters tell of how it was made, read once. What is missing or unreadable is left out, or taken from the
 // prompt.
 struct GenerationDetails {

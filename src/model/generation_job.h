@@ -42,6 +42,7 @@ struct GenerationJob {
     QString detail;                                     // one line of progress or outcome
     bool saveOriginal = false;                          // save the result without its marked areas being worked in
     QString remoteStateRaw = QStringLiteral("");        // read through remoteState()
+    bool sheetDeleted = false; // the contact sheet of its comparison was deleted for good, and isn't made anew
 
     // The library derives these fields from the request.
     std::optional<QUuid> comparisonID;
@@ -61,4 +62,5 @@ inline constexpr auto describe<GenerationJob> = table("GenerationJob", field("id
     field("status", &GenerationJob::status), field("errorMessage", &GenerationJob::errorMessage),
     field("providerRequestID", &GenerationJob::providerRequestID), field("remoteHandleData", &GenerationJob::remoteHandleData),
     field("detail", &GenerationJob::detail), field("saveOriginal", &GenerationJob::saveOriginal, Missing::Default),
-    field("remoteStateRaw", &GenerationJob::remoteStateRaw, Missing::Default));
+    field("remoteStateRaw", &GenerationJob::remoteStateRaw, Missing::Default),
+    field("sheetDeleted", &GenerationJob::sheetDeleted, Missing::Default));

@@ -16,8 +16,8 @@ double MonthSpend::usd()
     }
     double usd = m_usd;
     for (const ExtraCharge &charge : m_store.extraCharges().entries) {
-        // For a moment a result is both saved and still awaited.
-        if (charge.date >= since && !tables.jobGenerations.first(charge.id))
+        // For a moment a result is both saved and still awaited, or an item of the Trash both there and in the ledger.
+        if (charge.date >= since && !tables.jobGenerations.first(charge.id) && !tables.generations.record(charge.id))
             usd += charge.usd.value_or(0);
     }
     return usd;

@@ -36,13 +36,14 @@ constexpr struct {
     {7, "ClipSequence", ""},
     {7, "FileMove", ""},
     {7, "GenerationJob", "remoteStateRaw"},
+    {7, "GenerationJob", "sheetDeleted"},
 };
 
 // What came after the first libraries of today's version were made. They lack these columns, and get them like older ones.
 constexpr struct {
     const char *table;
     const char *column;
-} lateColumns[] = {{"GenerationJob", "remoteStateRaw"}, {"FileMove", "stamp"}};
+} lateColumns[] = {{"GenerationJob", "remoteStateRaw"}, {"GenerationJob", "sheetDeleted"}, {"FileMove", "stamp"}};
 
 int addedIn(const QByteArray &table, const QByteArray &column = "")
 {

@@ -82,6 +82,7 @@ static void writeText(const char *path, const QByteArray &text)
 
 void limitDisk(const QString &folder, qint64 size)
 {
+    QThreadPool::globalInstance()->waitForDone(); // threads that run already would not see the new disk
     if (unshare(CLONE_NEWNS) != 0) {
         const QByteArray user = QByteArray::number(getuid());
         const QByteArray group = QByteArray::number(getgid());

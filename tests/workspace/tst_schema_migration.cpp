@@ -115,7 +115,7 @@ TEST_F(Migration, KnowsTheTablesOfEveryVersion)
 {
     const std::vector<std::vector<int>> columns{{7, 17, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10}, {8, 20, 14, 4, 4, 10, 9},
         {8, 20, 14, 4, 4, 10, 9, 8}, {8, 20, 14, 4, 4, 10, 9, 9}, {8, 20, 16, 4, 4, 11, 9, 9},
-        {8, 20, 16, 4, 4, 12, 9, 9, 12, 3}};
+        {8, 20, 16, 4, 4, 13, 9, 9, 12, 3}};
     for (int version = 1; version <= 7; ++version) {
         std::vector<int> found;
         for (const TableSchema &table : librarySchemaOf(version)) {
@@ -191,8 +191,8 @@ TEST_F(Migration, EveryVersionOpensWithItsRowsIntact)
 TEST_F(Migration, TheFirstLibrariesOfTodaysVersionGetTheColumnsThatCameLater)
 {
     createOld(workspace, schemaVersion);
-    open().run("ALTER TABLE GenerationJob DROP COLUMN remoteStateRaw; ALTER TABLE FileMove DROP COLUMN stamp; "
-               "PRAGMA user_version = 7");
+    open().run("ALTER TABLE GenerationJob DROP COLUMN remoteStateRaw; ALTER TABLE GenerationJob DROP COLUMN sheetDeleted; "
+               "ALTER TABLE FileMove DROP COLUMN stamp; PRAGMA user_version = 7");
     workspace.write(versionFile, "7");
     const Rows before = rows(open(), 6);
 

@@ -1,0 +1,90 @@
+#include "app/trash_view_model.h"
+
+#include "base/text.h"
+#include "shell/alerts.h"
+#include "store/workspace_state.h"
+
+#include <algorithm>
+
+TrashViewModel::TrashViewModel(const Shell &shell, const GalleryModel &items)
+    : m_shell(shell)
+    , m_items(items)
+{
+    connect(&shell.state, &WorkspaceState::filterChanged, this, &TrashViewModel::changed);
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &TrashViewModel::changed);
+    connect(&items, &GalleryModel::shownChanged, this, &TrashViewModel::changed);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &TrashViewModel::changed);
+    connect(&shell.store, &LibraryStore::workChanged, this, &TrashViewModel::changed);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & (LibraryTable::contactSheets | LibraryTable::sequences))
+            Q_EMIT changed();
+    });
+    connect(this, &ViewModel::busyChanged, this, &TrashViewModel::changed);
+    shell.alerts.follow(*this);
+}
+
+template<class Record>
+static qsizetype trashedIn(const RecordTable<Record> &table)
+{
+    return std::ranges::count_if(table.rows(), [](const Record *row) { return row->deletedAt.has_value(); });
+}
+
+bool TrashViewModel::isOffered() const
+{
+    static constexpr WorkspaceMode::Kind modes[] = {
+        WorkspaceMode::gallery, WorkspaceMode::searchResults, WorkspaceMode::contactSheets, WorkspaceMode::sequences};
+    const Tables &tables = m_shell.store.tables();
+    return m_shell.state.filter().location == Place::trash
+        && std::ranges::find(modes, m_shell.state.mode().kind) != std::end(modes)
+        && (m_items.count() > 0 || trashedIn(tables.contactSheets) > 0 || trashedIn(tables.sequences) > 0);
+}
+
+static QString isOrAre(qsizetype count)
+{
+    return count == 1 ? QStringLiteral("is") : QStringLiteral("are");
+}
+
+static QString listed(const QStringList &parts)
+{
+    return parts.size() < 2 ? parts.join(QString())
+                            : parts.mid(0, parts.size() - 1).join(QStringLiteral(", ")) + QStringLiteral(" and ") + parts.last();
+}
+
+void TrashViewModel::ask()
+{
+    const Tables &tables = m_shell.store.tables();
+    const qsizetype items = trashedIn(tables.assets);
+    const qsizetype sheets = trashedIn(tables.contactSheets);
+    const qsizetype sequences = trashedIn(tables.sequences);
+    QStringList parts;
+    QStringList message;
+    if (items > 0) {
+        parts.append(counted(items, QStringLiteral("item")));
+        message.append(QStringLiteral("Gallery: %1, with %2 removed from your computer.")
+                           .arg(parts.last(),
+                               items == 1 ? QStringLiteral("its file, prompt and history, is")
+                                          : QStringLiteral("their files, prompts and history, are")));
+    }
+    if (sheets > 0) {
+        parts.append(counted(sheets, QStringLiteral("contact sheet")));
+        message.append(QStringLiteral("Contact Sheets: %1 removed. Items on %2 that are not in Trash are kept.")
+                           .arg(counted(sheets, QStringLiteral("sheet")) + u' ' + isOrAre(sheets),
+                               sheets == 1 ? QStringLiteral("it") : QStringLiteral("them")));
+    }
+    if (sequences > 0) {
+        parts.append(counted(sequences, QStringLiteral("sequence")));
+        message.append(QStringLiteral("Sequences: %1 removed.").arg(parts.last() + u' ' + isOrAre(sequences)));
+    }
+    message.append(QStringLiteral("This cannot be undone."));
+    m_shell.alerts.ask(
+        {QStringLiteral("Permanently delete %1?").arg(parts.isEmpty() ? QStringLiteral("everything in Trash") : listed(parts)),
+            message.join(QStringLiteral("\n\n")),
+            {{.title = QStringLiteral("Cancel"), .action = [] {}},
+                {.title = QStringLiteral("Empty Trash"), .action = [this] { empty(); }, .destructive = true}}});
+}
+
+void TrashViewModel::empty()
+{
+    m_shell.state.select({}, std::nullopt);
+    run(m_trash.emptyTrash(), [](int) {});
+}
