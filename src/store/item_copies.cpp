@@ -92,13 +92,13 @@ void copyHistory(Edit &edit, const Library &library, const Asset &original, cons
     const Tables &tables = library.tables();
     const Rows<Generation> generations = tables.generationIndex.of(original.id);
     for (const Generation *generation : generations) {
-        const auto request = generation == generations.first() ? requestOf(library, original) : std::nullopt;
+        const auto recipe = generation == generations.first() ? request(library, original) : std::nullopt;
         Generation copy = *generation;
         copy.id = QUuid::createUuid();
         copy.assetID = copyID;
         copy.copiedFromAssetID = original.id;
         copy.parametersJSON = library.read(generation, &Generation::parametersJSON);
-        copy.recipeData = request ? std::optional(encodeJson(*request)) : library.read(generation, &Generation::recipeData);
+        copy.recipeData = recipe ? std::optional(encodeJson(*recipe)) : library.read(generation, &Generation::recipeData);
         for (const ReferenceAsset *reference : tables.generationReferences.of(generation->id))
             edit.insert(ReferenceAsset(copy.id, reference->assetID, reference->position));
         edit.insert(std::move(copy));

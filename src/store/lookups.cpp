@@ -47,19 +47,6 @@ Rows<ReferenceAsset> references(const Tables &tables, const Generation &generati
     return sent;
 }
 
-std::optional<GenerationRequest> requestOf(const Library &library, const Asset &asset)
-{
-    const Generation *generation = library.tables().generationIndex.first(asset.id);
-    if (!generation || generation->status == QLatin1String("imported"))
-        return std::nullopt;
-    if (auto recipe = GenerationRequest::fromRecipe(library.read(generation, &Generation::recipeData)))
-        return recipe;
-    const GenerationJob *job = library.tables().jobs.record(generation->jobID);
-    const auto request =
-        job ? decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData)) : std::nullopt;
-    return request ? std::optional(request->recipe()) : std::nullopt;
-}
-
 QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet)
 {
     QList<QUuid> ids;

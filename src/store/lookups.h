@@ -14,9 +14,6 @@ Rows<Asset> outputs(const Tables &tables, const GenerationJob &job);            
 Rows<GenerationJob> comparisonJobs(const Tables &tables, const QUuid &comparisonID); // in the order of the comparison's models
 Rows<ReferenceAsset> references(const Tables &tables, const Generation &generation); // in the order they were sent
 
-// The request that made an item, from which it can be made again; none when that isn't known.
-std::optional<GenerationRequest> requestOf(const Library &library, const Asset &asset);
-
 // The assets of a sheet: what its jobs made, then those chosen by hand. One may come twice, and some may be in the Trash.
 QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet);
 

@@ -2,20 +2,7 @@
 
 #include "library/library_tables.h"
 
-#include <QCoreApplication>
 #include <QDirIterator>
-#include <QThread>
-
-// Runs the event loop until a condition holds, or for too long.
-template<class Condition>
-bool waitFor(Condition condition)
-{
-    for (int turn = 0; turn < 3000 && !condition(); ++turn) {
-        QCoreApplication::processEvents();
-        QThread::msleep(10);
-    }
-    return condition();
-}
 
 inline std::string inLines(QStringList names)
 {
