@@ -1,4 +1,3 @@
-pragma ComponentBehavior: Bound
 import QtQuick
 import Pelora.Ui
 
@@ -12,46 +11,14 @@ PeloraButton {
 
     signal chosen(string value)
 
-    onClicked: popover.visible ? popover.close() : popover.open()
+    onClicked: list.visible ? list.close() : list.open()
 
-    Popover {
-        id: popover
+    ChoiceList {
+        id: list
 
-        property int reason: Qt.PopupFocusReason
-
-        onAboutToShow: reason = chip.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason
-        onOpened: {
-            const row = Math.max(0, chip.choices.findIndex(choice => choice.value === chip.selection));
-            rows.itemAt(row)?.forceActiveFocus(reason);
-        }
-
-        Column {
-            spacing: 1
-
-            MenuHeading {
-                topPadding: 4
-                bottomPadding: 5
-                title: chip.title
-            }
-            Repeater {
-                id: rows
-
-                model: chip.choices
-
-                MenuRow {
-                    required property var modelData
-
-                    width: Math.max(158, implicitWidth, parent.width)
-                    height: 26
-                    text: modelData.label
-                    ticked: modelData.value === chip.selection
-                    enabled: modelData.enabled
-                    onClicked: {
-                        chip.chosen(modelData.value);
-                        popover.close();
-                    }
-                }
-            }
-        }
+        title: chip.title
+        choices: chip.choices
+        selection: chip.selection
+        onChosen: value => chip.chosen(value)
     }
 }
