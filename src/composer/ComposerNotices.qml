@@ -1,6 +1,55 @@
+pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Layouts
+import Pelora.Ui
 import Pelora.Composer
 
-Item {
+// What won't work as the user expects, each line with what would mend it.
+ColumnLayout {
+    id: column
+
     required property Composer composer
+    readonly property NoticesViewModel view: composer.notices
+
+    visible: view.notices.length
+    spacing: 5
+
+    Repeater {
+        model: column.view.notices
+
+        RowLayout {
+            id: line
+
+            required property composerNotice modelData
+
+            spacing: 8
+
+            Symbol {
+                visible: line.modelData.symbol
+                name: line.modelData.symbol
+                color: line.modelData.warning ? PeloraTheme.warning : PeloraTheme.rose
+            }
+            PeloraText {
+                Layout.fillWidth: true
+                Layout.maximumWidth: Math.ceil(implicitWidth)
+                text: line.modelData.text
+                wrapMode: Text.Wrap
+                maximumLineCount: line.modelData.lines
+                elide: Text.ElideRight
+                color: line.modelData.warning ? PeloraTheme.warning : PeloraTheme.secondary
+            }
+            Repeater {
+                model: line.modelData.repairs
+
+                PlainButton {
+                    required property choice modelData
+
+                    text: modelData.title
+                    color: PeloraTheme.rose
+                    onClicked: modelData.choose()
+                }
+            }
+            Item { Layout.fillWidth: true }
+        }
+    }
 }

@@ -1,7 +1,124 @@
+pragma ComponentBehavior: Bound
 import QtQuick
+import Pelora.Ui
 import Pelora.Composer
 
-Item {
+// What the next request makes: its length, shape, count and seed, and whatever else the chosen models have in common.
+Row {
+    id: row
+
     required property Composer composer
     required property bool compact
+    readonly property SettingsViewModel view: composer.settings
+
+    function press(button) {
+        if (!button.chip.choices.length)
+            return button.chip.choose("");
+        if (list.opened)
+            return list.close();
+        list.button = button;
+        list.open();
+    }
+
+    spacing: 8
+
+    SettingButton {
+        id: length
+
+        visible: row.view.hasLength
+        chip: row.view.length
+        compact: row.compact
+        outlined: true
+        onClicked: row.press(length)
+
+        LengthsPanel {
+            view: row.composer.lengths
+            visible: view.open && row.visible
+        }
+    }
+    Rectangle {
+        y: 6
+        width: 1
+        height: 16
+        visible: row.view.hasLength
+        color: PeloraTheme.border
+    }
+    SettingLabel {
+        visible: chip.fixed
+        chip: row.view.shape
+        compact: row.compact
+    }
+    SettingButton {
+        id: shape
+
+        visible: !chip.fixed
+        chip: row.view.shape
+        compact: row.compact
+        onClicked: row.press(shape)
+    }
+    Repeater {
+        model: row.view.others.length
+
+        SettingButton {
+            id: other
+
+            required property int index
+
+            chip: row.view.others[index]
+            compact: row.compact
+            onClicked: row.press(other)
+        }
+    }
+    SettingButton {
+        chip: row.view.seed
+        compact: row.compact
+        onClicked: seed.visible ? seed.close() : seed.open()
+
+        SeedPanel {
+            id: seed
+
+            view: row.view
+        }
+    }
+    PeloraButton {
+        id: clear
+
+        implicitHeight: 28
+        visible: row.view.clearable
+        tip: "Clear the prompt and references and put the model and settings back to how the composer starts"
+        Accessible.name: "Clear the composer"
+        onClicked: row.view.clear()
+
+        contentItem: Row {
+            spacing: 5
+
+            PlainBin {
+                anchors.verticalCenter: parent.verticalCenter
+                width: 11
+                height: 13
+                color: PeloraTheme.text
+            }
+            Text {
+                anchors.verticalCenter: parent.verticalCenter
+                visible: !row.compact
+                text: "Clear"
+                font: PeloraTheme.subheadline
+                color: PeloraTheme.text
+            }
+        }
+    }
+
+    // One list for all: it belongs to the button that was pressed.
+    ChoiceList {
+        id: list
+
+        property SettingButton button
+
+        parent: button ?? row
+        title: button?.chip.title ?? ""
+        choices: button?.chip.choices ?? []
+        selection: button?.chip.value ?? ""
+        onChosen: value => button.chip.choose(value)
+        onClosed: button = null
+    }
 }

@@ -4,6 +4,8 @@
 #include "composer/composer_costs.h"
 #include "composer/composer_state.h"
 #include "composer/intent_preview.h"
+#include "composer/notices_view_model.h"
+#include "composer/settings_view_model.h"
 #include "composer/submit_view_model.h"
 #include "shell/part.h"
 #include "shell/shell.h"
@@ -30,6 +32,11 @@ private:
     ComposerState m_state{m_shell.catalog};
     IntentPreview m_preview{m_state};
     ComposerCosts m_costs{m_state, m_preview, m_payment};
+    OutputSettings m_outputSettings{m_state, m_payment};
     PART(ComposerBarViewModel, bar, m_state)
     PART(SubmitViewModel, submit, m_shell, m_payment, m_jobs, m_state, m_preview, m_costs)
+    PART(LengthsViewModel, lengths, m_state, m_outputSettings, m_costs)
+    PART(SettingsViewModel, settings, m_state, m_outputSettings, m_costs, m_lengths)
+    PART(NoticesViewModel, notices, m_state, m_preview, m_outputSettings, m_costs, m_lengths, m_submit, m_payment,
+        m_shell.settingsTabs)
 };

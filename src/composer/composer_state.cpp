@@ -129,6 +129,16 @@ QList<FalModel> ComposerState::catalogModels() const
     return models;
 }
 
+bool ComposerState::takesReferences() const
+{
+    QList<ComparisonModel> asked = m_models;
+    asked.removeIf([this, several = m_selectedModels.size() > 1](const ComparisonModel &each) {
+        return several ? !m_selectedModels.contains(each.id()) : each.model.id != m_request.model;
+    });
+    return !asked.isEmpty()
+        && std::ranges::all_of(asked, [](const ComparisonModel &each) { return each.model.supportsReferences; });
+}
+
 // The request always names a chosen model, if there is one.
 void ComposerState::setSelectedModels(const QSet<QString> &keys, bool fit)
 {

@@ -62,6 +62,7 @@ public:
     const QSet<QString> &selectedModels() const { return m_selectedModels; }
     QList<ComparisonModel> availableModels() const; // the chosen models that the catalog has
     QList<FalModel> catalogModels() const;          // the same, as the catalog knows them
+    bool takesReferences() const;                   // the next request can be sent with images
     void selectModel(const ComparisonModel &model, bool selected);
     void chooseOnly(const ComparisonModel &model);
     // Chooses a model that makes a clip, or a picture, from an image, unless the chosen one does. False when there is none.

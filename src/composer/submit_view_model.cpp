@@ -38,7 +38,7 @@ QString SubmitViewModel::title() const
 {
     if (m_interpreting)
         return QStringLiteral("Interpreting…");
-    if (needsInterpretation(m_preview.intent()))
+    if (needsInterpretation())
         return QStringLiteral("Interpret");
     if (m_composer.mode() == ComposerMode::command)
         return QStringLiteral("Run");

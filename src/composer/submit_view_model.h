@@ -1,11 +1,11 @@
 #pragma once
 
 #include "composer/command_interpreter.h"
+#include "composer/intent_preview.h"
 #include "composer/pelora_command_router.h"
 #include "ui/view_model.h"
 
 class ComposerCosts;
-class IntentPreview;
 
 // The button that sends the prompt or command, and the way from there to a queued job or a changed library. One thing is under
 // way at a time, and whatever asks for another meanwhile is ignored: nothing is bought twice.
@@ -30,6 +30,7 @@ public:
     QString tip() const;
     bool isInterpreting() const { return m_interpreting; }
     QString review() const;
+    bool needsInterpretation() const { return needsInterpretation(m_preview.intent()); } // the gateway has to read the text
 
     Q_INVOKABLE void run();   // for Return in the prompt field
     Q_INVOKABLE void press(); // for a click, which gives the keyboard to an empty prompt field

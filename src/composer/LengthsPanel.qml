@@ -1,0 +1,77 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Pelora.Ui
+import Pelora.Composer
+
+// Where several video models get their lengths.
+Popover {
+    id: panel
+
+    required property LengthsViewModel view
+
+    implicitWidth: 300
+    padding: 14
+    onClosed: view.open = false
+
+    ColumnLayout {
+        spacing: 10
+
+        PeloraText {
+            text: "Video Length"
+            font: PeloraTheme.headline
+        }
+        PeloraText {
+            Layout.fillWidth: true
+            visible: !panel.view.common
+            text: "These models have no length in common, so each makes its own."
+            wrapMode: Text.Wrap
+            color: PeloraTheme.secondary
+        }
+        Repeater {
+            model: panel.view.menus.length
+
+            ColumnLayout {
+                id: menu
+
+                required property int index
+                readonly property lengthMenu entry: panel.view.menus[index]
+
+                spacing: 10
+
+                Rectangle {
+                    Layout.fillWidth: true
+                    implicitHeight: 1
+                    visible: menu.index === (panel.view.common ? 1 : 0)
+                    color: PeloraTheme.border
+                }
+                RowLayout {
+                    PeloraText {
+                        Layout.fillWidth: true
+                        text: menu.entry.title
+                        elide: Text.ElideRight
+                    }
+                    DropdownButton {
+                        text: menu.entry.value
+                        Accessible.name: menu.entry.title + ", " + text
+                        onOpening: choices = menu.entry.choices
+                    }
+                }
+            }
+        }
+        PeloraText {
+            Layout.fillWidth: true
+            text: "A longer video costs more. The estimate beside Generate follows these choices."
+            wrapMode: Text.Wrap
+            font: PeloraTheme.subheadline
+            color: PeloraTheme.secondary
+        }
+        PeloraButton {
+            Layout.alignment: Qt.AlignRight
+            text: "Done"
+            prominent: true
+            shortcut: "Return"
+            onClicked: panel.close()
+        }
+    }
+}

@@ -1,0 +1,35 @@
+import QtQuick
+import Pelora.Ui
+import Pelora.Composer
+
+// One of the settings below the prompt.
+PeloraButton {
+    id: button
+
+    required property settingChip chip
+    required property bool compact
+    property bool outlined: false
+
+    implicitHeight: 28
+    font.pixelSize: 11
+    font.weight: outlined ? Font.DemiBold : Font.Normal
+    text: compact ? chip.shortText : chip.text
+    tip: chip.tip
+    Accessible.name: chip.spoken
+
+    contentItem: AccentIconLabelStyle {
+        symbol: button.chip.symbol
+        text: button.text
+        font: button.font
+        color: button.chip.quiet ? PeloraTheme.secondary : PeloraTheme.text
+        symbolColor: button.chip.quiet ? PeloraTheme.secondary : PeloraTheme.rose
+    }
+
+    Rectangle {
+        anchors.fill: parent
+        visible: button.outlined
+        radius: 4
+        color: "transparent"
+        border.color: Qt.alpha(PeloraTheme.rose, 0.7)
+    }
+}

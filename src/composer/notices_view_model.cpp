@@ -1,0 +1,156 @@
+#include "composer/notices_view_model.h"
+
+#include "base/text.h"
+#include "billing/payment.h"
+#include "shell/pages.h"
+
+NoticesViewModel::NoticesViewModel(ComposerState &state, const IntentPreview &preview, const OutputSettings &settings,
+    const ComposerCosts &costs, LengthsViewModel &lengths, const SubmitViewModel &submit, Payment &payment, SettingsTabs &tabs)
+    : m_state(state)
+    , m_preview(preview)
+    , m_settings(settings)
+    , m_costs(costs)
+    , m_lengths(lengths)
+    , m_submit(submit)
+    , m_billing(payment.billing())
+    , m_tabs(tabs)
+{
+    connect(&costs, &ComposerCosts::changed, this, &NoticesViewModel::update);
+    connect(&submit, &SubmitViewModel::changed, this, &NoticesViewModel::update);
+}
+
+static bool looksLike(const ComposerNotice &a, const ComposerNotice &b)
+{
+    const auto title = &Choice::title;
+    return a.text == b.text && std::ranges::equal(a.repairs, b.repairs, {}, title, title);
+}
+
+void NoticesViewModel::update()
+{
+    QList<ComposerNotice> notices;
+    const auto add = [&](const std::optional<ComposerNotice> &notice) {
+        if (notice)
+            notices.append(*notice);
+    };
+    if (m_state.mode() == ComposerMode::generation) {
+        add(lengths());
+        add(mentionedLength());
+        add(shape());
+        add(references());
+    }
+    add(interpreter());
+    add(payment());
+    add(shortfall());
+    add(interpretation());
+    if (std::ranges::equal(notices, m_notices, looksLike))
+        return;
+    m_notices = notices;
+    Q_EMIT changed();
+}
+
+std::optional<ComposerNotice> NoticesViewModel::lengths() const
+{
+    const QList<VideoLength::Choice> lengths = m_settings.lengths();
+    if (lengths.size() < 2)
+        return std::nullopt;
+    QStringList each;
+    QSet<QString> different;
+    for (const VideoLength::Choice &length : lengths) {
+        each.append(length.name + u' ' + VideoLength::label(length.value));
+        different.insert(length.value);
+    }
+    return ComposerNotice{.text = different.size() == 1
+            ? QStringLiteral("Every model will make a %1 clip.").arg(VideoLength::label(lengths.first().value))
+            : QStringLiteral("Clips will differ in length: %1.").arg(each.join(QStringLiteral(" · "))),
+        .symbol = QStringLiteral("timer"),
+        .lines = 2,
+        .repairs = {{.title = QStringLiteral("Choose Lengths…"), .action = [this] { m_lengths.setOpen(true); }}}};
+}
+
+std::optional<ComposerNotice> NoticesViewModel::mentionedLength() const
+{
+    const std::optional<qint64> seconds = m_preview.mentionedSeconds();
+    if (!seconds || m_settings.lengths().size() > 1)
+        return std::nullopt;
+    const QString field = OutputSettings::lengthField();
+    for (const OutputSettings::Offer &offer : m_settings.offers()) {
+        const auto closest = offer.setting.field == field ? VideoLength::closest(*seconds, offer.values) : std::nullopt;
+        if (!closest || *closest == offer.value)
+            continue;
+        const QString label = OutputSettings::display(field, *closest);
+        ComposerNotice notice{.text = QStringLiteral("Your prompt mentions %1 seconds, but Length is %2.")
+                                          .arg(*seconds)
+                                          .arg(OutputSettings::display(field, offer.value)),
+            .symbol = QStringLiteral("timer")};
+        if (VideoLength::leadingNumber(*closest) != double(*seconds))
+            notice.text += QStringLiteral(" This model's closest length is %1.").arg(label);
+        const auto repair = [this, field, value = *closest] { m_settings.set(field, value); };
+        notice.repairs = {{.title = QStringLiteral("Set Length to ") + label, .action = repair}};
+        return notice;
+    }
+    return std::nullopt;
+}
+
+std::optional<ComposerNotice> NoticesViewModel::shape() const
+{
+    const ImageFormat *format = ImageFormat::find(m_state.request().size);
+    if (!format || m_settings.allow(*format))
+        return std::nullopt;
+    return ComposerNotice{.text = OutputSettings::display(*format)
+            + QStringLiteral(" isn’t supported by every selected model. Choose a compatible ratio below."),
+        .warning = true};
+}
+
+std::optional<ComposerNotice> NoticesViewModel::references() const
+{
+    if (m_state.request().referenceIDs.isEmpty() || m_state.takesReferences())
+        return std::nullopt;
+    return ComposerNotice{
+        .text = QStringLiteral("References require models that accept images. Deselect text-only models in the model picker."),
+        .warning = true};
+}
+
+std::optional<ComposerNotice> NoticesViewModel::interpreter() const
+{
+    if (!m_submit.needsInterpretation())
+        return std::nullopt;
+    return ComposerNotice{
+        .text = QStringLiteral(
+            "AI interpretation · Pelora Credits · Text and project context sent to DeepSeek; review before execution.")};
+}
+
+std::optional<ComposerNotice> NoticesViewModel::payment() const
+{
+    const QString &note = m_costs.paymentNote();
+    return note.isEmpty() ? std::nullopt : std::optional(ComposerNotice{.text = note, .warning = true});
+}
+
+std::optional<ComposerNotice> NoticesViewModel::shortfall() const
+{
+    const auto &shortfall = m_costs.shortfall();
+    if (!shortfall)
+        return std::nullopt;
+    ComposerNotice notice{
+        .text = QStringLiteral("This needs %1 credits and you have %2.").arg(shortfall->needed).arg(shortfall->balance),
+        .symbol = QStringLiteral("c.circle.fill"),
+        .warning = true,
+        .repairs = {{.title = QStringLiteral("Buy Credits…"), .action = [this] { m_tabs.show(); }}}};
+    if (m_billing.ownKeyAllowed() && m_billing.hasFalKey()) {
+        notice.repairs.append(
+            {.title = QStringLiteral("Pay with My fal.ai Key"), .action = [this] { m_billing.setPicked(Billing::ownKey); }});
+    }
+    return notice;
+}
+
+std::optional<ComposerNotice> NoticesViewModel::interpretation() const
+{
+    const auto *generation = std::get_if<Intent::GenerateMedia>(&m_preview.intent());
+    if (!generation || (!generation->count && !generation->usesSelection))
+        return std::nullopt;
+    QString text = QStringLiteral("Interpreted: ") + counted(m_costs.count(), QStringLiteral("image"));
+    if (generation->usesSelection)
+        text += QStringLiteral(" using selected images");
+    if (m_state.selectedModels().size() > 1)
+        text += QStringLiteral(" per model");
+    return ComposerNotice{.text = text};
+}

@@ -1,0 +1,163 @@
+#include "support/shots/screens.h"
+
+#include "support/queue_provider.h"
+#include "support/shots/items.h"
+#include "support/stand_in_gateway.h"
+#include "support/stand_ins.h"
+#include "support/waited.h"
+
+#include <QCoreApplication>
+
+namespace {
+
+// The stand-ins outlive the window that asks them.
+struct Servers : QObject {
+    using QObject::QObject;
+    QueueProvider provider;
+    StandInGateway gateway;
+};
+Servers &servers()
+{
+    static auto *const servers = new Servers(QCoreApplication::instance());
+    return *servers;
+}
+Outside signedIn()
+{
+    return standIns(servers().provider.hosts(), servers().gateway.address());
+}
+Outside ownKey()
+{
+    return standIns(servers().provider.hosts(), {});
+}
+Outside signedOut()
+{
+    Outside outside = signedIn();
+    outside.keyring = {};
+    return outside;
+}
+
+FalModel::Setting setting(const QString &field, const QString &label, const QStringList &values, const QString &usual)
+{
+    const bool toggles = values.contains(QStringLiteral("true"));
+    return {.field = field,
+        .label = label,
+        .kind = toggles ? FalModel::Setting::Kind::toggle : FalModel::Setting::Kind::choice,
+        .values = values,
+        .defaultValue = usual};
+}
+
+FalModel clipModel(const QString &id, const QStringList &lengths)
+{
+    return {.id = id,
+        .name = id,
+        .output = MediaType::video,
+        .hasPrompt = true,
+        .settings = {{setting("duration", "Duration", lengths, lengths.first()),
+            setting("resolution", "Resolution", {"720p", "1080p"}, "720p"),
+            setting("generate_audio", "Sound", {"true", "false"}, "true")}},
+        .sizing = {FalModel::Sizing::Kind::aspect, "aspect_ratio", {"16:9", "9:16", "1:1"}}};
+}
+
+// The prompt bar with these models, which belong to the catalog or join it.
+ComposerState &composer(Session &session, const QList<FalModel> &models = {})
+{
+    library(session);
+    waited(session.root().payment()->account().refresh());
+    ComposerState &state = session.root().composer()->state();
+    for (const FalModel &model : models) {
+        session.services().catalog.add(model);
+        const ComparisonModel chosen{ProviderID::fal, model.option()};
+        if (model == models.first())
+            state.chooseOnly(chosen);
+        else
+            state.selectModel(chosen, true);
+    }
+    state.setText(QStringLiteral("A fox asleep in a greenhouse, morning light through dusty glass"));
+    return state;
+}
+
+QQuickWindow *oneModel(Session &session)
+{
+    composer(session);
+    return session.window();
+}
+
+QQuickWindow *oneClip(Session &session)
+{
+    composer(session, {clipModel("Reel 2", {"5", "10"})}).setText("A fox wakes up, 8 seconds");
+    return session.window();
+}
+
+QQuickWindow *clipLengths(Session &session)
+{
+    composer(
+        session, {clipModel("Reel 2", {"5", "10"}), clipModel("Motion Pro", {"8s", "10"}), clipModel("Cinema 3", {"10", "15"})});
+    WindowDriver(*session.window()).click("Choose Lengths…");
+    return session.window();
+}
+
+QQuickWindow *comparison(Session &session)
+{
+    FalModel ink{.id = "Ink",
+        .name = "Ink",
+        .hasPrompt = true,
+        .maxCount = 4,
+        .sizing = {FalModel::Sizing::Kind::aspect, "aspect_ratio", {"16:9", "1:1"}}};
+    FalModel oil = ink;
+    oil.id = oil.name = "Oil";
+    composer(session, {ink, oil}).edit([&](GenerationRequest &request) {
+        request.referenceIDs = {addItem(session, SampleItem::landscape)};
+    });
+    return session.window();
+}
+
+QQuickWindow *shortfall(Session &session)
+{
+    servers().gateway.setPrice("Grand", QJsonObject{{"credits", 1200}});
+    session.root().payment()->billing().setPicked(Billing::credits);
+    composer(session,
+        {{.id = "Grand",
+            .name = "Grand",
+            .hasPrompt = true,
+            .maxCount = 4,
+            .sizing = {FalModel::Sizing::Kind::dimensions, "image_size"}}});
+    WindowDriver(*session.window()).item("Buy Credits…");
+    return session.window();
+}
+
+QQuickWindow *seed(Session &session)
+{
+    composer(session).setSeedText("42");
+    WindowDriver(*session.window()).click("Seed 42");
+    return session.window();
+}
+
+QQuickWindow *count(Session &session)
+{
+    composer(session);
+    WindowDriver(*session.window()).click("1 image");
+    return session.window();
+}
+
+QQuickWindow *ratio(Session &session)
+{
+    comparison(session);
+    WindowDriver(*session.window()).click("Aspect ratio, Widescreen · 16:9");
+    return session.window();
+}
+
+const Screens screens("composer",
+    {
+        {"settings-picture", oneModel, signedIn},
+        {"settings-clip", oneClip, signedIn},
+        {"settings-lengths", clipLengths, signedIn},
+        {"settings-comparison", comparison, signedIn},
+        {"settings-ratio", ratio, signedIn},
+        {"settings-count", count, signedIn},
+        {"settings-seed", seed, ownKey},
+        {"settings-shortfall", shortfall, signedIn},
+        {"settings-signed-out", oneModel, signedOut},
+        {"settings-no-gateway", oneModel},
+    });
+
+} // namespace
