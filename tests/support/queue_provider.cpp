@@ -1,6 +1,7 @@
 #include "support/queue_provider.h"
 
 #include "base/json.h"
+#include "support/hosted_models.h"
 
 using Step = QueueProvider::Step;
 
@@ -26,11 +27,7 @@ QueueProvider::QueueProvider(Model model)
             return json({{"upload_url", address}, {"file_url", address}});
         });
     })
-    , m_api([this](const HttpSeen &request) {
-        if (request.path != u"/v1/models/pricing")
-            return HttpAnswer{.status = 404};
-        return answer(Step::Prices, request, [&] { return prices(request); });
-    })
+    , m_api([this](const HttpSeen &request) { return answerApi(request); })
 {
 }
 
@@ -97,7 +94,7 @@ HttpAnswer QueueProvider::answer(Step step, const HttpSeen &request, const std::
     HttpAnswer answer;
     {
         const QMutexLocker lock(&m_mutex);
-        const bool open = step == Step::Upload || step == Step::Download;
+        const bool open = step == Step::Upload || step == Step::Download || step == Step::Models || step == Step::Document;
         const bool allowed = open || request.headers.value("authorization") == "Key " + key().toUtf8();
         answer = allowed ? make() : json({{"detail", "Cannot access application"}}, 401);
         spoil = m_spoil;
@@ -112,6 +109,15 @@ QString QueueProvider::fileAddress(const QString &path) const
     return m_files.url(u'/' + path).toString();
 }
 
+HttpAnswer QueueProvider::answerApi(const HttpSeen &request)
+{
+    if (request.path == u"/v1/models")
+        return answer(Step::Models, request, [&] { return json(hostedModels(request.query)); });
+    if (request.path == u"/v1/models/pricing")
+        return answer(Step::Prices, request, [&] { return prices(request); });
+    return {.status = 404};
+}
+
 HttpAnswer QueueProvider::prices(const HttpSeen &request) const
 {
     const QStringList ids = request.query.allQueryItemValues(QStringLiteral("endpoint_id"));
@@ -119,7 +125,8 @@ HttpAnswer QueueProvider::prices(const HttpSeen &request) const
         return objection(QStringLiteral("At most 50 endpoint ids"), 400);
     QJsonArray prices;
     for (const QString &id : ids)
-        prices.append(QJsonObject{{"endpoint_id", id}, {"unit_price", price}, {"unit", "request"}, {"currency", "USD"}});
+        prices.append(
+            QJsonObject{{"endpoint_id", id}, {"unit_price", price}, {"unit", hostedModelUnit(id)}, {"currency", "USD"}});
     return json({{"prices", prices}});
 }
 
@@ -211,6 +218,13 @@ HttpAnswer QueueProvider::answerFiles(const HttpSeen &request)
             m_uploads.insert(fileAddress(request.path.sliced(1)), request.body);
             return HttpAnswer();
         });
+    if (request.path == u"/api/openapi/queue/openapi.json") {
+        return answer(Step::Document, request, [&] {
+            const auto document =
+                hostedModelDocument(request.query.queryItemValue(QStringLiteral("endpoint_id"), QUrl::FullyDecoded));
+            return document ? json(*document) : json({{"detail", "Not found"}}, 404);
+        });
+    }
     const QStringList parts = request.path.split(u'/', Qt::SkipEmptyParts); // result, the job, the number
     return answer(Step::Download, request, [&] {
         const Output output = m_jobs.value(parts.value(1).toInt()).outputs.value(parts.value(2).toInt());

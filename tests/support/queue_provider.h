@@ -7,11 +7,11 @@
 #include <QHash>
 #include <QMutex>
 
-// The provider of hosted models, on this computer: it stores uploads, queues jobs, charges for them and hands out what they
-// made. For tests and the demo.
+// The provider of hosted models, on this computer: it lists its models, stores uploads, queues jobs, charges for them and hands
+// out what they made. For tests and the demo.
 class QueueProvider {
 public:
-    enum class Step { Initiate, Upload, Submit, Status, Result, Download, Cancel, Prices };
+    enum class Step { Initiate, Upload, Submit, Status, Result, Download, Cancel, Prices, Models, Document };
 
     using Output = ModelOutput;
     // What a model makes of its input.
@@ -47,13 +47,14 @@ public:
     QByteArray uploaded(const QString &address) const;
     bool keyLeaked() const; // whether the key reached a server that must not have it
 
-    static constexpr double price = 0.25; // what each job costs, in dollars
+    static constexpr double price = 0.25; // what a job for one image costs, in dollars
 
 private:
     HttpAnswer answer(Step step, const HttpSeen &request, const std::function<HttpAnswer()> &make);
     HttpAnswer answerQueue(const HttpSeen &request);
     HttpAnswer submit(const HttpSeen &request);
     HttpAnswer statusOf(Job &job) const;
+    HttpAnswer answerApi(const HttpSeen &request);
     HttpAnswer prices(const HttpSeen &request) const;
     HttpAnswer resultOf(const QString &id, const Job &job) const;
     HttpAnswer answerFiles(const HttpSeen &request);

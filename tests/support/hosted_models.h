@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QUrlQuery>
+
+#include <optional>
+
+// What the stand-in provider says of the models that it hosts: those that the application recommends, and a few of its own.
+
+// The list of models, as it is asked for: {"models": […]}
+QJsonObject hostedModels(const QUrlQuery &query);
+// What one of them takes and returns, in the form of OpenAPI; none for a model that isn't hosted.
+std::optional<QJsonObject> hostedModelDocument(const QString &id);
+// What it is billed by: "image" or "second".
+QString hostedModelUnit(const QString &id);
