@@ -1,6 +1,21 @@
 import QtQuick
+import Pelora.Ui
 import Pelora.Composer
 
-Item {
+// "Save to": chooses the project that gets what is made.
+ChoiceChip {
+    id: chip
+
     required property Composer composer
+    readonly property ProjectChipViewModel view: composer.projectChip
+
+    implicitWidth: leftPadding + Math.min(implicitContentWidth, 146) + rightPadding
+    title: "Save to"
+    choices: view.choices
+    selection: view.selection
+    symbol: "folder"
+    text: view.name
+    tip: view.tip
+    Accessible.name: view.spoken
+    onChosen: value => view.selection = value
 }

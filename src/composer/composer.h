@@ -6,6 +6,11 @@
 #include "composer/intent_preview.h"
 #include "composer/notices_view_model.h"
 #include "composer/settings_view_model.h"
+#include "composer/model_browser_view_model.h"
+#include "composer/model_button_view_model.h"
+#include "composer/model_picker_pricing.h"
+#include "composer/model_picker_view_model.h"
+#include "composer/project_chip_view_model.h"
 #include "composer/submit_view_model.h"
 #include "shell/part.h"
 #include "shell/shell.h"
@@ -33,7 +38,12 @@ private:
     IntentPreview m_preview{m_state};
     ComposerCosts m_costs{m_state, m_preview, m_payment};
     OutputSettings m_outputSettings{m_state, m_payment};
+    ModelPickerPricing m_modelPrices{m_shell.catalog, m_payment};
     PART(ComposerBarViewModel, bar, m_state)
+    PART(ModelPickerViewModel, modelPicker, m_shell.catalog, m_state, m_payment, m_modelPrices)
+    PART(ModelButtonViewModel, modelButton, m_state, m_payment, m_modelPrices, m_modelPicker)
+    PART(ModelBrowserViewModel, modelBrowser, m_shell.catalog, m_payment)
+    PART(ProjectChipViewModel, projectChip, m_state, m_shell.store)
     PART(SubmitViewModel, submit, m_shell, m_payment, m_jobs, m_state, m_preview, m_costs)
     PART(LengthsViewModel, lengths, m_state, m_outputSettings, m_costs)
     PART(SettingsViewModel, settings, m_state, m_outputSettings, m_costs, m_lengths)

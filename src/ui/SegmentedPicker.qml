@@ -49,14 +49,13 @@ Item {
                 Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
                 onClicked: picker.chosen(modelData.value)
 
-                contentItem: Text {
+                contentItem: AccentIconLabelStyle {
+                    symbol: segment.modelData.symbol
                     text: segment.text
-                    textFormat: Text.PlainText
-                    horizontalAlignment: Text.AlignHCenter
-                    verticalAlignment: Text.AlignVCenter
                     font.pixelSize: 12
                     font.weight: Font.Medium
                     color: segment.checked ? "white" : PeloraTheme.text
+                    symbolColor: color
                     opacity: segment.enabled ? 1 : 0.45
                 }
                 background: Rectangle {

@@ -146,6 +146,81 @@ QQuickWindow *ratio(Session &session)
     return session.window();
 }
 
+// Both services, but the provider doesn't answer; or it only keeps the line open.
+template<bool silent>
+Outside noProvider()
+{
+    auto *own = new Servers(QCoreApplication::instance());
+    own->provider.onAnswer([](QueueProvider::Step, HttpAnswer &answer) {
+        answer.cut = HttpAnswer::Cut::BeforeStatus;
+        answer.silent = silent;
+    });
+    return standIns(own->provider.hosts(), own->gateway.address());
+}
+
+QQuickWindow *preparing(Session &session)
+{
+    composer(session);
+    WindowDriver(*session.window()).click("Nano Banana 2");
+    return session.window();
+}
+
+QQuickWindow *picker(Session &session)
+{
+    WindowDriver(*preparing(session)).item("Compare multiple models");
+    return session.window();
+}
+
+QQuickWindow *comparing(Session &session)
+{
+    WindowDriver(*picker(session)).click("Compare multiple models");
+    session.root().composer()->modelPicker()->choose("fal.ai:fal-ai/flux/schnell");
+    return session.window();
+}
+
+QQuickWindow *withReference(Session &session)
+{
+    composer(session).edit([&](GenerationRequest &request) { request.referenceIDs = {addItem(session, SampleItem::landscape)}; });
+    return picker(session);
+}
+
+QQuickWindow *failedModel(Session &session)
+{
+    const WindowDriver hand(*picker(session));
+    session.root().composer()->modelPicker()->choose("fal.ai:fal-ai/nano-banana-pro");
+    hand.vanishes("Working");
+    return session.window();
+}
+
+QQuickWindow *unreachableModels(Session &session)
+{
+    composer(session);
+    session.root().composer()->modelBrowser()->setOpen(true);
+    WindowDriver(*session.window()).item("Could not load the model list: The connection to 127.0.0.1 was interrupted.");
+    return session.window();
+}
+
+QQuickWindow *foundModels(Session &session)
+{
+    composer(session);
+    const WindowDriver hand(*session.window());
+    ModelBrowserViewModel &view = *session.root().composer()->modelBrowser();
+    view.setOpen(true);
+    hand.item("studio/watercolor");
+    view.add("studio/from-sketch");
+    hand.item("Sketch to Picture needs inputs Pelora cannot supply yet: sketch_url.");
+    view.add("studio/linocut");
+    hand.item("Remove");
+    return session.window();
+}
+
+QQuickWindow *projects(Session &session)
+{
+    composer(session);
+    WindowDriver(*session.window()).click("Save to Inbox");
+    return session.window();
+}
+
 const Screens screens("composer",
     {
         {"settings-picture", oneModel, signedIn},
@@ -158,6 +233,15 @@ const Screens screens("composer",
         {"settings-shortfall", shortfall, signedIn},
         {"settings-signed-out", oneModel, signedOut},
         {"settings-no-gateway", oneModel},
+        {"model-picker", picker, signedIn},
+        {"model-picker-preparing", preparing, noProvider<true>},
+        {"model-picker-comparing", comparing, signedIn},
+        {"model-picker-references", withReference, signedIn},
+        {"model-picker-failed", failedModel, noProvider<false>},
+        {"model-picker-no-gateway", picker, ownKey},
+        {"model-browser", foundModels, signedIn},
+        {"model-browser-offline", unreachableModels, noProvider<false>},
+        {"save-to", projects, signedIn},
     });
 
 } // namespace

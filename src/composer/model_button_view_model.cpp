@@ -1,0 +1,72 @@
+#include "composer/model_button_view_model.h"
+
+#include "billing/payment.h"
+#include "composer/model_picker_pricing.h"
+#include "composer/model_picker_view_model.h"
+
+ModelButtonViewModel::ModelButtonViewModel(const ComposerState &state, Payment &payment, ModelPickerPricing &pricing,
+    ModelPickerViewModel &picker, std::chrono::milliseconds patience)
+    : m_state(state)
+    , m_pricing(pricing)
+    , m_picker(picker)
+{
+    m_preparing.setSingleShot(true);
+    m_preparing.setInterval(patience);
+    connect(&m_preparing, &QTimer::timeout, this, &ModelButtonViewModel::openPicker);
+    connect(&pricing, &ModelPickerPricing::busyChanged, this, [this] {
+        if (isPreparing() && !m_pricing.busy())
+            openPicker();
+    });
+    connect(&state, &ComposerState::modelsChanged, this, &ModelButtonViewModel::changed);
+    connect(&state, &ComposerState::modelsChanged, this, &ModelButtonViewModel::refreshPrices);
+    connect(&payment.billing(), &BillingState::changed, this, &ModelButtonViewModel::refreshPrices);
+}
+
+QString ModelButtonViewModel::title() const
+{
+    if (isPreparing())
+        return QStringLiteral("Loading prices…");
+    const QList<ComparisonModel> chosen = m_state.availableModels();
+    if (chosen.isEmpty())
+        return QStringLiteral("Select Model");
+    return chosen.size() == 1 ? chosen.first().model.name : QStringLiteral("%1 models").arg(chosen.size());
+}
+
+void ModelButtonViewModel::setShown(bool shown)
+{
+    if (shown == m_shown)
+        return;
+    m_shown = shown;
+    if (!shown) {
+        m_preparing.stop();
+        m_picker.setOpen(false);
+    }
+    refreshPrices();
+    Q_EMIT changed();
+}
+
+void ModelButtonViewModel::refreshPrices()
+{
+    if (m_shown)
+        m_pricing.refresh();
+}
+
+void ModelButtonViewModel::press()
+{
+    if (m_picker.isOpen())
+        return m_picker.setOpen(false);
+    if (isPreparing())
+        return;
+    m_pricing.refresh();
+    if (!m_pricing.busy())
+        return openPicker();
+    m_preparing.start();
+    Q_EMIT changed();
+}
+
+void ModelButtonViewModel::openPicker()
+{
+    m_preparing.stop();
+    m_picker.setOpen(true);
+    Q_EMIT changed();
+}

@@ -1,0 +1,91 @@
+#include "composer/model_picker_row.h"
+
+#include <QSet>
+
+#include <algorithm>
+
+static QString keyOf(const QString &modelID)
+{
+    return ComparisonModel{.model = {.id = modelID}}.id();
+}
+
+QString ModelPickerRow::modelID() const
+{
+    return id.sliced(keyOf({}).size());
+}
+
+static const QSet<QString> &toolIDs()
+{
+    static const QSet<QString> ids = [] {
+        QSet<QString> ids{FalCatalog::cameraTool().id};
+        for (const FalListing &tool : FalCatalog::upscaleTools() + FalCatalog::cutOutTools())
+            ids.insert(tool.id);
+        return ids;
+    }();
+    return ids;
+}
+
+QList<ModelPickerRow> ModelPickerRow::rows(
+    const QString &category, const QList<FalListing> &recommended, const QList<FalModel> &added)
+{
+    QSet<QString> held;
+    for (const FalModel &model : added)
+        held.insert(model.id);
+
+    QList<ModelPickerRow> rows;
+    QSet<QString> seen = toolIDs();
+    const auto isNew = [&seen](const QString &id) {
+        const qsizetype before = seen.size();
+        seen.insert(id);
+        return seen.size() > before;
+    };
+    for (const FalListing &listing : recommended) {
+        if (isNew(listing.id) && listing.badge != u"Tool") {
+            rows.append({.id = keyOf(listing.id),
+                .name = listing.name,
+                .listing = held.contains(listing.id) ? std::nullopt : std::optional(listing),
+                .note = listing.summary,
+                .badge = listing.badge,
+                .hint = listing.id});
+        }
+    }
+    for (const FalModel &model : added) {
+        if (model.category == category && isNew(model.id)) {
+            rows.append({.id = keyOf(model.id),
+                .name = model.name,
+                .note = QStringLiteral("Saved model"),
+                .removable = true,
+                .hint = model.summary.isEmpty() ? model.id : model.id + u'\n' + model.summary});
+        }
+    }
+    return rows;
+}
+
+QStringList ModelPickerRow::constraints(const ModelOption *option, const QString &category)
+{
+    if (!option) {
+        return {category.startsWith(u"text-to-") ? QStringLiteral("Text only") : QStringLiteral("Needs an image")};
+    }
+
+    QStringList texts;
+    const qint64 most = std::min<qint64>(option->maxReferences, 8);
+    if (!option->supportsReferences)
+        texts += QStringLiteral("Text only");
+    else if (most == 1)
+        texts += option->requiresReference ? QStringLiteral("Needs 1 image") : QStringLiteral("Takes 1 image");
+    else
+        texts += (option->requiresReference ? QStringLiteral("Needs 1–%1 images") : QStringLiteral("Takes up to %1 references"))
+                     .arg(most);
+    if (option->supportsEndFrame)
+        texts += QStringLiteral("Start and end frame");
+    if (!option->needsPrompt)
+        texts += QStringLiteral("No prompt needed");
+    if (option->mediaType == MediaType::image && option->maxCount <= 3)
+        texts +=
+            option->maxCount == 1 ? QStringLiteral("1 image per run") : QStringLiteral("Up to %1 per run").arg(option->maxCount);
+    if (option->ratios && !option->ratios->isEmpty()) {
+        texts += option->ratios->size() > 4 ? QStringLiteral("%1 ratios").arg(option->ratios->size())
+                                            : QStringLiteral("Ratios ") + option->ratios->join(QStringLiteral(", "));
+    }
+    return texts;
+}

@@ -1,0 +1,304 @@
+#include "composer/model_picker_view_model.h"
+
+#include "billing/payment.h"
+#include "billing/payment_texts.h"
+#include "composer/model_picker_pricing.h"
+
+#include <algorithm>
+
+ModelPickerViewModel::ModelPickerViewModel(
+    FalCatalog &catalog, ComposerState &state, Payment &payment, const ModelPickerPricing &pricing)
+    : m_catalog(catalog)
+    , m_state(state)
+    , m_payment(payment)
+    , m_pricing(pricing)
+{
+    connect(&catalog, &FalCatalog::changed, this, &ModelPickerViewModel::readCatalog);
+    connect(&state, &ComposerState::modelsChanged, this, &ModelPickerViewModel::update);
+    connect(&state, &ComposerState::requestChanged, this, &ModelPickerViewModel::update);
+    connect(&payment.billing(), &BillingState::changed, this, &ModelPickerViewModel::update);
+    connect(&pricing, &ModelPickerPricing::changed, this, &ModelPickerViewModel::update);
+}
+
+ModelPickerViewModel::~ModelPickerViewModel()
+{
+    m_recommended.request_stop();
+}
+
+void ModelPickerViewModel::setOpen(bool open)
+{
+    if (open == m_open)
+        return;
+    m_open = open;
+    if (open) {
+        m_comparing = m_state.selectedModels().size() > 1;
+        const std::optional<FalModel> asked = m_catalog.model(m_state.request().model);
+        const std::optional<QString> kind = this->kind();
+        const QString wanted = kind ? *kind : asked ? asked->category : QString();
+        if (std::ranges::any_of(FalCatalog::categories(), [&](const auto &each) { return each.id == wanted; }))
+            m_category = wanted;
+        readCatalog();
+        addRecommended();
+    } else {
+        m_recommended.request_stop();
+        m_failed.clear();
+    }
+    Q_EMIT openChanged();
+}
+
+// The one kind that all chosen models are of.
+std::optional<QString> ModelPickerViewModel::kind() const
+{
+    QSet<QString> kinds;
+    for (const FalModel &model : m_state.catalogModels())
+        kinds.insert(model.category);
+    return kinds.size() == 1 ? std::optional(*kinds.begin()) : std::nullopt;
+}
+
+QList<ChipChoice> ModelPickerViewModel::payers() const
+{
+    const BillingState &billing = m_payment.billing();
+    if (!billing.hasGateway() || !billing.ownKeyAllowed())
+        return {};
+    const auto choice = [](Billing payer, const char *symbol) {
+        return ChipChoice{.value = rawText(payer), .label = payerTitle(payer), .symbol = QLatin1String(symbol)};
+    };
+    return {choice(Billing::credits, "c.circle"), choice(Billing::ownKey, "key")};
+}
+
+QString ModelPickerViewModel::payer() const
+{
+    return rawText(m_payment.billing().current());
+}
+
+void ModelPickerViewModel::setPayer(const QString &payer)
+{
+    if (const auto picked = fromRawText<Billing>(payer))
+        m_payment.billing().setPicked(*picked);
+}
+
+QString ModelPickerViewModel::payerNote() const
+{
+    return payerExplanation(m_payment.billing().current());
+}
+
+void ModelPickerViewModel::setComparing(bool comparing)
+{
+    if (comparing == m_comparing)
+        return;
+    m_comparing = comparing;
+    const QList<ComparisonModel> chosen = m_state.availableModels();
+    if (!comparing && !chosen.isEmpty())
+        m_state.chooseOnly(chosen.first());
+    update();
+}
+
+QList<ChipChoice> ModelPickerViewModel::categories()
+{
+    QList<ChipChoice> choices;
+    for (const FalCatalog::Category &category : FalCatalog::categories())
+        choices.append({category.id, category.title});
+    return choices;
+}
+
+void ModelPickerViewModel::setCategory(const QString &category)
+{
+    if (category == m_category)
+        return;
+    m_category = category;
+    readCatalog();
+    addRecommended();
+}
+
+void ModelPickerViewModel::readCatalog()
+{
+    if (!m_open)
+        return;
+    m_rows.clear();
+    for (const ModelPickerRow &row : ModelPickerRow::rows(m_category, FalCatalog::recommended(m_category), m_catalog.models())) {
+        const std::optional<FalModel> held = m_catalog.model(row.modelID());
+        const std::optional<ComparisonModel> model =
+            held ? std::optional(ComparisonModel{.model = held->option()}) : std::nullopt;
+        m_rows.append({row, model, ModelPickerRow::constraints(model ? &model->model : nullptr, m_category)});
+    }
+    update();
+}
+
+void ModelPickerViewModel::update()
+{
+    if (!m_open)
+        return;
+    QList<ModelPickerItem> items;
+    for (const Row &row : std::as_const(m_rows))
+        items.append(item(row));
+    m_items.set(items);
+    Q_EMIT changed();
+}
+
+ModelPickerItem ModelPickerViewModel::item(const Row &row) const
+{
+    const BillingState &billing = m_payment.billing();
+    const QString id = row.row.id;
+    const bool adding = m_adding.contains(id);
+    // A model that is chosen already stays usable.
+    const bool marked = adding || m_state.selectedModels().contains(id);
+    const bool takesText = row.model ? !row.model->model.supportsReferences : m_category.startsWith(u"text-to-");
+    const bool unpaid = !marked && billing.current() == Billing::credits && !billing.accepts(row.row.modelID());
+    const bool blind = !marked && takesText && !m_state.request().referenceIDs.isEmpty();
+
+    QString note = row.row.note;
+    if (m_failed.contains(id))
+        note = m_failed.value(id);
+    else if (unpaid && billing.ownKeyAllowed())
+        note = QStringLiteral("Needs your own fal.ai key; credits cannot pay for it yet");
+    else if (unpaid)
+        note = QStringLiteral("Not available with credits yet");
+    else if (blind)
+        note = QStringLiteral("Text-only; remove references to use it");
+
+    const std::optional<QString> price = m_pricing.text(row.row.modelID());
+    const QString unknown = m_pricing.busy() ? QStringLiteral("Loading price…")
+        : unpaid                             ? QStringLiteral("Unavailable")
+                                             : QStringLiteral("Price unavailable");
+    QStringList spoken{row.row.name};
+    if (price)
+        spoken += *price;
+    return {.id = id,
+        .name = row.row.name,
+        .badge = row.row.badge.toUpper(),
+        .price = price.value_or(unknown),
+        .note = note,
+        .failed = m_failed.contains(id),
+        .constraints = row.constraints,
+        .hint = row.row.hint,
+        .spoken = (spoken + row.constraints).join(QStringLiteral(", ")),
+        .marked = marked,
+        .adding = adding,
+        .available = !unpaid && !blind,
+        .removable = row.row.removable};
+}
+
+int ModelPickerViewModel::firstChosen() const
+{
+    const QList<ModelPickerItem> &items = m_items.values();
+    const auto chosen = std::ranges::find(items, true, &ModelPickerItem::marked);
+    return chosen == items.end() ? 0 : int(chosen - items.begin());
+}
+
+QString ModelPickerViewModel::summary() const
+{
+    QStringList names;
+    for (const ComparisonModel &chosen : m_state.availableModels())
+        names.append(chosen.model.name);
+    if (names.isEmpty())
+        return QStringLiteral("Using no model");
+    return (names.size() > 1 ? QStringLiteral("Comparing ") : QStringLiteral("Using ")) + names.join(QStringLiteral(", "));
+}
+
+const ModelPickerViewModel::Row *ModelPickerViewModel::find(const QString &id) const
+{
+    const auto row = std::ranges::find(m_rows, id, [](const Row &each) { return each.row.id; });
+    return row == m_rows.end() ? nullptr : &*row;
+}
+
+void ModelPickerViewModel::choose(const QString &id)
+{
+    const Row *row = find(id);
+    if (!row || m_adding.contains(id) || !item(*row).available)
+        return;
+    m_chosen = id;
+    if (row->model)
+        return apply(ComparisonModel(*row->model));
+    m_adding.insert(id);
+    m_failed.remove(id);
+    addChosen(this, row->row);
+    update();
+}
+
+QCoro::Task<> ModelPickerViewModel::addChosen(QPointer<ModelPickerViewModel> self, ModelPickerRow row)
+{
+    std::optional<FalModel> model;
+    QString failure;
+    try {
+        model = co_await FalCatalog::load(*row.listing, self->m_payment.providerSession());
+    } catch (...) {
+        failure = messageOf(std::current_exception());
+    }
+    if (!self)
+        co_return;
+    self->m_adding.remove(row.id);
+    if (!model) {
+        self->m_failed.insert(row.id, failure);
+        self->update();
+        co_return;
+    }
+    self->m_catalog.add(*model);
+    // The user may have chosen another one while this was on its way.
+    if (self->m_comparing || self->m_chosen == row.id)
+        self->apply({.model = model->option()});
+}
+
+void ModelPickerViewModel::apply(const ComparisonModel &model)
+{
+    // Only models of one kind can be compared.
+    const std::optional<FalModel> held = m_catalog.model(model.model.id);
+    const bool chosen = m_state.selectedModels().contains(model.id());
+    if (m_comparing && (chosen || (held && kind() == held->category)))
+        m_state.selectModel(model, !chosen);
+    else
+        m_state.chooseOnly(model);
+}
+
+void ModelPickerViewModel::addRecommended()
+{
+    m_recommended.request_stop();
+    m_recommended = {};
+    QList<ModelPickerRow> missing;
+    for (const Row &row : std::as_const(m_rows)) {
+        if (row.row.listing)
+            missing.append(row.row);
+    }
+    addAll(this, missing, m_recommended.get_token());
+}
+
+// One after another, and only while their kind is shown.
+QCoro::Task<> ModelPickerViewModel::addAll(QPointer<ModelPickerViewModel> self, QList<ModelPickerRow> rows, std::stop_token stop)
+{
+    for (const ModelPickerRow &row : rows) {
+        if (self->m_adding.contains(row.id) || self->m_catalog.model(row.modelID()))
+            continue;
+        try {
+            const FalModel model = co_await FalCatalog::load(*row.listing, self->m_payment.providerSession(), stop);
+            if (!stop.stop_requested())
+                self->m_catalog.add(model);
+        } catch (const std::exception &) {
+            // Whoever chooses the model learns why.
+        }
+        if (stop.stop_requested())
+            co_return;
+    }
+}
+
+void ModelPickerViewModel::remove(const QString &id)
+{
+    const Row *row = find(id);
+    if (!row || !row->row.removable)
+        return;
+    const QString modelID = row->row.modelID();
+    if (m_state.selectedModels() == QSet{id})
+        m_state.chooseOnly(*std::ranges::find(m_state.models(), ComposerState::defaultModel(), &ComparisonModel::id));
+    else
+        m_state.selectModel(ComparisonModel(*row->model), false);
+    m_catalog.remove(modelID);
+}
+
+QList<Choice> ModelPickerViewModel::menu(const QString &id)
+{
+    const Row *row = find(id);
+    if (!row || !row->row.removable)
+        return {};
+    return {{.title = QStringLiteral("Remove from My Models"),
+        .action = [this, id] { remove(id); },
+        .symbol = QStringLiteral("xmark"),
+        .destructive = true}};
+}

@@ -1,0 +1,48 @@
+#include "composer/project_chip_view_model.h"
+
+#include "base/text.h"
+#include "store/library_store.h"
+
+ProjectChipViewModel::ProjectChipViewModel(ComposerState &state, const LibraryStore &store)
+    : m_state(state)
+    , m_store(store)
+{
+    connect(&state, &ComposerState::projectChanged, this, &ProjectChipViewModel::changed);
+    connect(&store, &LibraryStore::workspaceChanged, this, &ProjectChipViewModel::changed);
+    connect(&store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & LibraryTable::projects)
+            Q_EMIT changed();
+    });
+}
+
+QList<ChipChoice> ProjectChipViewModel::choices() const
+{
+    QList<ChipChoice> choices{{QString(), QStringLiteral("Inbox")}};
+    for (const Project *project : m_store.tables().projects.rows()) {
+        if (!project->archived)
+            choices.append({project->id.toString(QUuid::WithoutBraces), project->name});
+    }
+    return choices;
+}
+
+QString ProjectChipViewModel::selection() const
+{
+    return m_state.projectID() ? m_state.projectID()->toString(QUuid::WithoutBraces) : QString();
+}
+
+void ProjectChipViewModel::setSelection(const QString &selection)
+{
+    const QUuid id(selection);
+    m_state.setProjectID(id.isNull() ? std::nullopt : std::optional(id));
+}
+
+QString ProjectChipViewModel::name() const
+{
+    const Project *project = m_state.projectID() ? m_store.tables().projects.record(*m_state.projectID()) : nullptr;
+    return project ? project->name : QStringLiteral("Inbox");
+}
+
+QString ProjectChipViewModel::tip() const
+{
+    return QStringLiteral("Save to: %1. Outputs are saved locally in this project.").arg(name());
+}

@@ -1,0 +1,100 @@
+#include "composer_test.h"
+
+#include <gtest/gtest.h>
+
+using Step = QueueProvider::Step;
+
+namespace {
+
+class ModelBrowser : public ComposerTest {
+protected:
+    QList<ModelBrowserItem> rows() const
+    {
+        QList<ModelBrowserItem> rows;
+        for (int i = 0; i < browser.rows()->rowCount(); ++i)
+            rows.append(browser.rows()->index(i, 0).data(Qt::UserRole).value<ModelBrowserItem>());
+        return rows;
+    }
+    ModelBrowserItem row(const QString &id) const
+    {
+        const QList<ModelBrowserItem> all = rows();
+        const auto found = std::ranges::find(all, id, &ModelBrowserItem::id);
+        return found == all.end() ? ModelBrowserItem() : *found;
+    }
+
+    ModelBrowserViewModel &browser = *composer.modelBrowser();
+};
+
+} // namespace
+
+TEST_F(ModelBrowser, SearchesOnceTheUserPauses)
+{
+    std::atomic<int> searches = 0;
+    provider.onAnswer([&](Step step, HttpAnswer &) { searches += step == Step::Models; });
+    browser.setOpen(true);
+    for (const char *typed : {"s", "st", "stu", "studio/l"})
+        browser.setQuery(typed);
+    studio.runUntil([&] { return !rows().isEmpty(); });
+    EXPECT_EQ(rows().size(), 1);
+    EXPECT_EQ(row("studio/linocut").name, QStringLiteral("Linocut"));
+    EXPECT_EQ(searches, 1);
+
+    browser.setQuery("nothing of the kind");
+    studio.runUntil([&] { return !browser.message().isEmpty(); });
+    EXPECT_EQ(browser.message(), QStringLiteral("No models match."));
+
+    browser.setQuery({});
+    browser.setCategory("image-to-video");
+    studio.runUntil([&] { return !rows().isEmpty(); });
+    EXPECT_EQ(browser.message(), QString());
+    EXPECT_FALSE(row("studio/living-photo").id.isEmpty());
+
+    // Offline, what was found stays.
+    provider.onAnswer([](Step, HttpAnswer &answer) { answer.cut = HttpAnswer::Cut::BeforeStatus; });
+    browser.setCategory("text-to-image");
+    studio.runUntil([&] { return !browser.message().isEmpty(); });
+    EXPECT_TRUE(browser.message().startsWith("Could not load the model list: ")) << qPrintable(browser.message());
+    EXPECT_FALSE(row("studio/living-photo").id.isEmpty());
+    EXPECT_FALSE(browser.isLoading());
+}
+
+TEST_F(ModelBrowser, AddsAndRemovesModels)
+{
+    browser.setOpen(true);
+    studio.runUntil([&] { return !rows().isEmpty(); });
+    EXPECT_TRUE(row("fal-ai/flux/schnell").builtIn);
+
+    browser.add("studio/from-sketch");
+    EXPECT_TRUE(row("studio/from-sketch").adding);
+    browser.add("studio/linocut"); // one at a time
+    studio.runUntil([&] { return browser.canAdd(); });
+    EXPECT_EQ(row("studio/from-sketch").problem,
+        QStringLiteral("Sketch to Picture needs inputs Pelora cannot supply yet: sketch_url."));
+    EXPECT_FALSE(row("studio/linocut").added);
+
+    composer.modelPicker()->setOpen(true);
+    browser.add("studio/linocut");
+    studio.runUntil([&] { return row("studio/linocut").added; });
+    const QAbstractItemModel &offered = *composer.modelPicker()->rows();
+    EXPECT_EQ(
+        offered.index(offered.rowCount() - 1, 0).data(Qt::UserRole).value<ModelPickerItem>().name, QStringLiteral("Linocut"));
+    browser.remove("studio/linocut");
+    EXPECT_FALSE(row("studio/linocut").added);
+
+    browser.add("studio/watercolor");
+    browser.setOpen(false);
+    studio.runUntil([&] { return services.catalog.model("studio/watercolor").has_value(); });
+}
+
+TEST_F(ModelBrowser, SaysNothingOfCreditsWithoutAGateway)
+{
+    EXPECT_TRUE(browser.introduction().contains("Pay With"));
+    Studio alone(folder.filePath("alone"), provider.hosts(), {});
+    Composer other(alone.services.shell, alone.payment, alone.jobs);
+    EXPECT_EQ(other.modelBrowser()->introduction(), QStringLiteral("Add the models you want in the composer."));
+    other.modelPicker()->setOpen(true);
+    EXPECT_TRUE(other.modelPicker()->payers().isEmpty());
+    EXPECT_TRUE(composer.modelPicker()->payers().isEmpty()) << "it isn't known yet whether the account may use a key";
+    waited(studio.payment.account().refresh());
+    EXPECT_EQ(composer.modelPicker()->payers().size(), 2);
+}

@@ -1,0 +1,267 @@
+#include "composer/model_picker_pricing.h"
+#include "composer/model_picker_row.h"
+#include "composer_test.h"
+
+#include <QSignalSpy>
+
+#include <gtest/gtest.h>
+
+using Step = QueueProvider::Step;
+
+namespace {
+
+const auto schnell = QStringLiteral("fal.ai:fal-ai/flux/schnell");
+const auto banana = QStringLiteral("fal.ai:fal-ai/nano-banana-2");
+const auto flux = QStringLiteral("fal.ai:blackforestlabs/flux-3/text-to-image");
+const auto wan = QStringLiteral("fal.ai:alibaba/wan-3.0/text-to-video");
+
+class ModelPicker : public ComposerTest {
+protected:
+    ModelPickerItem row(const QString &id) const
+    {
+        for (const ModelPickerItem &row : rows()) {
+            if (row.id == id)
+                return row;
+        }
+        ADD_FAILURE() << qPrintable(id);
+        return {};
+    }
+    QList<ModelPickerItem> rows() const
+    {
+        QList<ModelPickerItem> rows;
+        for (int i = 0; i < picker.rows()->rowCount(); ++i)
+            rows.append(picker.rows()->index(i, 0).data(Qt::UserRole).value<ModelPickerItem>());
+        return rows;
+    }
+    // From here on the provider publishes nothing of its models.
+    void goOffline()
+    {
+        provider.onAnswer([](Step, HttpAnswer &answer) { answer.cut = HttpAnswer::Cut::BeforeStatus; });
+    }
+
+    ModelPickerViewModel &picker = *composer.modelPicker();
+    ModelButtonViewModel &button = *composer.modelButton();
+};
+
+FalModel saved(const QString &id, const QString &category, const QString &summary = {})
+{
+    return {.id = id, .name = id.section(u'/', 1), .category = category, .summary = summary, .hasPrompt = true};
+}
+
+} // namespace
+
+TEST(ModelPickerRows, RecommendedFirstThenWhatTheUserAdded)
+{
+    const QString kind = QStringLiteral("image-to-image");
+    const QList<FalListing> recommended{{"a/new", "New One", kind, "Its summary", "New"}, {"a/held", "Held", kind, "Listed", ""},
+        {"a/new", "Again", kind, "", ""}, FalCatalog::upscaler(), {"a/tool", "Tool", kind, "", "Tool"},
+        {FalCatalog::cameraTool().id, "Camera", kind, "", "New"}};
+    const QList<FalModel> added{saved("a/held", kind), saved("a/mine", kind, "My own"), saved("a/other", "text-to-image"),
+        saved("a/bare", kind), saved("a/tool", kind), saved(FalCatalog::cutOutTools().last().id, kind)};
+    const QList<ModelPickerRow> expected{
+        {"fal.ai:a/new", "New One", recommended[0], "Its summary", "New", false, "a/new"},
+        {"fal.ai:a/held", "Held", std::nullopt, "Listed", "", false, "a/held"},
+        {"fal.ai:a/mine", "mine", std::nullopt, "Saved model", "", true, "a/mine\nMy own"},
+        {"fal.ai:a/bare", "bare", std::nullopt, "Saved model", "", true, "a/bare"},
+    };
+    EXPECT_EQ(ModelPickerRow::rows(kind, recommended, added), expected);
+    EXPECT_EQ(expected[0].modelID(), QStringLiteral("a/new"));
+}
+
+TEST(ModelPickerRows, SayWhatAModelTakes)
+{
+    const QStringList five{"16:9", "9:16", "1:1", "4:3", "3:4"};
+    const std::pair<ModelOption, const char *> cases[] = {
+        {{.maxCount = 4}, "Text only"},
+        {{.maxCount = 1}, "Text only | 1 image per run"},
+        {{.maxCount = 3}, "Text only | Up to 3 per run"},
+        {{.supportsReferences = true, .maxCount = 4, .maxReferences = 1}, "Takes 1 image"},
+        {{.supportsReferences = true, .maxCount = 4, .maxReferences = 1, .requiresReference = true}, "Needs 1 image"},
+        {{.supportsReferences = true, .maxCount = 4, .maxReferences = 14, .requiresReference = true}, "Needs 1–8 images"},
+        {{.supportsReferences = true, .maxCount = 4, .maxReferences = 8, .ratios = five}, "Takes up to 8 references | 5 ratios"},
+        {{.supportsReferences = true,
+             .mediaType = MediaType::video,
+             .maxReferences = 1,
+             .ratios = {{"16:9", "9:16"}},
+             .needsPrompt = false,
+             .supportsEndFrame = true},
+            "Takes 1 image | Start and end frame | No prompt needed | Ratios 16:9, 9:16"},
+    };
+    for (const auto &[option, texts] : cases)
+        EXPECT_EQ(ModelPickerRow::constraints(&option, "text-to-image").join(" | "), QString(texts));
+    EXPECT_EQ(ModelPickerRow::constraints(nullptr, "text-to-video"), QStringList("Text only"));
+    EXPECT_EQ(ModelPickerRow::constraints(nullptr, "image-to-video"), QStringList("Needs an image"));
+}
+
+TEST_F(ModelPicker, ChoosesOneOrComparesSomeOfOneKind)
+{
+    for (const char *id : {"a/edit", "b/edit"})
+        addModel(saved(id, "image-to-image"));
+    goOffline();
+    picker.setOpen(true);
+    EXPECT_EQ(picker.category(), QStringLiteral("text-to-image"));
+    EXPECT_EQ(picker.summary(), QStringLiteral("Using Nano Banana 2"));
+    EXPECT_TRUE(row(banana).marked);
+    picker.choose(schnell);
+    EXPECT_EQ(state.selectedModels(), QSet{schnell});
+    EXPECT_FALSE(row(banana).marked);
+
+    picker.setComparing(true);
+    EXPECT_EQ(state.selectedModels(), QSet{schnell});
+    picker.choose(banana);
+    EXPECT_EQ(picker.summary(), QStringLiteral("Comparing Nano Banana 2, FLUX.1 Schnell"));
+    EXPECT_EQ(button.title(), QStringLiteral("2 models"));
+
+    picker.setCategory("image-to-image");
+    picker.choose("fal.ai:b/edit");
+    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:b/edit"}) << "models of two kinds can't be compared";
+    picker.choose("fal.ai:a/edit");
+    picker.choose("fal.ai:b/edit");
+    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/edit"});
+    picker.choose("fal.ai:a/edit");
+    EXPECT_EQ(picker.summary(), QStringLiteral("Using no model"));
+    EXPECT_EQ(button.title(), QStringLiteral("Select Model"));
+
+    picker.choose("fal.ai:b/edit");
+    picker.choose("fal.ai:a/edit");
+    picker.setOpen(false);
+    picker.setOpen(true);
+    EXPECT_TRUE(picker.isComparing());
+    EXPECT_EQ(picker.category(), QStringLiteral("image-to-image"));
+    picker.setComparing(false);
+    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/edit"}) << "the first in the catalog's order";
+}
+
+TEST_F(ModelPicker, RemovesTheUsersModels)
+{
+    for (const char *id : {"a/one", "a/two", "a/three"})
+        addModel(saved(id, "text-to-image"));
+    goOffline();
+    picker.setOpen(true);
+    picker.setComparing(true);
+    picker.choose("fal.ai:a/one");
+    picker.choose("fal.ai:a/two");
+    state.selectModel(model("fal-ai/nano-banana-2"), false);
+    picker.remove("fal.ai:a/three");
+    EXPECT_EQ(state.selectedModels(), QSet<QString>({"fal.ai:a/one", "fal.ai:a/two"}));
+    picker.remove("fal.ai:a/two");
+    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/one"});
+    picker.menu("fal.ai:a/one").first().choose();
+    EXPECT_EQ(state.selectedModels(), QSet{banana});
+    EXPECT_EQ(services.catalog.model("a/one"), std::nullopt);
+
+    picker.remove(schnell);
+    EXPECT_TRUE(services.catalog.model("fal-ai/flux/schnell"));
+    EXPECT_TRUE(picker.menu(schnell).isEmpty());
+}
+
+TEST_F(ModelPicker, AddsTheRecommendedModelsOfTheShownKind)
+{
+    picker.setOpen(true);
+    const QString grok = QStringLiteral("fal.ai:xai/grok-imagine-image/v2.0/text-to-image");
+    EXPECT_EQ(row(grok).constraints, QStringList("Text only"));
+    studio.runUntil([&] { return row(grok).constraints.contains("1 image per run"); });
+
+    // None of the kind before comes any more, also when its answer is on the way.
+    picker.setCategory("text-to-video");
+    const qsizetype before = services.catalog.models().size();
+    studio.runUntil([&] { return services.catalog.model("fal-ai/veo3.1").has_value(); });
+    const QList<FalModel> models = services.catalog.models().mid(before);
+    EXPECT_TRUE(std::ranges::all_of(models, [](const FalModel &each) { return each.category == u"text-to-video"; }));
+    for (const ModelPickerItem &each : rows())
+        EXPECT_FALSE(each.removable) << qPrintable(each.id);
+    EXPECT_EQ(state.selectedModels(), QSet{banana});
+}
+
+TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
+{
+    goOffline();
+    picker.setOpen(true);
+    picker.choose(flux);
+    EXPECT_TRUE(row(flux).adding);
+    EXPECT_TRUE(row(flux).marked);
+    studio.runUntil([&] { return !row(flux).adding; });
+    EXPECT_TRUE(row(flux).failed);
+    EXPECT_FALSE(row(flux).note.isEmpty());
+    EXPECT_EQ(state.selectedModels(), QSet{banana});
+
+    // The second try ends after the picker has been closed.
+    provider.onAnswer({});
+    picker.choose(flux);
+    EXPECT_FALSE(row(flux).failed);
+    picker.setOpen(false);
+    studio.runUntil([&] { return state.selectedModels() == QSet{flux}; });
+
+    // Whoever chooses another one meanwhile wants that.
+    picker.setOpen(true);
+    picker.setCategory("text-to-video");
+    picker.choose(wan);
+    picker.setCategory("text-to-image");
+    picker.choose(schnell);
+    studio.runUntil([&] { return services.catalog.model("alibaba/wan-3.0/text-to-video").has_value(); });
+    EXPECT_EQ(state.selectedModels(), QSet{schnell});
+}
+
+TEST_F(ModelPicker, SaysWhyAModelCannotBeUsed)
+{
+    gateway.setPrice("fal-ai/flux/schnell", QJsonValue::Null);
+    waited(studio.payment.account().refresh());
+    studio.payment.billing().setPicked(Billing::credits);
+    goOffline();
+    picker.setOpen(true);
+    EXPECT_EQ(row(schnell).price, QStringLiteral("Price unavailable"));
+    button.setShown(true);
+    EXPECT_EQ(row(schnell).price, QStringLiteral("Loading price…"));
+    studio.runUntil([&] { return row(schnell).price != u"Loading price…"; });
+    EXPECT_EQ(row(banana).price, QStringLiteral("4 credits"));
+    EXPECT_EQ(row(schnell).price, QStringLiteral("Unavailable"));
+    EXPECT_EQ(row(schnell).note, QStringLiteral("Needs your own fal.ai key; credits cannot pay for it yet"));
+    picker.choose(schnell);
+    EXPECT_EQ(state.selectedModels(), QSet{banana});
+
+    picker.setPayer("ownKey");
+    EXPECT_EQ(row(schnell).note, QStringLiteral("Fastest, cheapest drafts"));
+    attach({addItem()});
+    EXPECT_EQ(row(schnell).note, QStringLiteral("Text-only; remove references to use it"));
+    EXPECT_FALSE(row(schnell).available);
+    EXPECT_FALSE(row(flux).available) << "judged by its kind while it isn't in the catalog";
+    state.chooseOnly(model("fal-ai/flux/schnell"));
+    EXPECT_TRUE(row(schnell).available) << "it is chosen already";
+}
+
+TEST(ModelPickerPrices, NameWhatTheProviderBillsBy)
+{
+    const std::tuple<double, const char *, const char *> cases[] = {
+        {0.04, "Image", "$0.040 / image"},
+        {0.1, "processed megapixels", "$0.10 / megapixel"},
+        {0.099, "second", "$0.099 / second"},
+        {1.5, "megapixels of the image", "$1.50 / megapixel"},
+        {0.05, "request", ""},
+    };
+    for (const auto &[price, unit, text] : cases)
+        EXPECT_EQ(ModelPickerPricing::listPrice({price, unit}).value_or(""), QString(text));
+}
+
+TEST_F(ModelPicker, OpensWithWhatIsKnownWhenPricesDontCome)
+{
+    provider.onAnswer([](Step, HttpAnswer &answer) {
+        answer.cut = HttpAnswer::Cut::BeforeStatus;
+        answer.silent = true;
+    });
+    ModelPickerPricing pricing(services.catalog, studio.payment);
+    ModelButtonViewModel impatient(state, studio.payment, pricing, picker, std::chrono::milliseconds(1));
+    impatient.press();
+    impatient.press();
+    EXPECT_EQ(impatient.title(), QStringLiteral("Loading prices…"));
+    studio.runUntil([&] { return picker.isOpen(); });
+    EXPECT_EQ(impatient.title(), QStringLiteral("Nano Banana 2"));
+    EXPECT_TRUE(pricing.busy());
+    impatient.press();
+    EXPECT_FALSE(picker.isOpen());
+
+    // It doesn't open over a window that has gone elsewhere.
+    impatient.setShown(true);
+    impatient.press();
+    impatient.setShown(false);
+    EXPECT_FALSE(impatient.isPreparing());
+}
