@@ -221,6 +221,51 @@ QQuickWindow *projects(Session &session)
     return session.window();
 }
 
+QQuickWindow *question(Session &session)
+{
+    const WindowDriver hand(*shortfall(session));
+    hand.click("Generate, 1200 credits");
+    hand.item("Use 1200 credits?");
+    return session.window();
+}
+
+QQuickWindow *ceiling(Session &session)
+{
+    const FalModel model{.id = "Patient", .name = "Patient", .hasPrompt = true};
+    servers().gateway.setPrice(model.id, QJsonObject{{"credits", 12}, {"upTo", true}});
+    session.root().payment()->billing().setPicked(Billing::credits);
+    composer(session, {model});
+    WindowDriver(*session.window()).item("Generate, up to 12 credits");
+    return session.window();
+}
+
+QQuickWindow *command(Session &session)
+{
+    session.services().settings.set("interpretWithAI", true);
+    ComposerState &state = composer(session);
+    state.setMode(ComposerMode::command);
+    state.setText("only the tall ones of this week");
+    WindowDriver(*session.window()).item("Interpret");
+    return session.window();
+}
+
+QQuickWindow *interpreting(Session &session)
+{
+    servers().gateway.holdAt("running");
+    WindowDriver(*command(session)).click("Interpret");
+    return session.window();
+}
+
+QQuickWindow *reviewed(Session &session)
+{
+    servers().gateway.holdAt({});
+    servers().gateway.interpretAs(QJsonObject{{"action", "filter"}, {"orientation", "portrait"}, {"days", 7}});
+    const WindowDriver hand(*command(session));
+    hand.click("Interpret");
+    hand.item("Run");
+    return session.window();
+}
+
 const Screens screens("composer",
     {
         {"settings-picture", oneModel, signedIn},
@@ -242,6 +287,11 @@ const Screens screens("composer",
         {"model-browser", foundModels, signedIn},
         {"model-browser-offline", unreachableModels, noProvider<false>},
         {"save-to", projects, signedIn},
+        {"generate-question", question, signedIn},
+        {"generate-up-to", ceiling, signedIn},
+        {"command", command, signedIn},
+        {"command-interpreting", interpreting, signedIn},
+        {"command-reviewed", reviewed, signedIn},
     });
 
 } // namespace

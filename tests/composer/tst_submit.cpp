@@ -124,6 +124,41 @@ TEST_F(Submit, SendsTheLengthThatCreditsWerePricedFor)
     EXPECT_FALSE(queued().first().options);
 }
 
+TEST_F(Submit, AsksBeforeItSpendsMoreThan500Credits)
+{
+    const auto price = [this](int credits) {
+        gateway.setPrice(state.request().model, QJsonObject{{"credits", credits}});
+        Q_EMIT studio.payment.gateway().changed(); // it forgets the old price
+        Studio::runUntil([&] { return submit.cost() == QStringLiteral("%1 credits").arg(credits); });
+    };
+    type("A fox");
+    price(500);
+    press();
+    EXPECT_EQ(queued().size(), 1);
+
+    type("A fox");
+    price(501);
+    submit.run();
+    EXPECT_TRUE(services.alerts.asking());
+    EXPECT_EQ(services.alerts.question().title, "Use 501 credits?");
+    EXPECT_EQ(services.alerts.question().message,
+        "This request costs more than 500 credits. You have 1,000 credits. A generation that fails costs nothing.");
+    EXPECT_EQ(services.alerts.question().answerForReturn(), -1); // a second press must not answer it
+    submit.run();
+    services.alerts.answer(0);
+    EXPECT_FALSE(services.alerts.asking());
+    EXPECT_EQ(state.text(), "A fox");
+    EXPECT_EQ(queued().size(), 1);
+
+    submit.run();
+    state.updateLiveDraft("A fox and a bear"); // whatever comes between isn't what was priced
+    services.alerts.answer(1);
+    services.alerts.answer(1);
+    EXPECT_EQ(queued().size(), 2);
+    EXPECT_EQ(queued().first().prompt, "A fox");
+    EXPECT_EQ(state.text(), " and a bear");
+}
+
 TEST_F(Submit, ComparesModelsWithinTheGallery)
 {
     state.selectModel(model(builtIn().fluxSchnell.id), true);
