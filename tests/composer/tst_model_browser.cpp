@@ -1,5 +1,7 @@
 #include "composer_test.h"
 
+#include <QSemaphore>
+
 #include <gtest/gtest.h>
 
 using Step = QueueProvider::Step;
@@ -64,9 +66,13 @@ TEST_F(ModelBrowser, AddsAndRemovesModels)
     studio.runUntil([&] { return !rows().isEmpty(); });
     EXPECT_TRUE(row("fal-ai/flux/schnell").builtIn);
 
+    QSemaphore answers; // else an answer may be there before the next line
+    provider.onAnswer([&](Step, HttpAnswer &) { answers.acquire(); });
     browser.add("studio/from-sketch");
     EXPECT_TRUE(row("studio/from-sketch").adding);
     browser.add("studio/linocut"); // one at a time
+    answers.release();
+    provider.onAnswer({});
     studio.runUntil([&] { return browser.canAdd(); });
     EXPECT_EQ(row("studio/from-sketch").problem,
         QStringLiteral("Sketch to Picture needs inputs Pelora cannot supply yet: sketch_url."));
