@@ -29,7 +29,7 @@ Popover {
             color: PeloraTheme.secondary
         }
         Repeater {
-            model: panel.view.menus.length
+            model: panel.view.menuCount
 
             ColumnLayout {
                 id: menu

@@ -57,7 +57,7 @@ Row {
         onClicked: row.press(shape)
     }
     Repeater {
-        model: row.view.others.length
+        model: row.view.otherCount
 
         SettingButton {
             id: other

@@ -25,6 +25,7 @@ void LengthsViewModel::update()
         m_menus.append(menuFor(length));
     if (lengths.size() < 2)
         setOpen(false);
+    Q_EMIT menuCountChanged();
     Q_EMIT changed();
 }
 
