@@ -10,6 +10,8 @@ PeloraButton {
     readonly property ModelButtonViewModel view: composer.modelButton
     readonly property ModelPickerViewModel picker: composer.modelPicker
 
+    implicitHeight: 28
+    font.pixelSize: 11
     enabled: !view.preparing
     text: view.title
     onClicked: view.press()

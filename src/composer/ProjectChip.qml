@@ -10,6 +10,8 @@ ChoiceChip {
     readonly property ProjectChipViewModel view: composer.projectChip
 
     implicitWidth: leftPadding + Math.min(implicitContentWidth, 146) + rightPadding
+    implicitHeight: 28
+    font.pixelSize: 11
     title: "Save to"
     choices: view.choices
     selection: view.selection
