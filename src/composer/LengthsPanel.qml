@@ -29,13 +29,13 @@ Popover {
             color: PeloraTheme.secondary
         }
         Repeater {
-            model: panel.view.menuCount
+            model: panel.view.menus.length
 
             ColumnLayout {
                 id: menu
 
                 required property int index
-                readonly property lengthMenu entry: panel.view.menus[index]
+                readonly property lengthMenu entry: panel.view.menus[index] ?? panel.view.menus[0] // a row that is about to go still asks
 
                 spacing: 10
 

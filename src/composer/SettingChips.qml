@@ -57,14 +57,14 @@ Row {
         onClicked: row.press(shape)
     }
     Repeater {
-        model: row.view.otherCount
+        model: row.view.others.length
 
         SettingButton {
             id: other
 
             required property int index
 
-            chip: row.view.others[index]
+            chip: row.view.others[index] ?? row.view.shape // a button that is about to go still asks
             compact: row.compact
             onClicked: row.press(other)
         }
@@ -114,7 +114,7 @@ Row {
 
         property SettingButton button
 
-        parent: button ?? row
+        parent: button as Item ?? row
         title: button?.chip.title ?? ""
         choices: button?.chip.choices ?? []
         selection: button?.chip.value ?? ""

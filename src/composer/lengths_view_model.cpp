@@ -16,6 +16,8 @@ void LengthsViewModel::setOpen(bool open)
 void LengthsViewModel::update()
 {
     const QList<VideoLength::Choice> lengths = m_settings.lengths();
+    if (lengths.size() < 2)
+        return setOpen(false);
     const QStringList common = VideoLength::shared(lengths);
     m_common = !common.isEmpty();
     m_menus.clear();
@@ -23,9 +25,6 @@ void LengthsViewModel::update()
         m_menus.append(menuForAll(lengths, common));
     for (const VideoLength::Choice &length : lengths)
         m_menus.append(menuFor(length));
-    if (lengths.size() < 2)
-        setOpen(false);
-    Q_EMIT menuCountChanged();
     Q_EMIT changed();
 }
 

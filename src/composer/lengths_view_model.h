@@ -28,7 +28,6 @@ class LengthsViewModel : public QObject {
     Q_PROPERTY(bool open READ isOpen WRITE setOpen NOTIFY openChanged)
     Q_PROPERTY(bool common READ haveCommon NOTIFY changed) // whether there are lengths that all models offer
     Q_PROPERTY(QList<LengthMenu> menus READ menus NOTIFY changed)
-    Q_PROPERTY(int menuCount READ menuCount NOTIFY menuCountChanged)
 
 public:
     LengthsViewModel(ComposerState &state, const OutputSettings &settings, const ComposerCosts &costs);
@@ -37,11 +36,9 @@ public:
     void setOpen(bool open);
     bool haveCommon() const { return m_common; }
     const QList<LengthMenu> &menus() const { return m_menus; }
-    int menuCount() const { return int(m_menus.size()); }
 
 Q_SIGNALS:
     void openChanged();
-    void menuCountChanged(); // comes first, so that no row looks for a menu that has gone
     void changed();
 
 private:

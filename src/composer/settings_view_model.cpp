@@ -34,7 +34,6 @@ void SettingsViewModel::update()
     }
     if (offersCount())
         m_others.append(count());
-    Q_EMIT otherCountChanged();
     Q_EMIT changed();
 }
 

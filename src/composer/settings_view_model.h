@@ -13,7 +13,6 @@ class SettingsViewModel : public QObject {
     Q_PROPERTY(SettingChip length READ length NOTIFY changed)
     Q_PROPERTY(SettingChip shape READ shape NOTIFY changed)
     Q_PROPERTY(QList<SettingChip> others READ others NOTIFY changed)
-    Q_PROPERTY(int otherCount READ otherCount NOTIFY otherCountChanged)
     Q_PROPERTY(SettingChip seed READ seed NOTIFY seedChanged)
     Q_PROPERTY(QString seedText READ seedText WRITE setSeedText NOTIFY seedChanged)
     Q_PROPERTY(bool clearable READ isClearable NOTIFY changed)
@@ -26,7 +25,6 @@ public:
     SettingChip length() const { return m_length.value_or(SettingChip()); }
     const SettingChip &shape() const { return m_shape; }
     const QList<SettingChip> &others() const { return m_others; }
-    int otherCount() const { return int(m_others.size()); }
     SettingChip seed() const;
     const QString &seedText() const { return m_state.seedText(); }
     void setSeedText(const QString &text) { m_state.setSeedText(text); }
@@ -34,7 +32,6 @@ public:
     Q_INVOKABLE void clear() { m_state.reset(); }
 
 Q_SIGNALS:
-    void otherCountChanged(); // comes first, so that no button looks for a setting that has gone
     void changed();
     void seedChanged();
 
