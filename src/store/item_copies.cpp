@@ -20,6 +20,7 @@ struct Copy {
     WorkFile media;
     std::optional<WorkFile> thumbnail;
     QUuid id = QUuid::createUuid();
+    QList<std::pair<QUuid, Generation>> generations = {}; // each behind the id of the one that it repeats
 };
 
 WorkFile copyOf(const Folder &workspace, const QString &file, const std::stop_token &stop)
@@ -27,6 +28,22 @@ WorkFile copyOf(const Folder &workspace, const QString &file, const std::stop_to
     const WorkFile copy(workspace, QFileInfo(file).suffix());
     copy.take(workspace.copy(workspace.absolute(file), workFolder, stop));
     return copy;
+}
+
+// Read as each item's files are done: for hundreds at once it would hold up the window.
+void addGenerations(Copy &copy, const Library &library)
+{
+    const Asset &original = *required(library.tables().assets, copy.originalID);
+    for (const Generation *generation : library.tables().generationIndex.of(original.id)) {
+        const auto recipe = copy.generations.isEmpty() ? request(library, original) : std::nullopt;
+        Generation again = *generation;
+        again.id = QUuid::createUuid();
+        again.assetID = copy.id;
+        again.copiedFromAssetID = original.id;
+        again.parametersJSON = library.read(generation, &Generation::parametersJSON);
+        again.recipeData = recipe ? std::optional(encodeJson(*recipe)) : library.read(generation, &Generation::recipeData);
+        copy.generations.append({generation->id, again});
+    }
 }
 
 // The item may be renamed or moved meanwhile. Then its files are copied from where they are now.
@@ -48,7 +65,9 @@ QCoro::Task<Copy> copyFiles(std::shared_ptr<Library> library, QUuid assetID, QTh
         };
         const QFuture<Copy> copying = onWorker(copy, copiers);
         try {
-            co_return co_await copying;
+            Copy copied = co_await copying;
+            addGenerations(copied, *library);
+            co_return copied;
         } catch (const PeloraError &) {
             error = std::current_exception();
         }
@@ -87,29 +106,20 @@ QList<ArrivingFile> filesOf(const QList<Copy> &copies, const Tables &tables, con
 }
 
 // The records that tell how the original was made.
-void copyHistory(Edit &edit, const Library &library, const Asset &original, const QUuid &copyID)
+void copyHistory(Edit &edit, const Tables &tables, const Copy &copy)
 {
-    const Tables &tables = library.tables();
-    const Rows<Generation> generations = tables.generationIndex.of(original.id);
-    for (const Generation *generation : generations) {
-        const auto recipe = generation == generations.first() ? request(library, original) : std::nullopt;
-        Generation copy = *generation;
-        copy.id = QUuid::createUuid();
-        copy.assetID = copyID;
-        copy.copiedFromAssetID = original.id;
-        copy.parametersJSON = library.read(generation, &Generation::parametersJSON);
-        copy.recipeData = recipe ? std::optional(encodeJson(*recipe)) : library.read(generation, &Generation::recipeData);
-        for (const ReferenceAsset *reference : tables.generationReferences.of(generation->id))
-            edit.insert(ReferenceAsset(copy.id, reference->assetID, reference->position));
-        edit.insert(std::move(copy));
+    for (const auto &[generationID, generation] : copy.generations) {
+        edit.insert(generation);
+        for (const ReferenceAsset *reference : tables.generationReferences.of(generationID))
+            edit.insert(ReferenceAsset(generation.id, reference->assetID, reference->position));
     }
-    for (const AssetRelationship *link : tables.parentEdges.of(original.id)) {
-        AssetRelationship copy = *link;
-        copy.id = QUuid::createUuid();
-        copy.childAssetID = copyID;
-        edit.insert(copy);
+    for (const AssetRelationship *link : tables.parentEdges.of(copy.originalID)) {
+        AssetRelationship again = *link;
+        again.id = QUuid::createUuid();
+        again.childAssetID = copy.id;
+        edit.insert(again);
     }
-    edit.insert(AssetRelationship(original.id, copyID, RelationshipType::copiedFrom));
+    edit.insert(AssetRelationship(copy.originalID, copy.id, RelationshipType::copiedFrom));
 }
 
 void insertCopies(
@@ -125,7 +135,7 @@ void insertCopies(
         asset.thumbnailFilePath = copy.thumbnail ? std::optional(paths.takeFirst()) : std::nullopt;
         asset.deletedAt.reset();
         edit.insert(std::move(asset));
-        copyHistory(edit, library, original, copy.id);
+        copyHistory(edit, library.tables(), copy);
     }
     if (projectID)
         edit.set(required(library.tables().projects, *projectID), &Project::updatedAt, Date::now());
