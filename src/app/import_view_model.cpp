@@ -23,10 +23,8 @@ ImportViewModel::ImportViewModel(const Shell &shell, const LibraryViewModel &lib
 
 static QStringList nameFilters()
 {
-    QStringList patterns;
-    for (const QString &extension : mediaExtensions())
-        patterns << QStringLiteral("*.") + extension << QStringLiteral("*.") + extension.toUpper();
-    return {QStringLiteral("Images, videos and sounds (%1)").arg(patterns.join(u' ')), QStringLiteral("All files (*)")};
+    return {
+        QStringLiteral("Images, videos and sounds (%1)").arg(filePatterns(mediaExtensions())), QStringLiteral("All files (*)")};
 }
 
 void ImportViewModel::importPanel(bool folder)

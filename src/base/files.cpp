@@ -4,6 +4,7 @@
 #include "base/task.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QRandomGenerator>
 #include <QScopeGuard>
 
@@ -592,6 +593,13 @@ bool liesIn(const QString &location, const QString &folder)
     const auto inner = resolved(location);
     const auto outer = resolved(folder);
     return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
+}
+
+QString placeIn(const QString &folder, const QString &file)
+{
+    const QFileInfo info(file);
+    const QString path = info.canonicalPath() + u'/' + info.fileName();
+    return path.startsWith(folder + u'/') ? path.mid(folder.size() + 1) : QString();
 }
 
 QString sha256(const QString &path, std::stop_token stop)

@@ -107,5 +107,8 @@ std::optional<QString> normalizedPath(const QString &relative);
 // Whether a location is the folder or lies in it, links resolved, compared by whole parts.
 bool liesIn(const QString &location, const QString &folder);
 
+// The path of a file in a folder whose canonical path is given, whatever links lead there; empty for a file elsewhere.
+QString placeIn(const QString &folder, const QString &file);
+
 // SHA-256 of a regular file from anywhere, as 64 lower-case hexadecimal digits.
 QString sha256(const QString &path, std::stop_token stop = {});

@@ -10,6 +10,7 @@
 class ItemDialogsViewModel;
 class Jobs;
 class MediaDrop;
+struct ItemTargets;
 
 // What the gallery says where it has no items.
 struct GalleryNotice {
@@ -103,6 +104,7 @@ private:
     QList<Choice> ratings(const Asset &asset, const QList<QUuid> &targets);
     QList<Choice> statuses(const QList<QUuid> &targets);
     QList<Choice> places(const QList<QUuid> &targets);
+    QList<Choice> openReferences(const ItemTargets &items);
     Choice trashOrRestore(const Asset &asset, const QList<QUuid> &targets);
 
     const Shell &m_shell;

@@ -5,6 +5,7 @@
 #include "store/curation.h"
 #include "store/lookups.h"
 #include "store/projects.h"
+#include "store/saved_references.h"
 #include "store/workspace_state.h"
 
 #include <QFileInfo>
@@ -31,8 +32,10 @@ void ItemDialogsViewModel::askTrash()
         attempt([&] { m_shell.curation.trash(ids); });
         m_shell.state.select({}, std::nullopt);
     };
+    const QString uses = m_shell.savedReferences.usesNote(ids);
     m_shell.alerts.ask({QStringLiteral("Move %1 to Trash?").arg(counted(ids.size(), QStringLiteral("item"))),
-        QStringLiteral("Files and provenance are retained. Restore them from Trash at any time."),
+        (uses.isEmpty() ? QString() : uses + QStringLiteral("\n\n"))
+            + QStringLiteral("Files and provenance are retained. Restore them from Trash at any time."),
         {{.title = QStringLiteral("Cancel"), .action = [] {}}, {.title = QStringLiteral("Move to Trash"), .action = trash}}});
 }
 

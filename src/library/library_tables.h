@@ -11,7 +11,10 @@ struct Tables {
     ~Tables();
 
     RecordTable<Project> projects;
+
+    Index<Asset> placeIndex;
     RecordTable<Asset> assets;
+    Rows<Asset> assetsAt(const QString &path) const; // those whose file has this path in the workspace
 
     Index<Generation> generationIndex; // generations by the asset that they made
     Index<Generation> jobGenerations;  // generations by their job, without copies
@@ -29,7 +32,9 @@ struct Tables {
     RecordTable<GenerationJob> jobs;
     Rows<GenerationJob> activeJobs() const { return activeIndex.of(QUuid()); }
 
+    Index<SavedReference> savedReferenceIndex; // saved references by their images
     RecordTable<SavedReference> savedReferences;
+    Index<ContactSheet> contactSheetIndex; // sheets by their comparison, and by the assets that were chosen for them
     RecordTable<ContactSheet> contactSheets;
     RecordTable<ClipSequence> sequences;
 

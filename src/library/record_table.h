@@ -7,6 +7,7 @@
 
 #include <QHash>
 #include <QSet>
+#include <QVarLengthArray>
 
 #include <algorithm>
 #include <vector>
@@ -174,13 +175,16 @@ int derivedFrom(const std::vector<Column> &columns)
 template<class Record>
 using Rows = QList<const Record *>;
 
-// Rows by an id that several may share, each group in the order of the table. Rows without a key are left out.
+// The ids under which an index finds a row, each once. There are rarely more than a few.
+using IndexKeys = QVarLengthArray<QUuid, 8>;
+
+// Rows by ids that several may share, each group in the order of the table. Rows without a key are left out.
 template<class Record>
 class Index {
 public:
-    using Key = std::optional<QUuid> (*)(const Record &);
-    explicit Index(Key key)
-        : m_key(key)
+    using Keys = IndexKeys (*)(const Record &);
+    explicit Index(Keys keys)
+        : m_keys(keys)
     {
     }
 
@@ -195,7 +199,7 @@ private:
     template<class>
     friend class RecordTable;
 
-    const Key m_key;
+    const Keys m_keys;
     QHash<QUuid, Rows<Record>> m_groups;
 };
 
@@ -267,14 +271,14 @@ public:
             if (moved && is)
                 joined.append(row);
             for (Index<Record> *index : m_indexes) {
-                const auto before = was ? index->m_key(old) : std::nullopt;
-                const auto after = is ? index->m_key(*row) : std::nullopt;
+                const IndexKeys before = was ? index->m_keys(old) : IndexKeys();
+                const IndexKeys after = is ? index->m_keys(*row) : IndexKeys();
                 if (!moved && before == after)
                     continue;
-                if (before)
-                    take(*index, *before, row);
-                if (after)
-                    entries.push_back({index, *after, row});
+                for (const QUuid &key : before)
+                    take(*index, key, row);
+                for (const QUuid &key : after)
+                    entries.push_back({index, key, row});
             }
         }
         // What stays is in order now.
@@ -304,8 +308,8 @@ public:
             m_rows.append(record);
             m_byID.insert(record->id, record);
             for (Index<Record> *index : m_indexes) {
-                if (const auto key = index->m_key(*record))
-                    index->m_groups[*key].append(record);
+                for (const QUuid &key : index->m_keys(*record))
+                    index->m_groups[key].append(record);
             }
         }
     }

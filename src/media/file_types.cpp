@@ -59,10 +59,12 @@ std::optional<FileType> fileType(const QString &extension)
     return std::nullopt;
 }
 
-QStringList mediaExtensions()
+QStringList mediaExtensions(std::optional<MediaType> kind)
 {
     QStringList extensions;
-    for (const FileTypeRow &row : rows)
-        extensions.append(QString::fromLatin1(row.extension));
+    for (const FileTypeRow &row : rows) {
+        if (!kind || row.kind == *kind)
+            extensions.append(QString::fromLatin1(row.extension));
+    }
     return extensions;
 }

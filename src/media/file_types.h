@@ -12,4 +12,5 @@ struct FileType {
     QString mimeType;
 };
 std::optional<FileType> fileType(const QString &extension);
-QStringList mediaExtensions(); // lists every known extension, in small letters
+// Lists every known extension, or those of one kind, in small letters.
+QStringList mediaExtensions(std::optional<MediaType> kind = {});

@@ -31,11 +31,12 @@ static bool isName(const QString &text)
     return name.match(text).hasMatch() && characterCount(text) <= 48;
 }
 
-// Names with the same key are the same name.
-static QString key(const QString &name)
+QString ReferenceMentions::key(const QString &name)
 {
     return name.normalized(QString::NormalizationForm_C).toLower();
 }
+
+using ReferenceMentions::key;
 
 static QList<QRegularExpressionMatch> mentions(const QString &text)
 {

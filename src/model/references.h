@@ -43,6 +43,7 @@ QString replace(const QString &text, const QString &handle, const QString &repla
 QStringList dropped(const QString &from, const QString &in);
 
 const QRegularExpression &pattern();   // matches a mention, and captures the name
+QString key(const QString &name);      // names with the same key are the same name
 QString guidance(const QString &role); // what a model is told about a role; empty for most
 
 } // namespace ReferenceMentions

@@ -1,5 +1,13 @@
 #include "shell/file_chooser.h"
 
+QString filePatterns(const QStringList &extensions)
+{
+    QStringList patterns;
+    for (const QString &extension : extensions)
+        patterns << QStringLiteral("*.") + extension << QStringLiteral("*.") + extension.toUpper();
+    return patterns.join(u' ');
+}
+
 void FileChooser::chooseFiles(const FileQuestion &question, std::function<void(const QStringList &)> then)
 {
     ask(ForFiles, question, std::move(then));

@@ -23,6 +23,9 @@ public:
     bool operator==(const FileQuestion &) const = default;
 };
 
+// "*.png *.PNG …": what a name filter holds for these extensions.
+QString filePatterns(const QStringList &extensions);
+
 // Asks the user for files, a folder, or a name to save under. `then` gets local paths, and isn't called when the user cancels.
 // While one dialog is open, other questions are dropped: its answer belongs to whoever opened it.
 class FileChooser : public QObject {

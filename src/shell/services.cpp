@@ -7,6 +7,7 @@ Services::Services(const QString &settingsFolder)
     , catalog(settings)
     , curation(store)
     , projects(store)
+    , savedReferences(store)
     , undo(store)
     , state(store, settings)
     , import(store)
@@ -14,8 +15,8 @@ Services::Services(const QString &settingsFolder)
     , backup(store, thumbnails)
     , commands(store)
     , pages(state)
-    , shell{settings, http, catalog, store, curation, projects, import, clipboard, state, alerts, bus, files, commands, pages,
-          settingsTabs}
+    , shell{settings, http, catalog, store, curation, projects, savedReferences, import, clipboard, state, alerts, bus, files,
+          commands, pages, settingsTabs}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);

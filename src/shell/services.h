@@ -11,6 +11,7 @@
 #include "store/curation.h"
 #include "store/library_clipboard.h"
 #include "store/projects.h"
+#include "store/saved_references.h"
 #include "store/thumbnail_upkeep.h"
 #include "store/undo.h"
 #include "store/workspace_backup.h"
@@ -31,6 +32,7 @@ struct Services {
     FalCatalog catalog;
     Curation curation;
     Projects projects;
+    SavedReferences savedReferences;
     Undo undo;
     WorkspaceState state;
     MediaImport import;

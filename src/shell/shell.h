@@ -12,6 +12,7 @@ class LibraryClipboard;
 class LibraryStore;
 class MediaImport;
 class Projects;
+class SavedReferences;
 class Settings;
 class SettingsTabs;
 class WorkspaceState;
@@ -26,6 +27,7 @@ struct Shell {
     LibraryStore &store;
     Curation &curation;
     Projects &projects;
+    SavedReferences &savedReferences;
     MediaImport &import;
     LibraryClipboard &clipboard;
 

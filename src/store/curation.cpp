@@ -2,14 +2,7 @@
 
 #include "store/lookups.h"
 
-#include <algorithm>
-
 static constexpr LibraryTable onlyAssets = LibraryTable::assets;
-
-static bool holdsAny(const QList<QUuid> &list, const QSet<QUuid> &ids)
-{
-    return std::any_of(list.begin(), list.end(), [&](const QUuid &id) { return ids.contains(id); });
-}
 
 static QList<QUuid> without(QList<QUuid> list, const QSet<QUuid> &ids)
 {
@@ -88,11 +81,9 @@ std::optional<Curation::Holders> Curation::holders(const QList<QUuid> &assetIDs)
 {
     const QSet<QUuid> ids(assetIDs.begin(), assetIDs.end());
     const Tables &tables = m_store.tables();
-    Holders found;
-    for (const SavedReference *reference : tables.savedReferences.rows())
-        found.references += holdsAny(reference->assetIDs, ids);
-    for (const ContactSheet *sheet : tables.contactSheets.rows())
-        found.sheets += !sheet->deletedAt && holdsAny(listed(tables, *sheet), ids);
+    Holders found{.references = int(savedReferences(tables, ids).size())};
+    for (const ContactSheet *sheet : contactSheets(tables, ids))
+        found.sheets += !sheet->deletedAt;
     return found.references + found.sheets > 0 ? std::optional(found) : std::nullopt;
 }
 
@@ -116,9 +107,7 @@ void Curation::setRestoreQuestion(const QList<QUuid> &assetIDs)
 
 static void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &ids)
 {
-    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
-        if (!holdsAny(listed(tables, *sheet), ids))
-            continue;
+    for (const ContactSheet *sheet : contactSheets(tables, ids)) {
         edit.set(sheet, &ContactSheet::assetIDs, without(sheet->assetIDs, ids));
         // What is still listed comes from the jobs of the sheet.
         QList<QUuid> excluded = sheet->excludedAssetIDs;
@@ -135,9 +124,7 @@ static void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &i
 
 static void takeOffReferences(Edit &edit, const Tables &tables, const QSet<QUuid> &ids)
 {
-    for (const SavedReference *reference : tables.savedReferences.rows()) {
-        if (!holdsAny(reference->assetIDs, ids))
-            continue;
+    for (const SavedReference *reference : savedReferences(tables, ids)) {
         edit.set(reference, &SavedReference::assetIDs, without(reference->assetIDs, ids));
         edit.set(reference, &SavedReference::updatedAt, Date::now());
         if (reference->assetIDs.isEmpty())

@@ -61,6 +61,59 @@ QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet)
     return ids;
 }
 
+QList<QUuid> shown(const Tables &tables, const ContactSheet &sheet)
+{
+    QList<QUuid> ids;
+    for (const QUuid &id : listed(tables, sheet)) {
+        const Asset *asset = tables.assets.record(id);
+        if (asset && !asset->deletedAt && !ids.contains(id))
+            ids.append(id);
+    }
+    return ids;
+}
+
+bool isHidden(const Tables &tables, const ContactSheet &sheet)
+{
+    if (listed(tables, sheet).size() < 2 || shown(tables, sheet).size() >= 2)
+        return false;
+    const Rows<GenerationJob> jobs = sheet.comparisonID ? comparisonJobs(tables, *sheet.comparisonID) : Rows<GenerationJob>();
+    return std::all_of(
+        jobs.begin(), jobs.end(), [](const GenerationJob *job) { return job->status == QLatin1String("completed"); });
+}
+
+Rows<ContactSheet> contactSheets(const Tables &tables, const QSet<QUuid> &assetIDs)
+{
+    QSet<const ContactSheet *> candidates;
+    const auto add = [&](const QUuid &source) {
+        for (const ContactSheet *sheet : tables.contactSheetIndex.of(source))
+            candidates.insert(sheet);
+    };
+    for (const QUuid &id : assetIDs) {
+        add(id);
+        for (const Generation *generation : tables.generationIndex.of(id)) {
+            if (const GenerationJob *job = tables.jobs.record(generation->jobID); job && job->comparisonID)
+                add(*job->comparisonID);
+        }
+    }
+    Rows<ContactSheet> found;
+    for (const ContactSheet *sheet : std::as_const(candidates)) {
+        const QList<QUuid> ids = listed(tables, *sheet);
+        if (std::any_of(ids.begin(), ids.end(), [&](const QUuid &id) { return assetIDs.contains(id); }))
+            found.append(sheet);
+    }
+    return found;
+}
+
+Rows<SavedReference> savedReferences(const Tables &tables, const QSet<QUuid> &assetIDs)
+{
+    QSet<const SavedReference *> found;
+    for (const QUuid &id : assetIDs) {
+        for (const SavedReference *reference : tables.savedReferenceIndex.of(id))
+            found.insert(reference);
+    }
+    return found.values();
+}
+
 static QUrl urlOf(const Library &library, const QString &path)
 {
     try {

@@ -16,6 +16,13 @@ Rows<ReferenceAsset> references(const Tables &tables, const Generation &generati
 
 // The assets of a sheet: what its jobs made, then those chosen by hand. One may come twice, and some may be in the Trash.
 QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet);
+QList<QUuid> shown(const Tables &tables, const ContactSheet &sheet); // the same without those in the Trash, each once
+// Whether the Trash has left a sheet less than two items to compare, and no job may still add one.
+bool isHidden(const Tables &tables, const ContactSheet &sheet);
+
+// The sheets, also those in the Trash, and the saved references that list any of the assets.
+Rows<ContactSheet> contactSheets(const Tables &tables, const QSet<QUuid> &assetIDs);
+Rows<SavedReference> savedReferences(const Tables &tables, const QSet<QUuid> &assetIDs);
 
 // The addresses of an item's files, for views. They are empty when a record from elsewhere names a place outside the workspace.
 QUrl url(const Library &library, const Asset &asset);

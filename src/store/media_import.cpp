@@ -1,9 +1,12 @@
 #include "store/media_import.h"
 
 #include "base/task.h"
+#include "media/file_types.h"
+#include "media/inspect.h"
 #include "store/import_candidates.h"
 #include "store/new_media.h"
 
+#include <QFileInfo>
 #include <QPointer>
 
 #include <deque>
@@ -72,6 +75,42 @@ QCoro::Task<QUuid> MediaImport::importOne(QString path, std::optional<QUuid> pro
 QCoro::Task<std::optional<QUuid>> MediaImport::importUnlessDuplicate(QString path, std::optional<QUuid> projectID)
 {
     return importSingle(path, projectID, true);
+}
+
+static void requirePicture(const QString &path, const std::stop_token &stop)
+{
+    const QFileInfo file(path);
+    try {
+        if (inspect(path, stop).type == MediaType::image)
+            return;
+    } catch (const PeloraError &) {
+        const auto named = fileType(file.suffix());
+        if (named && named->kind == MediaType::image)
+            throw; // a picture that can't be read
+    }
+    throw PeloraError(QStringLiteral("References must be images: ") + file.fileName());
+}
+
+QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUuid> projectID)
+{
+    const QPointer<MediaImport> self(this);
+    m_store.requireLibrary();
+    const std::shared_ptr<Library> library = m_store.library();
+    const auto running = m_store.begin(LibraryStore::Work::Local);
+    const QFuture<QString> checking = onWorker(
+        [path, workspace = library->workspace().path(), stop = m_stop.get_token()] {
+            requirePicture(path, stop);
+            return placeIn(workspace, path);
+        },
+        &m_readers);
+    const QString place = co_await checking;
+    if (!self)
+        throw Cancelled();
+    for (const Asset *asset : library->tables().assetsAt(place)) {
+        if (!asset->deletedAt)
+            co_return asset->id;
+    }
+    co_return co_await importOne(path, projectID);
 }
 
 MediaImport::Run *MediaImport::begin(LibraryStore::Work work, const std::optional<QUuid> &projectID)

@@ -21,6 +21,8 @@ public:
     // These import one file as a step of its own. They return the new asset's id, and throw what goes wrong.
     QCoro::Task<QUuid> importOne(QString path, std::optional<QUuid> projectID);
     QCoro::Task<std::optional<QUuid>> importUnlessDuplicate(QString path, std::optional<QUuid> projectID);
+    // Only for pictures. The file of an item outside the Trash is that item, and isn't copied.
+    QCoro::Task<QUuid> importReference(QString path, std::optional<QUuid> projectID);
 
 private:
     struct Incoming;

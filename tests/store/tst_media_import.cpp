@@ -174,6 +174,34 @@ TEST_F(MediaImportTest, KeepsThePromptThatAnotherGeneratorLeft)
     EXPECT_EQ(generation->createdAt, made.createdAt);
 }
 
+TEST_F(MediaImportTest, AReferenceIsAnItemOfTheLibraryOrBecomesOne)
+{
+    const QUuid project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")))->id;
+    const QString file = picture(QStringLiteral("sea.png"));
+    const QUuid id = waited(importer.importReference(file, project));
+    EXPECT_EQ(asset(id).projectID, project);
+    EXPECT_EQ(undoSteps(), QStringList(QStringLiteral("Import Media")));
+
+    std::filesystem::create_directory_symlink(
+        store.library()->workspace().path().toStdString(), source(QStringLiteral("link")).toStdString());
+    const QString ownFile = asset(id).localFilePath;
+    for (const QString &way :
+        {path(ownFile), path(QStringLiteral("Rome-1/../") + ownFile), source(QStringLiteral("link/") + ownFile)})
+        EXPECT_EQ(waited(importer.importReference(way, std::nullopt)), id);
+    EXPECT_EQ(undoSteps().size(), 1);
+
+    store.library()->edit([&](Edit &edit) { edit.set(&asset(id), &Asset::deletedAt, std::optional(Date::now())); });
+    EXPECT_NE(waited(importer.importReference(path(ownFile), std::nullopt)), id);
+
+    for (const QString &other : {makeClip(source(QStringLiteral("clip.mp4"))), text(QStringLiteral("page.pdf"))})
+        EXPECT_EQ(failureOf(importer.importReference(other, std::nullopt)),
+            QStringLiteral("References must be images: ") + QFileInfo(other).fileName());
+    EXPECT_EQ(failureOf(importer.importReference(text(QStringLiteral("text.png")), std::nullopt)),
+        QStringLiteral("Unsupported media: text.png"));
+    EXPECT_EQ(store.tables().assets.rows().size(), 2);
+    EXPECT_TRUE(holdsItsFilesOnly());
+}
+
 TEST_F(MediaImportTest, NoFileStopsTheOthers)
 {
     const QString pipe = source(QStringLiteral("pipe.png"));

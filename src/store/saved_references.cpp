@@ -1,0 +1,252 @@
+#include "store/saved_references.h"
+
+#include "base/text.h"
+#include "model/references.h"
+#include "store/lookups.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+const QStringList &SavedReferenceDraft::kinds()
+{
+    static const QStringList all{QStringLiteral("Generic"), QStringLiteral("Character"), QStringLiteral("Product"),
+        QStringLiteral("Style"), QStringLiteral("Brand"), QStringLiteral("Location")};
+    return all;
+}
+
+static SavedReferenceDraft draftOf(const SavedReference &reference)
+{
+    return {.referenceID = reference.id,
+        .name = reference.name,
+        .kind = reference.kind,
+        .projectID = reference.projectID,
+        .assetIDs = reference.assetIDs,
+        .notes = reference.notes,
+        .subject = reference.subject};
+}
+
+const SavedReference &SavedReferences::required(const QUuid &referenceID) const
+{
+    if (const SavedReference *reference = m_store.tables().savedReferences.record(referenceID))
+        return *reference;
+    throw PeloraError(QStringLiteral("Reference is unavailable."));
+}
+
+QList<QUuid> SavedReferences::liveImages(const SavedReference &reference) const
+{
+    QList<QUuid> live = reference.assetIDs;
+    live.removeIf([this](const QUuid &id) {
+        const Asset *asset = m_store.tables().assets.record(id);
+        return !asset || asset->type() != MediaType::image || asset->deletedAt;
+    });
+    return live;
+}
+
+void SavedReferences::sortForMenu(Rows<SavedReference> &references)
+{
+    // In UTF-8 names sort by code point.
+    const auto place = [](const SavedReference *reference) {
+        return std::pair(!reference->projectID, reference->name.toLower().toUtf8());
+    };
+    std::stable_sort(references.begin(), references.end(),
+        [&](const SavedReference *a, const SavedReference *b) { return place(a) < place(b); });
+}
+
+Rows<SavedReference> SavedReferences::including(const QUuid &assetID) const
+{
+    Rows<SavedReference> found = m_store.tables().savedReferenceIndex.of(assetID);
+    sortForMenu(found);
+    return found;
+}
+
+const SavedReference *SavedReferences::holding(const QList<QUuid> &assetIDs) const
+{
+    if (assetIDs.isEmpty())
+        return nullptr;
+    const QSet<QUuid> wanted(assetIDs.begin(), assetIDs.end());
+    const Rows<SavedReference> candidates = m_store.tables().savedReferenceIndex.of(assetIDs.first());
+    const auto found = std::find_if(candidates.begin(), candidates.end(), [&](const SavedReference *reference) {
+        return QSet<QUuid>(reference->assetIDs.begin(), reference->assetIDs.end()) == wanted;
+    });
+    return found == candidates.end() ? nullptr : *found;
+}
+
+static QList<QUuid> missingIn(const SavedReference &reference, QList<QUuid> assetIDs)
+{
+    assetIDs.removeIf([&](const QUuid &id) { return reference.assetIDs.contains(id); });
+    return assetIDs;
+}
+
+Rows<SavedReference> SavedReferences::open(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID) const
+{
+    if (assetIDs.size() > mostImages)
+        return {};
+    Rows<SavedReference> found = m_store.tables().savedReferences.rows();
+    found.removeIf([&](const SavedReference *reference) {
+        const qsizetype missing = missingIn(*reference, assetIDs).size();
+        return (reference->projectID && reference->projectID != projectID) || missing == 0
+            || reference->assetIDs.size() + missing > mostImages;
+    });
+    std::stable_sort(found.begin(), found.end(),
+        [](const SavedReference *a, const SavedReference *b) { return compareNaturally(a->name, b->name) < 0; });
+    return found;
+}
+
+static QString quotedNames(QStringList names)
+{
+    constexpr int mostNames = 3;
+    std::sort(names.begin(), names.end(), [](const QString &a, const QString &b) { return compareNaturally(a, b) < 0; });
+    QStringList quoted;
+    for (const QString &name : names.first(std::min<qsizetype>(names.size(), mostNames)))
+        quoted.append(u'“' + name + u'”');
+    const QString more = names.size() > mostNames ? QStringLiteral(" and %1 more").arg(names.size() - mostNames) : QString();
+    return quoted.join(QStringLiteral(", ")) + more;
+}
+
+QString SavedReferences::usesNote(const QList<QUuid> &assetIDs) const
+{
+    const Tables &tables = m_store.tables();
+    const QSet<QUuid> leaving(assetIDs.begin(), assetIDs.end());
+    const auto countLeft = [&](const QList<QUuid> &ids) {
+        return std::count_if(ids.begin(), ids.end(), [&](const QUuid &id) { return !leaving.contains(id); });
+    };
+
+    QStringList names;
+    int emptied = 0;
+    for (const SavedReference *reference : savedReferences(tables, leaving)) {
+        const QList<QUuid> live = liveImages(*reference);
+        const auto left = countLeft(live);
+        if (left == live.size())
+            continue;
+        names.append(reference->name);
+        emptied += left == 0;
+    }
+    int sheets = 0;
+    int hidden = 0;
+    for (const ContactSheet *sheet : contactSheets(tables, leaving)) {
+        const QList<QUuid> ids = shown(tables, *sheet);
+        const auto left = countLeft(ids);
+        if (left == ids.size() || sheet->deletedAt || isHidden(tables, *sheet))
+            continue;
+        ++sheets;
+        hidden += ids.size() >= 2 && left < 2;
+    }
+    if (names.isEmpty() && sheets == 0)
+        return {};
+
+    QStringList places;
+    if (!names.isEmpty())
+        places.append(
+            counted(names.size(), QStringLiteral("saved reference")) + QStringLiteral(" (") + quotedNames(names) + u')');
+    if (sheets > 0)
+        places.append(counted(sheets, QStringLiteral("contact sheet")));
+    QString note = (assetIDs.size() == 1 ? QStringLiteral("This item is in ") : QStringLiteral("These items are in "))
+        + places.join(QStringLiteral(" and ")) + QStringLiteral(", and will be left out of ")
+        + (names.size() + sheets == 1 ? QStringLiteral("it") : QStringLiteral("them")) + QStringLiteral(" until restored.");
+    if (emptied > 0)
+        note += (emptied == 1 ? QStringLiteral(" One reference") : QStringLiteral(" %1 references").arg(emptied))
+            + QStringLiteral(" will have no images left and cannot be attached.");
+    if (hidden > 0)
+        note += (hidden == 1 ? QStringLiteral(" One contact sheet") : QStringLiteral(" %1 contact sheets").arg(hidden))
+            + QStringLiteral(" will have fewer than two items left and will be hidden.");
+    return note;
+}
+
+void SavedReferences::setDraft(const std::optional<SavedReferenceDraft> &draft)
+{
+    if (std::exchange(m_draft, draft) != draft)
+        Q_EMIT draftChanged();
+}
+
+void SavedReferences::editReference(const SavedReference &reference)
+{
+    SavedReferenceDraft draft = draftOf(reference);
+    draft.assetIDs = liveImages(reference);
+    setDraft(draft);
+}
+
+// An image in the Trash may stay where it is, but not join.
+static void checkImages(const Tables &tables, const SavedReferenceDraft &draft, const SavedReference *old)
+{
+    bool anyLive = false;
+    bool allFit = true;
+    for (const QUuid &id : draft.assetIDs) {
+        const Asset *asset = tables.assets.record(id);
+        const bool isLive = asset && !asset->deletedAt;
+        anyLive |= isLive;
+        allFit &= asset && asset->type() == MediaType::image && (isLive || (old && old->assetIDs.contains(id)));
+    }
+    if (!anyLive || !allFit)
+        throw PeloraError(QStringLiteral("Restore or replace unavailable reference images before saving."));
+}
+
+SavedReference SavedReferences::checked(const SavedReferenceDraft &draft) const
+{
+    const Tables &tables = m_store.tables();
+    const QString name = draft.name.trimmed();
+    ReferenceMentions::resolve({}, {{.label = name}});
+
+    static const QRegularExpression newline(QStringLiteral("\\R"));
+    const QString subject = QString(draft.subject).replace(newline, QStringLiteral(" ")).trimmed();
+    if (characterCount(subject) > 120)
+        throw PeloraError(QStringLiteral("Say what it shows in 120 characters or fewer."));
+    if (!draft.referenceID && subject.isEmpty())
+        throw PeloraError(QStringLiteral(
+            "Say what the reference shows, in a few words, such as “a round coffee tin”. The model is told this."));
+
+    const qsizetype count = draft.assetIDs.size();
+    const QSet<QUuid> distinct(draft.assetIDs.begin(), draft.assetIDs.end());
+    if (!SavedReferenceDraft::kinds().contains(draft.kind) || count < 1 || count > mostImages || distinct.size() != count)
+        throw PeloraError(QStringLiteral("Choose 1–8 reference images."));
+    const SavedReference *old = draft.referenceID ? tables.savedReferences.record(*draft.referenceID) : nullptr;
+    checkImages(tables, draft, old);
+
+    if (draft.projectID && !tables.projects.record(*draft.projectID))
+        throw PeloraError(QStringLiteral("Project is unavailable."));
+    const auto key = [](const QString &name) { return ReferenceMentions::key(ReferenceBinding::handle(name)); };
+    for (const SavedReference *other : tables.savedReferences.rows()) {
+        if (other->id != draft.referenceID && other->projectID == draft.projectID && key(other->name) == key(name))
+            throw PeloraError(QStringLiteral("A reference with this name already exists in this scope."));
+    }
+    if (draft.referenceID && !old)
+        throw PeloraError(QStringLiteral("Reference is unavailable."));
+
+    SavedReference saved(name, draft.kind, draft.projectID, draft.assetIDs, draft.notes, subject);
+    if (old) {
+        saved.id = old->id;
+        saved.createdAt = old->createdAt;
+    }
+    return saved;
+}
+
+void SavedReferences::saveReference(const SavedReferenceDraft &draft)
+{
+    m_store.requireLibrary().edit({QStringLiteral("Save Reference"), LibraryTable::savedReferences}, [&](Edit &edit) {
+        Q_EMIT m_store.used(QStringLiteral("reference.save"));
+        edit.put(checked(draft));
+    });
+}
+
+void SavedReferences::addImages(const QList<QUuid> &assetIDs, const QUuid &referenceID)
+{
+    SavedReferenceDraft draft = draftOf(required(referenceID));
+    for (const QUuid &id : assetIDs) {
+        if (!draft.assetIDs.contains(id))
+            draft.assetIDs.append(id);
+    }
+    saveReference(draft);
+}
+
+void SavedReferences::moveReference(const QUuid &referenceID, const std::optional<QUuid> &projectID)
+{
+    SavedReferenceDraft draft = draftOf(required(referenceID));
+    draft.projectID = projectID;
+    saveReference(draft);
+}
+
+void SavedReferences::removeSavedReference(const QUuid &referenceID)
+{
+    m_store.requireLibrary().edit({QStringLiteral("Delete Reference"), LibraryTable::savedReferences},
+        [&](Edit &edit) { edit.remove(&required(referenceID)); });
+}
