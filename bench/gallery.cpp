@@ -3,7 +3,7 @@
 
 #include "base/database.h"
 #include "base/settings.h"
-#include "gallery/gallery_model.h"
+#include "gallery/media_chooser_model.h"
 #include "providers/fal_catalog.h"
 #include "store/library_clipboard.h"
 #include "support/own_folders.h"
@@ -66,6 +66,8 @@ int main(int argc, char **argv)
     }
     yardstick.run("COMMIT");
 
+    MediaChooserModel chooser(store, gallery, {.imagesOnly = true});
+    printf("open the media chooser: %.1f ms\n", measure([&] { chooser.setListing(true); }, [&] { chooser.setListing(false); }));
     for (const char *text : {"f", "fo", "fox", "fox asleep", "unicorn"}) {
         const double search =
             measure([&] { state.setFilter({.search = QString::fromLatin1(text)}); }, [&] { state.setFilter({}); });
@@ -73,7 +75,9 @@ int main(int argc, char **argv)
             const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
             yardstick.integer("SELECT count(*) FROM item WHERE file" + pattern + " OR prompt" + pattern + " OR notes" + pattern);
         });
-        printf("search \"%s\": %.1f ms, LIKE %.1f ms, %d found\n", text, search, like, gallery.count());
+        const double choose = measure([&] { chooser.setSearch(QString::fromLatin1(text)); }, [&] { chooser.setSearch({}); });
+        printf("search \"%s\": %.1f ms, LIKE %.1f ms, %d found; in the media chooser %.1f ms\n", text, search, like,
+            gallery.count(), choose);
     }
 
     for (const char *sort : rawValues<GallerySort>) {

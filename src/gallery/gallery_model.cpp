@@ -39,6 +39,7 @@ void GalleryModel::open(std::shared_ptr<GalleryRows> rows)
     reset({});
     ask();
     prepare(this, m_rows);
+    Q_EMIT rowsChanged();
     Q_EMIT activeAssetCountsChanged();
 }
 
@@ -49,6 +50,7 @@ QCoro::Task<> GalleryModel::prepare(QPointer<GalleryModel> model, std::shared_pt
         co_return;
     rows->finishPreparation();
     model->ask();
+    Q_EMIT model->rowsChanged();
 }
 
 // A filter that the rows aren't ready for waits, and what was shown stays.
@@ -75,6 +77,7 @@ void GalleryModel::follow(const Changes &changes)
     // The tile of a clip tells of the generation of its sound.
     if (!changes.removed<Generation>().isEmpty() && count() > 0)
         Q_EMIT dataChanged(index(0), index(count() - 1), {Source, Cost, CostLabel});
+    Q_EMIT rowsChanged();
     Q_EMIT activeAssetCountsChanged();
 }
 

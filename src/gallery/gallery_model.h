@@ -48,6 +48,7 @@ public:
 
     void setOwnKeyAllowed(bool allowed); // then costs are told in dollars, too
 
+    const GalleryRows &rows() const { return *m_rows; } // all items, whatever the filter shows
     // Counts in the whole library, whatever the filter shows.
     int activeAssetCount(const QUuid &projectID) const { return m_rows->activeAssetCount(projectID); }
 
@@ -55,6 +56,7 @@ Q_SIGNALS:
     void shownChanged();
     void focusedRowChanged();
     void activeAssetCountsChanged();
+    void rowsChanged(); // rows() has other items or values, or has just been prepared for searching
 
 private:
     void open(std::shared_ptr<GalleryRows> rows);

@@ -31,7 +31,12 @@ struct ItemTexts {
 
     QString filename() const { return path.section(u'/', -1); }
     QString name() const { return prompt.isEmpty() ? filename() : prompt; }
-    QByteArray searched() const { return folded(QStringList{filename(), originalFilename, notes, prompt}.join(u'\n')).toUtf8(); }
+    void addTo(GalleryTexts &searched, int row) const
+    {
+        const QByteArray name = folded(filename()).toUtf8();
+        const QString others = QStringList{originalFilename, notes, prompt}.join(u'\n');
+        searched.set(row, name + '\n' + folded(others).toUtf8(), name.size());
+    }
 
     QString path;
     QString originalFilename;
@@ -47,7 +52,7 @@ static void prepare(const std::vector<ItemTexts> &rows, GalleryTexts &searched, 
     keys.reserve(rows.size());
     for (const ItemTexts &texts : rows) {
         const int index = int(keys.size());
-        searched.set(index, texts.searched());
+        texts.addTo(searched, index);
         keys.emplace_back(naturalSortKey(texts.name()), index);
     }
     std::sort(keys.begin(), keys.end(), [](const auto &a, const auto &b) {
@@ -187,8 +192,12 @@ void GalleryRows::finishPreparation()
 
 void GalleryRows::refreshTexts(const std::vector<int> &rows)
 {
-    for (int index : rows)
-        m_prepared->texts.set(index, m_rows[index].asset ? ItemTexts(m_rows[index]).searched() : QByteArray());
+    for (int index : rows) {
+        if (m_rows[index].asset)
+            ItemTexts(m_rows[index]).addTo(m_prepared->texts, index);
+        else
+            m_prepared->texts.set(index, {}, 0);
+    }
     reorder(m_prepared->byName, rows, &GalleryRows::isBeforeByName);
 }
 

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-void GalleryTexts::set(int row, const QByteArray &text)
+void GalleryTexts::set(int row, const QByteArray &text, qsizetype nameSize)
 {
     if (std::size_t(row) >= m_partOf.size())
         m_partOf.resize(row + 1, -1);
@@ -14,7 +14,7 @@ void GalleryTexts::set(int row, const QByteArray &text)
     part = -1;
     if (!text.isEmpty()) {
         part = int(m_parts.size());
-        m_parts.push_back({m_all.size(), m_all.size() + text.size(), row});
+        m_parts.push_back({m_all.size(), m_all.size() + nameSize, m_all.size() + text.size(), row});
         m_all.append(text).append('\0');
     }
     if (m_replaced > m_all.size() / 2)
@@ -27,12 +27,12 @@ void GalleryTexts::tidy()
     tidied.m_all.reserve(m_all.size() - m_replaced);
     for (const Part &part : m_parts) {
         if (part.row >= 0)
-            tidied.set(part.row, m_all.mid(part.begin, part.end - part.begin));
+            tidied.set(part.row, m_all.mid(part.begin, part.end - part.begin), part.nameEnd - part.begin);
     }
     *this = std::move(tidied);
 }
 
-std::vector<bool> GalleryTexts::find(const QByteArray &needle, std::size_t rows) const
+std::vector<bool> GalleryTexts::find(const QByteArray &needle, std::size_t rows, In where) const
 {
     std::vector<bool> found(rows);
     const char *const begin = m_all.constData();
@@ -42,7 +42,7 @@ std::vector<bool> GalleryTexts::find(const QByteArray &needle, std::size_t rows)
     while ((at = static_cast<const char *>(memmem(at, end - at, needle.constData(), needle.size())))) {
         while (part->end <= at - begin)
             ++part;
-        if (part->row >= 0)
+        if (part->row >= 0 && (where == In::Texts || at - begin + needle.size() <= part->nameEnd))
             found[part->row] = true;
         at = begin + part->end;
     }

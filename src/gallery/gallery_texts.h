@@ -8,15 +8,18 @@
 // bytes takes a few milliseconds for 100,000 items, where texts of their own would take several times as long.
 class GalleryTexts {
 public:
-    void set(int row, const QByteArray &text); // an empty text removes the row's text
+    // A text begins with the name of the item's file. An empty text removes the row's text.
+    void set(int row, const QByteArray &text, qsizetype nameSize);
 
-    // Tells for each of so many rows whether its text holds what is looked for.
-    std::vector<bool> find(const QByteArray &needle, std::size_t rows) const;
+    // Tells for each of so many rows whether its text, or only the name in it, holds what is looked for.
+    enum class In { Texts, Names };
+    std::vector<bool> find(const QByteArray &needle, std::size_t rows, In where = In::Texts) const;
     bool contains(int row, const QByteArray &needle) const;
 
 private:
     struct Part {
         qsizetype begin;
+        qsizetype nameEnd;
         qsizetype end;
         int row; // -1 once the text has been replaced
     };

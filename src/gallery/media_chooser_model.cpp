@@ -1,0 +1,129 @@
+#include "gallery/media_chooser_model.h"
+
+#include "base/text.h"
+#include "store/lookups.h"
+
+#include <algorithm>
+
+MediaChooserModel::MediaChooserModel(const LibraryStore &store, const GalleryModel &items, const Options &options)
+    : m_store(store)
+    , m_items(items)
+    , m_options(options)
+{
+    connect(&items, &GalleryModel::rowsChanged, this, &MediaChooserModel::refresh);
+}
+
+QString MediaChooserModel::tickedCount() const
+{
+    return QStringLiteral("%1/%2").arg(m_ticked.size()).arg(m_options.limit);
+}
+
+void MediaChooserModel::setTicked(const QList<QUuid> &assetIDs)
+{
+    if (std::exchange(m_ticked, assetIDs) == assetIDs)
+        return;
+    if (!m_shown.empty())
+        Q_EMIT dataChanged(index(0), index(rowCount() - 1), {Ticked});
+    Q_EMIT tickedChanged();
+}
+
+void MediaChooserModel::tick(const QUuid &assetID)
+{
+    QList<QUuid> ticked = m_ticked;
+    if (ticked.removeAll(assetID) == 0) {
+        if (ticked.size() >= m_options.limit)
+            return;
+        ticked.append(assetID);
+    }
+    Q_EMIT tickedByUser(ticked);
+}
+
+void MediaChooserModel::setSearch(const QString &search)
+{
+    if (std::exchange(m_search, search) == search)
+        return;
+    Q_EMIT searchChanged();
+    refresh();
+    focus(0);
+}
+
+void MediaChooserModel::setListing(bool listing)
+{
+    if (std::exchange(m_listing, listing) == listing)
+        return;
+    setSearch({});
+    refresh();
+    focus(0);
+    Q_EMIT listingChanged();
+}
+
+void MediaChooserModel::refresh()
+{
+    std::vector<int> shown = m_listing ? found() : std::vector<int>();
+    if (shown != m_shown) {
+        beginResetModel();
+        m_shown = std::move(shown);
+        endResetModel();
+        focus(std::clamp(m_focusedRow, 0, std::max(rowCount() - 1, 0)));
+    } else if (!m_shown.empty()) {
+        Q_EMIT dataChanged(index(0), index(rowCount() - 1));
+    }
+}
+
+std::vector<int> MediaChooserModel::found() const
+{
+    const GalleryRows &rows = m_items.rows();
+    const std::vector<bool> fits = rows.names().where(true, [this](const QString &type) {
+        return !m_options.imagesOnly || (type != QLatin1String("video") && type != QLatin1String("audio"));
+    });
+    std::vector<bool> isShown(rows.size(), true);
+    if (!m_search.isEmpty() && rows.isPrepared())
+        isShown = rows.texts().find(folded(m_search).toUtf8(), rows.size(), GalleryTexts::In::Names);
+    for (int index = 0; index < rows.size(); ++index)
+        isShown[index] = isShown[index] && !rows[index].trashed && fits[rows[index].mediaType];
+    std::vector<int> shown;
+    std::ranges::copy_if(rows.newestFirst(), std::back_inserter(shown), [&](int index) { return isShown[index]; });
+    return shown;
+}
+
+void MediaChooserModel::focus(int row)
+{
+    if (std::exchange(m_focusedRow, row) != row)
+        Q_EMIT focusedRowChanged();
+}
+
+bool MediaChooserModel::press(int key, int columns)
+{
+    const QHash<int, int> steps{{Qt::Key_Left, -1}, {Qt::Key_Right, 1}, {Qt::Key_Up, -columns}, {Qt::Key_Down, columns}};
+    const int step = steps.value(key);
+    if (const int row = m_focusedRow + step; step != 0 && row >= 0 && row < rowCount())
+        focus(row);
+    return step != 0;
+}
+
+QVariant MediaChooserModel::data(const QModelIndex &index, int role) const
+{
+    if (!checkIndex(index, CheckIndexOption::IndexIsValid))
+        return {};
+    const Asset *asset = m_items.rows()[m_shown[index.row()]].asset;
+    if (!asset) // removed, and leaving
+        return {};
+    switch (role) {
+    case AssetID:
+        return asset->id;
+    case Name:
+        return asset->filename();
+    case MediaType:
+        return asset->mediaType;
+    case Thumbnail:
+        return thumbnailURL(m_store.requireLibrary(), *asset);
+    case Ticked:
+        return m_ticked.contains(asset->id);
+    }
+    return {};
+}
+
+QHash<int, QByteArray> MediaChooserModel::roleNames() const
+{
+    return {{AssetID, "assetID"}, {Name, "name"}, {MediaType, "mediaType"}, {Thumbnail, "thumbnail"}, {Ticked, "ticked"}};
+}
