@@ -8,6 +8,7 @@
 #include "app/sidebar_view_model.h"
 #include "app/status_view_model.h"
 #include "app/trash_view_model.h"
+#include "app/watched_folders_view_model.h"
 #include "app/workspace_view_model.h"
 #include "audio/audio.h"
 #include "billing/payment.h"
@@ -69,5 +70,6 @@ private:
     PART(TrashViewModel, trash, m_shell, m_gallery.items())
     PART(CentralViewModel, central, m_services)
     ImportViewModel m_import{m_shell, m_library};
+    WatchedFoldersViewModel m_watchedFolders{m_shell};
     LibraryCommands m_libraryCommands{m_services};
 };

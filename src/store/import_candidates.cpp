@@ -29,13 +29,15 @@ bool holdsThumbnails(const QString &folder)
 struct Walk {
     const std::filesystem::path workspace;
     const std::stop_token stop;
+    const std::function<bool(const std::string &)> mayEnter;
     QList<QByteArray> files{}; // in UTF-8 they sort by code point
     QStringList misnamed{};
 
     void enter(const std::filesystem::path &folder)
     {
         std::error_code error;
-        if (std::filesystem::equivalent(folder, workspace, error) || holdsThumbnails(QString::fromStdString(folder)))
+        if (std::filesystem::equivalent(folder, workspace, error) || holdsThumbnails(QString::fromStdString(folder))
+            || (mayEnter && !mayEnter(folder)))
             return;
         for (std::filesystem::directory_iterator each(folder, error); !error && each != end(each) && !stop.stop_requested();
              each.increment(error))
@@ -62,7 +64,8 @@ struct Walk {
 
 } // namespace
 
-ImportCandidates importCandidates(const QStringList &paths, const QString &workspace, const std::stop_token &stop)
+ImportCandidates importCandidates(const QStringList &paths, const QString &workspace, const std::stop_token &stop,
+    const std::function<bool(const std::string &)> &enter)
 {
     ImportCandidates found;
     for (const QString &path : paths) {
@@ -70,7 +73,7 @@ ImportCandidates importCandidates(const QStringList &paths, const QString &works
             found.files.append(path);
             continue;
         }
-        Walk walk{workspace.toStdString(), stop};
+        Walk walk{workspace.toStdString(), stop, enter};
         walk.enter(path.toStdString());
         std::sort(walk.files.begin(), walk.files.end());
         found.files += QStringList(walk.files.begin(), walk.files.end());

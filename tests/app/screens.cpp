@@ -1,5 +1,6 @@
 #include "support/shots/screens.h"
 
+#include "support/media_files.h"
 #include "support/shots/items.h"
 #include "support/waited.h"
 
@@ -25,6 +26,29 @@ QQuickWindow *settings(Session &session)
 {
     WindowDriver(*library(session)).click(QStringLiteral("Settings"));
     WindowDriver(*windowTitled("Settings")).click(QStringLiteral("Workspace"));
+    return windowTitled("Settings");
+}
+
+QQuickWindow *noWatchedFolders(Session &session)
+{
+    settings(session);
+    WindowDriver(*windowTitled("Settings")).click(QStringLiteral("Watched Folders"));
+    return windowTitled("Settings");
+}
+
+QQuickWindow *watchedFolders(Session &session)
+{
+    const WindowDriver hand(*noWatchedFolders(session));
+    const QDir home = QDir::home();
+    for (const char *name : {"Downloads", "ComfyUI/output", "Shared disk/renders for the film"}) {
+        home.mkpath(QLatin1String(name));
+        hand.click(QStringLiteral("Add Folder…"));
+        session.services().files.answer({QUrl::fromLocalFile(home.filePath(QLatin1String(name)))});
+    }
+    makePicture(home.filePath(QStringLiteral("Downloads/a.png")));
+    QDir(home.filePath(QStringLiteral("Shared disk"))).removeRecursively();
+    hand.item(QStringLiteral("Not available"));
+    hand.item(QStringLiteral("Imported 1 new file from Downloads"));
     return windowTitled("Settings");
 }
 
@@ -79,6 +103,8 @@ const Screens screens("app",
         {"importing", importing},
         {"backup", backup},
         {"settings", settings},
+        {"settings-folders", watchedFolders},
+        {"settings-folders-none", noWatchedFolders},
         {"sidebar-full", manyProjects},
         {"project-new", afterClick(library, "New Project · Ctrl+N")},
         {"project-menu", afterClick(library, "Harbour film", Qt::RightButton)},
