@@ -53,6 +53,11 @@ bool BillingState::hasFalKey() const
     }
 }
 
+bool BillingState::canGenerate() const
+{
+    return hasGateway() ? m_account.signedIn() : hasFalKey();
+}
+
 Billing BillingState::picked() const
 {
     if (!hasGateway())

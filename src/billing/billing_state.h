@@ -34,6 +34,7 @@ public:
     bool hasGateway() const;
     bool ownKeyAllowed() const; // also whether amounts are shown in dollars
     bool hasFalKey() const;
+    bool canGenerate() const; // the user is signed in, or, without a gateway, has stored a key
 
     Billing picked() const; // until the user has picked: the own key if one is stored
     void setPicked(Billing billing);

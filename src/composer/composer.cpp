@@ -1,5 +1,6 @@
 #include "composer/composer.h"
 
+#include "shell/app_bus.h"
 #include "store/library_store.h"
 
 Composer::Composer(const Shell &shell, Payment &payment, Jobs &jobs)
@@ -7,6 +8,7 @@ Composer::Composer(const Shell &shell, Payment &payment, Jobs &jobs)
     , m_payment(payment)
     , m_jobs(jobs)
 {
+    connect(&shell.bus, &AppBus::peloraWritePrompt, &m_state, &ComposerState::focus);
     // The line above the prompt is where work tells what it has to say.
     connect(&shell.store, &LibraryStore::notice, this, [this](const QString &text) { m_state.report(text, false); });
 }

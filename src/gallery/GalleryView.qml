@@ -29,7 +29,7 @@ FocusScope {
 
         anchors.fill: parent
         contentHeight: tiles.height + 28
-        visible: !gallery.view.notice.title
+        visible: !gallery.view.notice.title && !gallery.view.notice.welcomes
         pixelAligned: true
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: PeloraScrollBar { }
@@ -93,6 +93,13 @@ FocusScope {
     FileDropArea {
         enabled: !gallery.view.dragging // a slip of the mouse moves nothing
         onReceived: files => gallery.view.receive(files)
+    }
+    GettingStartedView {
+        anchors.centerIn: parent
+        width: parent.width
+        height: Math.min(implicitHeight, parent.height)
+        visible: gallery.view.notice.welcomes
+        view: gallery.view.gettingStarted
     }
     Column {
         anchors.centerIn: parent

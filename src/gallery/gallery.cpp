@@ -8,6 +8,7 @@
 Gallery::Gallery(const Shell &shell, const BillingState &billing, Jobs &jobs)
     : m_shell(shell)
     , m_jobs(jobs)
+    , m_gettingStarted(shell, billing)
 {
     const auto followBilling = [this, &billing] {
         m_items.setOwnKeyAllowed(billing.ownKeyAllowed());

@@ -2,6 +2,7 @@
 
 #include "gallery/filter_view_model.h"
 #include "gallery/gallery_view_model.h"
+#include "gallery/getting_started.h"
 #include "gallery/item_dialogs_view_model.h"
 #include "gallery/media_drop.h"
 #include "shell/part.h"
@@ -29,5 +30,6 @@ private:
     MediaDrop m_drop{m_shell.store, m_shell.projects, m_shell.import, m_selection};
     PART(FilterViewModel, filters, m_shell.state)
     PART(ItemDialogsViewModel, dialogs, m_shell)
-    PART(GalleryViewModel, grid, m_shell, m_jobs, m_cells, m_selection, m_drop, m_dialogs)
+    GettingStarted m_gettingStarted;
+    PART(GalleryViewModel, grid, m_shell, m_jobs, m_cells, m_selection, m_drop, m_dialogs, m_gettingStarted)
 };

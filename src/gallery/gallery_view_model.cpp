@@ -19,13 +19,14 @@
 static const auto tileSizeKey = QStringLiteral("gridSize");
 
 GalleryViewModel::GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells &cells, GallerySelection &selection,
-    MediaDrop &drop, ItemDialogsViewModel &dialogs)
+    MediaDrop &drop, ItemDialogsViewModel &dialogs, GettingStarted &gettingStarted)
     : m_shell(shell)
     , m_jobs(jobs)
     , m_cells(cells)
     , m_selection(selection)
     , m_drop(drop)
     , m_dialogs(dialogs)
+    , m_gettingStarted(gettingStarted)
 {
     connect(&cells, &GalleryCells::layoutChanged, this, &GalleryViewModel::updateNotice);
     connect(&cells, &GalleryCells::focusedCardChanged, this, [this] {
@@ -63,7 +64,7 @@ void GalleryViewModel::updateNotice()
     else if (searching)
         notice = {QStringLiteral("No matching media"), QStringLiteral("Try another search or reset your filters.")};
     else if (tables.assets.rows().isEmpty() && tables.jobs.rows().isEmpty())
-        notice = {QStringLiteral("Welcome to Pelora Studio"), begin};
+        notice.welcomes = true;
     else
         notice = {QStringLiteral("Nothing here yet"), begin};
     if (std::exchange(m_notice, notice) != notice)

@@ -7,6 +7,7 @@
 
 #include <QQuickItem>
 
+class GettingStarted;
 class ItemDialogsViewModel;
 class Jobs;
 class MediaDrop;
@@ -20,12 +21,14 @@ struct GalleryNotice {
     Q_PROPERTY(QString message MEMBER message)
     Q_PROPERTY(bool rose MEMBER rose)
     Q_PROPERTY(bool offersImport MEMBER offersImport)
+    Q_PROPERTY(bool welcomes MEMBER welcomes)
 
 public:
     QString title; // empty while there are items
     QString message;
     bool rose = true;
     bool offersImport = true;
+    bool welcomes = false; // the first steps are shown in its place
     bool operator==(const GalleryNotice &) const = default;
 };
 
@@ -34,9 +37,11 @@ class GalleryViewModel : public ViewModel {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
+    Q_MOC_INCLUDE("gallery/getting_started.h")
     Q_MOC_INCLUDE("jobs/jobs.h")
     Q_PROPERTY(QAbstractItemModel *items READ items CONSTANT) // with the cards of jobs among them
     Q_PROPERTY(Jobs *jobs READ jobs CONSTANT)
+    Q_PROPERTY(GettingStarted *gettingStarted READ gettingStarted CONSTANT)
     Q_PROPERTY(GalleryNotice notice READ notice NOTIFY noticeChanged)
     Q_PROPERTY(double tileSize READ tileSize WRITE setTileSize NOTIFY tileSizeChanged) // the least width of a tile
     Q_PROPERTY(double smallestTile MEMBER smallestTile CONSTANT)
@@ -49,9 +54,10 @@ public:
     static constexpr double largestTile = 310;
 
     GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells &cells, GallerySelection &selection, MediaDrop &drop,
-        ItemDialogsViewModel &dialogs);
+        ItemDialogsViewModel &dialogs, GettingStarted &gettingStarted);
 
     QAbstractItemModel *items() const { return &m_cells; }
+    GettingStarted *gettingStarted() const { return &m_gettingStarted; }
     Jobs *jobs() const { return &m_jobs; }
     GalleryNotice notice() const { return m_notice; }
     int focusedRow() const { return m_cells.focusedCell(); }
@@ -114,6 +120,7 @@ private:
     GallerySelection &m_selection;
     MediaDrop &m_drop;
     ItemDialogsViewModel &m_dialogs;
+    GettingStarted &m_gettingStarted;
     GalleryNotice m_notice;
     std::optional<QUuid> m_inspected;
     QUuid m_clicked;

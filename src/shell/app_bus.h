@@ -12,4 +12,5 @@ class AppBus : public QObject {
 Q_SIGNALS:
     void peloraImport(bool folder); // asks for what to import: files, or all of a folder
     void peloraSearch();            // gives the keyboard to the search field
+    void peloraWritePrompt();       // gives it to the composer's prompt
 };

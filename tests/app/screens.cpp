@@ -92,12 +92,34 @@ QQuickWindow *backup(Session &session)
     return session.window();
 }
 
+QQuickWindow *trash(Session &session)
+{
+    WindowDriver(*library(session)).click(QStringLiteral("Trash"));
+    return session.window();
+}
+
+QQuickWindow *archivedMenu(Session &session)
+{
+    library(session);
+    Services &services = session.services();
+    services.projects.archiveProject(services.store.tables().projects.rows().first()->id, true);
+    const QString name = services.store.tables().projects.rows().first()->name;
+    const WindowDriver hand(*session.window());
+    hand.click(QStringLiteral("Archived"));
+    hand.click(name, Qt::RightButton);
+    return session.window();
+}
+
 const Screens screens("app",
     {
         {"splash", splash},
         {"welcome", welcome},
         {"library", library},
         {"library-new", newLibrary},
+        {"trash", trash},
+        {"trash-question", afterClick(trash, "Empty Trash…")},
+        {"project-menu-archived", archivedMenu},
+        {"project-delete", afterClick(archivedMenu, "Delete Project…")},
         {"menu-edit", afterClick(welcome, "Edit")},
         {"menu-workspace", afterClick(welcome, "Workspace")},
         {"importing", importing},

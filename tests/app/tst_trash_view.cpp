@@ -1,4 +1,5 @@
 #include "app/window_test.h"
+#include "base/text.h"
 
 namespace {
 
@@ -78,9 +79,7 @@ TEST_F(TrashView, ADeletedProjectLeadsThere)
     addItem([&](Asset &asset) { asset.projectID = project; });
     hand().click("Album");
     services.projects.archiveProject(project, true);
-    hand().click("Archived");
-    hand().click("Album", Qt::RightButton);
-    hand().click("Delete Project…");
+    session.root().sidebar()->menu(uuidText(project)).last().choose();
     hand().item("Delete “Album”?");
     hand().click("Delete Project");
     EXPECT_TRUE(vanishes("Delete “Album”?"));
