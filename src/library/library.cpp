@@ -282,8 +282,12 @@ QCoro::Task<> Library::purgeFiles()
     co_await durable();
     const QFuture<void> purging = onWorker(
         [workspace = workspace()] {
-            const QSet<QString> named = LibraryDatabase::filesInRows(workspace);
-            PurgeJournal(workspace).retryPendingPurge([&](const QString &path) { return named.contains(path); });
+            std::optional<QSet<QString>> named;
+            PurgeJournal(workspace).retryPendingPurge([&](const QString &path) {
+                if (!named)
+                    named = LibraryDatabase::filesInRows(workspace);
+                return named->contains(path);
+            });
         },
         &m_contents->workers);
     co_await purging;
