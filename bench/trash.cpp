@@ -1,8 +1,9 @@
 // Emptying a full Trash in the real window with a large library. What counts is how long the window stands still: the yardstick
 // is the same edit for one item.
 
-#include "app/session.h"
 #include "store/trash.h"
+
+#include "app/session.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/stand_ins.h"
@@ -31,14 +32,11 @@ public:
 
     bool notify(QObject *receiver, QEvent *event) override
     {
-        if (m_depth++ > 1) { // the benchmark's own event loop is the outermost
-            --m_depth;
-            return QGuiApplication::notify(receiver, event);
-        }
         const double start = now();
+        ++m_depth;
         const bool done = QGuiApplication::notify(receiver, event);
-        --m_depth;
-        times.push_back(now() - start);
+        if (--m_depth == 0) // others count in the event that they come from
+            times.push_back(now() - start);
         return done;
     }
 
