@@ -1,7 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
-import Pelora.Shell
 import Pelora.Composer
 
 // The prompt bar at the foot of the library window.
@@ -71,9 +70,15 @@ Rectangle {
                         Layout.fillWidth: true
                         composer: bar.composer
                     }
+                    SegmentedPicker {
+                        Layout.alignment: Qt.AlignTop
+                        choices: bar.view.modes
+                        selection: bar.view.mode
+                        onChosen: mode => bar.view.mode = mode
+                    }
                     PeloraText {
                         Layout.alignment: Qt.AlignTop
-                        Layout.topMargin: 8
+                        Layout.topMargin: 6
                         text: "Ctrl+L"
                         font.pixelSize: 11
                         color: PeloraTheme.secondary

@@ -1,7 +1,5 @@
 import QtQuick
-import QtQuick.Layouts
 import Pelora.Ui
-import Pelora.Billing
 import Pelora.Composer
 
 // The controls below the prompt, in the widest form that fits.

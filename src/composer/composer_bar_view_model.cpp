@@ -8,7 +8,15 @@ ComposerBarViewModel::ComposerBarViewModel(ComposerState &state)
     connect(&state, &ComposerState::requestChanged, this, &ComposerBarViewModel::requestChanged);
 }
 
-void ComposerBarViewModel::setGenerating(bool generating)
+QList<ChipChoice> ComposerBarViewModel::modes()
 {
-    m_state.setMode(generating ? ComposerMode::generation : ComposerMode::command);
+    QList<ChipChoice> choices;
+    for (const ComposerMode mode : {ComposerMode::generation, ComposerMode::command})
+        choices.append({rawText(mode), rawText(mode)});
+    return choices;
+}
+
+void ComposerBarViewModel::setMode(const QString &mode)
+{
+    m_state.setMode(fromRawText<ComposerMode>(mode).value_or(ComposerMode::generation));
 }

@@ -3,6 +3,8 @@
 #include "billing/payment.h"
 #include "providers/fal_catalog.h"
 
+#include <QGuiApplication>
+
 #include <algorithm>
 
 static constexpr int mostAtOnce = 2;
@@ -23,6 +25,13 @@ JobQueue::JobQueue(const Shell &shell, Payment &payment, const JobSteps &steps)
         m_runner.results().removeSaved();
         m_cancelled.settleCancelled();
     });
+    // Whoever comes back to the window may have cancelled something shortly before.
+    if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance())) {
+        connect(application, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+            if (state == Qt::ApplicationActive)
+                m_cancelled.settleCancelled();
+        });
+    }
 }
 
 JobQueue::~JobQueue()
