@@ -1,7 +1,9 @@
 #include "store/unfinished_prompt.h"
 
+static const auto fileName = QStringLiteral("composer.json");
+
 UnfinishedPrompt::UnfinishedPrompt(LibraryStore &store)
-    : SideFile(QStringLiteral("composer.json"), QStringLiteral("unfinished prompt and its settings"), {})
+    : SideFile(fileName, QStringLiteral("unfinished prompt and its settings"), {})
     , m_store(store)
 {
     store.addSideFile(*this);
@@ -13,6 +15,13 @@ UnfinishedPrompt::UnfinishedPrompt(LibraryStore &store)
         entries->projectID.reset();
         persist();
     });
+    // While the disk is full every change of the text fails, and nobody could write on between the messages.
+    disconnect(this, &SideFileOwner::failed, &store, &LibraryStore::failed);
+    connect(this, &SideFileOwner::failed, &store, [this, &store](const QString &message) {
+        if (!std::exchange(m_told, true))
+            Q_EMIT store.failed(message);
+    });
+    connect(this, &SideFileOwner::changed, &store, [this] { m_told = m_told && !issue().isEmpty(); });
 }
 
 void UnfinishedPrompt::keepComposer(const SavedComposer &composer)
@@ -23,12 +32,43 @@ void UnfinishedPrompt::keepComposer(const SavedComposer &composer)
     persist();
 }
 
+static SavedComposer readComposer(const Folder &workspace, const QString &file)
+{
+    const auto composer = decodeJson<SavedComposer>(workspace.read(file));
+    decodeJson<GenerationRequest>(composer.request);
+    return composer;
+}
+
 UnfinishedPrompt::Reader UnfinishedPrompt::reader() const
 {
-    return [read = SideFile::reader()](const std::optional<Folder> &workspace) {
-        Contents contents = read(workspace);
-        if (contents.state.unreadable)
-            contents.state = {workspace};
+    return [](const std::optional<Folder> &workspace) {
+        Contents contents{{workspace}};
+        try {
+            if (workspace)
+                contents.entries = readComposer(*workspace, QStringLiteral(".pelora/") + fileName);
+        } catch (const PeloraError &) {
+        }
         return contents;
+    };
+}
+
+void UnfinishedPrompt::load(const Contents &contents)
+{
+    if (!pendingWrite()) // or the user has agreed to lose it
+        beforeLeaving();
+    SideFile::load(contents);
+}
+
+UnfinishedPrompt::Write UnfinishedPrompt::writer() const
+{
+    return [write = SideFile::writer()](const Folder &workspace, const QString &file) {
+        try {
+            readComposer(workspace, file);
+        } catch (const PeloraError &) {
+            const QString name = file + QStringLiteral(".unreadable");
+            for (int number = 1; workspace.exists(file); ++number)
+                workspace.move(file, number == 1 ? name : name + u' ' + QString::number(number));
+        }
+        write(workspace, file);
     };
 }

@@ -3,7 +3,8 @@
 #include "model/saved_composer.h"
 #include "store/library_store.h"
 
-// The prompt that the user is writing, kept in the workspace until it is open again.
+// The prompt that the user is writing, kept in the workspace until it is open again. What can't be read counts as no prompt,
+// since nobody wants to be asked about one. The next prompt doesn't replace it, but sets it aside as "composer.json.unreadable".
 class UnfinishedPrompt : public SideFile<std::optional<SavedComposer>> {
 public:
     explicit UnfinishedPrompt(LibraryStore &store);
@@ -11,9 +12,15 @@ public:
     const std::optional<SavedComposer> &keptComposer() const { return entries; }
     void keepComposer(const SavedComposer &composer); // call it when something has changed; issue() says when that fails
 
-    // A file that can't be read makes room for the next prompt: nobody wants to be asked about it.
     Reader reader() const;
+    void load(const Contents &contents);
+    // The last chance to keep a prompt, before another workspace takes the place of this one.
+    std::function<void()> beforeLeaving = [] {};
+
+protected:
+    Write writer() const override;
 
 private:
     const LibraryStore &m_store;
+    bool m_told = false; // that the prompt can't be saved
 };

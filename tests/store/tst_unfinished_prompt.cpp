@@ -1,6 +1,8 @@
 #include "store/store_test.h"
 #include "store/unfinished_prompt.h"
 
+#include <QSignalSpy>
+
 namespace {
 
 const QString file = QStringLiteral(".pelora/composer.json");
@@ -11,6 +13,7 @@ protected:
     {
         SavedComposer composer;
         composer.text = QString::fromUtf8(text);
+        composer.request = encodeJson(GenerationRequest());
         return composer;
     }
     void keep(const char *text)
@@ -36,28 +39,46 @@ TEST_F(UnfinishedPromptTest, BelongsToItsWorkspace)
     EXPECT_EQ(prompt.keptComposer(), std::nullopt);
     keep("A fox");
     EXPECT_EQ(store.library()->workspace().read(file),
-        R"({"improvements":[],"request":"","seedText":"","selectedModels":[],"text":"A fox"})");
+        R"({"improvements":[],"request":")" + encodeJson(GenerationRequest()).toBase64()
+            + R"(","seedText":"","selectedModels":[],"text":"A fox"})");
     open();
     EXPECT_EQ(prompt.keptComposer(), std::nullopt);
     open(QStringLiteral("Other"));
     EXPECT_EQ(prompt.keptComposer(), saying("A fox"));
 }
 
-TEST_F(UnfinishedPromptTest, ADamagedFileCostsOneStepAtMost)
+TEST_F(UnfinishedPromptTest, ADamagedFileIsNoPromptAndStaysBeside)
 {
     open(QStringLiteral("Other"));
     keep("A fox");
     keep("A fox jumps");
     writeFile(file, "{");
-    EXPECT_EQ(kept(), "A fox");
-    writeFile(file + QStringLiteral(".previous"), "{");
     EXPECT_EQ(kept(), "none");
-
     open();
     open(QStringLiteral("Other"));
     EXPECT_EQ(prompt.issue(), QString());
     keep("A hare");
     EXPECT_EQ(kept(), "A hare");
+    const Folder &workspace = store.library()->workspace();
+    EXPECT_EQ(workspace.read(file + QStringLiteral(".unreadable")), "{");
+    EXPECT_TRUE(workspace.read(file + QStringLiteral(".previous")).contains("A fox"));
+}
+
+TEST_F(UnfinishedPromptTest, TellsOnceThatItCannotBeSaved)
+{
+    open(QStringLiteral("Other"));
+    const QSignalSpy told(&store, &LibraryStore::failed);
+    const QString inTheWay = file + QStringLiteral(".previous");
+    for (const int times : {1, 2}) {
+        keep("A fox");
+        store.library()->workspace().removeAll(inTheWay);
+        store.library()->workspace().makeFolder(inTheWay + QStringLiteral("/x"));
+        keep("A fox jumps");
+        keep("A fox jumps over");
+        EXPECT_EQ(told.count(), times);
+        EXPECT_TRUE(prompt.pendingWrite());
+        store.library()->workspace().removeAll(inTheWay);
+    }
 }
 
 TEST_F(UnfinishedPromptTest, ForgetsAProjectThatIsGone)

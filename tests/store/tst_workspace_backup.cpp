@@ -127,11 +127,13 @@ TEST_F(WorkspaceBackupTest, RefusesWhatCannotWork)
 
     // Only a lost prompt is no reason to go without.
     UnfinishedPrompt prompt(store);
-    store.library()->workspace().makeFolder(QStringLiteral(".pelora/composer.json/in the way"));
     open(QStringLiteral("Other"));
     open();
-    prompt.keepComposer({});
-    waited(prompt.written());
+    store.library()->workspace().makeFolder(QStringLiteral(".pelora/composer.json.previous/in the way"));
+    for (int i = 0; i < 2; ++i) {
+        prompt.keepComposer({.request = encodeJson(GenerationRequest())});
+        waited(prompt.written());
+    }
     EXPECT_NE(prompt.issue(), QString());
     store.library()->workspace().makeFolder(QStringLiteral(".pelora/costs.json/in the way"));
     ledger.persist();
