@@ -1,7 +1,8 @@
 #include "app/library_view_model.h"
 
-LibraryViewModel::LibraryViewModel(Services &services)
+LibraryViewModel::LibraryViewModel(Services &services, ComposerState &composer)
     : m_services(services)
+    , m_composer(composer)
 {
     const WorkspaceState &state = services.state;
     connect(&state, &WorkspaceState::filterChanged, this, &LibraryViewModel::updateTitle);
@@ -74,6 +75,7 @@ void LibraryViewModel::changeLocation(const Place &location)
     const bool stays = tab == WorkspaceMode::contactSheets || tab == WorkspaceMode::sequences;
     state.setMode({stays ? tab : WorkspaceMode::gallery});
     state.select({}, std::nullopt);
+    m_composer.setProjectID(currentProject() ? location.projectID() : std::nullopt);
 }
 
 Choice LibraryViewModel::gallery()

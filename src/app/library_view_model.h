@@ -1,5 +1,6 @@
 #pragma once
 
+#include "composer/composer_state.h"
 #include "shell/services.h"
 #include "ui/choice.h"
 #include "ui/view_model.h"
@@ -15,7 +16,7 @@ class LibraryViewModel : public ViewModel {
     Q_PROPERTY(bool sidebarVisible READ sidebarVisible WRITE setSidebarVisible NOTIFY columnsChanged)
 
 public:
-    explicit LibraryViewModel(Services &services);
+    LibraryViewModel(Services &services, ComposerState &composer);
 
     QString title() const { return m_title; } // the name of the place that is shown
     const Project *currentProject() const;    // null when the place is no project
@@ -38,6 +39,7 @@ private:
     void followSearch();
 
     Services &m_services;
+    ComposerState &m_composer;
     QString m_title;
     QString m_search;
 };

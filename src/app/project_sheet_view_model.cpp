@@ -1,8 +1,9 @@
 #include "app/project_sheet_view_model.h"
 
-ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, LibraryViewModel &library)
+ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, LibraryViewModel &library, ComposerState &composer)
     : m_projects(shell.projects)
     , m_library(library)
+    , m_composer(composer)
 {
     shell.alerts.follow(*this);
     const auto command = [this] {
@@ -40,14 +41,18 @@ void ProjectSheetViewModel::cancel()
 
 void ProjectSheetViewModel::submit()
 {
+    const bool isNew = !m_renamed;
     const bool done = attempt([this] {
         if (m_renamed)
             return m_projects.renameProject(*m_renamed, m_otherName);
         m_library.changeLocation(m_projects.createProject(m_newName));
         m_newName.clear();
     });
-    if (done)
-        setOpen(false);
+    if (!done)
+        return;
+    setOpen(false);
+    if (isNew)
+        m_composer.focus();
 }
 
 void ProjectSheetViewModel::setName(const QString &name)

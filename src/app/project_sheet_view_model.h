@@ -15,7 +15,7 @@ class ProjectSheetViewModel : public ViewModel {
     Q_PROPERTY(bool complete READ isComplete NOTIFY nameChanged)
 
 public:
-    ProjectSheetViewModel(const Shell &shell, LibraryViewModel &library);
+    ProjectSheetViewModel(const Shell &shell, LibraryViewModel &library, ComposerState &composer);
 
     void openForNew();
     void openForRenaming(const Project &project);
@@ -39,6 +39,7 @@ private:
 
     Projects &m_projects;
     LibraryViewModel &m_library;
+    ComposerState &m_composer;
     bool m_open = false;
     std::optional<QUuid> m_renamed; // the project that is renamed; none for a new project
     QString m_newName;

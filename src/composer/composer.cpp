@@ -11,4 +11,9 @@ Composer::Composer(const Shell &shell, Payment &payment, Jobs &jobs)
     connect(&shell.bus, &AppBus::peloraWritePrompt, &m_state, &ComposerState::focus);
     // The line above the prompt is where work tells what it has to say.
     connect(&shell.store, &LibraryStore::notice, this, [this](const QString &text) { m_state.report(text, false); });
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        const auto &project = m_state.projectID();
+        if (project && changes.tables() & LibraryTable::projects && !m_shell.store.tables().projects.record(*project))
+            m_state.setProjectID(std::nullopt);
+    });
 }

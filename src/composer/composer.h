@@ -2,15 +2,17 @@
 
 #include "composer/composer_bar_view_model.h"
 #include "composer/composer_costs.h"
+#include "composer/composer_keeper.h"
 #include "composer/composer_state.h"
 #include "composer/intent_preview.h"
-#include "composer/notices_view_model.h"
-#include "composer/settings_view_model.h"
 #include "composer/model_browser_view_model.h"
 #include "composer/model_button_view_model.h"
 #include "composer/model_picker_pricing.h"
 #include "composer/model_picker_view_model.h"
+#include "composer/notices_view_model.h"
 #include "composer/project_chip_view_model.h"
+#include "composer/prompt_view_model.h"
+#include "composer/settings_view_model.h"
 #include "composer/submit_view_model.h"
 #include "shell/part.h"
 #include "shell/shell.h"
@@ -35,6 +37,7 @@ private:
     Payment &m_payment;
     Jobs &m_jobs;
     ComposerState m_state{m_shell.catalog};
+    ComposerKeeper m_keeper{m_shell, m_state};
     IntentPreview m_preview{m_state};
     ComposerCosts m_costs{m_state, m_preview, m_payment};
     OutputSettings m_outputSettings{m_state, m_payment};
@@ -44,6 +47,7 @@ private:
     PART(ModelButtonViewModel, modelButton, m_state, m_payment, m_modelPrices, m_modelPicker)
     PART(ModelBrowserViewModel, modelBrowser, m_shell.catalog, m_payment)
     PART(ProjectChipViewModel, projectChip, m_state, m_shell.store)
+    PART(PromptViewModel, prompt, m_shell, m_state)
     PART(SubmitViewModel, submit, m_shell, m_payment, m_jobs, m_state, m_preview, m_costs)
     PART(LengthsViewModel, lengths, m_state, m_outputSettings, m_costs)
     PART(SettingsViewModel, settings, m_state, m_outputSettings, m_costs, m_lengths)

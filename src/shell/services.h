@@ -14,6 +14,7 @@
 #include "store/saved_references.h"
 #include "store/thumbnail_upkeep.h"
 #include "store/undo.h"
+#include "store/unfinished_prompt.h"
 #include "store/workspace_backup.h"
 #include "store/workspace_state.h"
 #include "store/workspaces.h"
@@ -37,6 +38,7 @@ struct Services {
     WorkspaceState state;
     MediaImport import;
     LibraryClipboard clipboard;
+    UnfinishedPrompt unfinishedPrompt;
     WorkspaceBackup backup;
 
     Alerts alerts;

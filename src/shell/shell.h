@@ -15,6 +15,7 @@ class Projects;
 class SavedReferences;
 class Settings;
 class SettingsTabs;
+class UnfinishedPrompt;
 class WorkspaceState;
 
 // What every feature gets of the application. The classes are only named here, so that a feature includes just those it uses.
@@ -30,6 +31,7 @@ struct Shell {
     SavedReferences &savedReferences;
     MediaImport &import;
     LibraryClipboard &clipboard;
+    UnfinishedPrompt &unfinishedPrompt;
 
     // The window
     WorkspaceState &state;

@@ -27,35 +27,16 @@ PeloraFieldStyle {
         interactive: contentHeight > height
         T.ScrollBar.vertical: PeloraScrollBar { }
 
-        T.TextArea {
+        PlainTextArea {
             id: area
 
-            width: view.width
-            height: Math.max(view.height, contentHeight + topPadding + bottomPadding)
+            view: view
             leftPadding: 6
             rightPadding: 10
             topPadding: 4
             bottomPadding: 4
             font: PeloraTheme.body
-            color: PeloraTheme.text
-            selectionColor: PeloraTheme.rose
-            selectedTextColor: "white"
-            selectByMouse: true
-            wrapMode: TextEdit.Wrap
-            textFormat: TextEdit.PlainText
             Accessible.name: placeholderText
-            // The keyboard gets out of the field again.
-            Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-            Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-            // The view follows the cursor.
-            onCursorRectangleChanged: {
-                const cursor = cursorRectangle;
-                const end = cursor.y + cursor.height + bottomPadding - view.height;
-                view.contentY = Math.max(Math.min(view.contentY, cursor.y - topPadding), end);
-            }
-
-            Placeholder { field: area }
-            TextMenu { field: area }
         }
     }
 }

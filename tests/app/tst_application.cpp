@@ -141,6 +141,30 @@ TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
     }
 }
 
+TEST_F(ApplicationTest, AnUnfinishedPromptOutlivesTheProcess)
+{
+    const QTemporaryDir folder;
+    QProcessEnvironment environment = display.environment();
+    environment.insert(QStringLiteral("PELORA_WORKSPACE"), folder.path());
+    const auto keeps = [&](const char *text) {
+        QFile file(folder.filePath(QStringLiteral(".pelora/composer.json")));
+        const QRegularExpression kept(QStringLiteral("\"text\":\"%1\"").arg(QLatin1String(text)));
+        return file.open(QFile::ReadOnly) && kept.match(QString::fromUtf8(file.readAll())).hasMatch();
+    };
+    for (const auto &[key, text] : {std::pair("a", "a+"), {"b", "a+b+"}}) {
+        Studio studio(environment);
+        ASSERT_TRUE(waitForWindow());
+        const auto typed = [&, key = key, text = text] {
+            display.press(QStringLiteral("ctrl+l")); // nothing hears it until the workspace is open
+            display.press(QLatin1String(key));
+            return keeps(text);
+        };
+        EXPECT_TRUE(QTest::qWaitFor(typed, 60'000)) << text;
+        studio.kill();
+        studio.waitForFinished();
+    }
+}
+
 TEST(Application, SaysWhyItCannotOpenItsWindow)
 {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();

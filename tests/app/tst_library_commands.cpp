@@ -32,8 +32,9 @@ protected:
     const QTemporaryDir folder;
     Services services{folder.path()};
     Commands &commands = services.commands;
-    LibraryViewModel library{services};
-    ProjectSheetViewModel sheet{services.shell, library};
+    ComposerState composer{services.catalog};
+    LibraryViewModel library{services, composer};
+    ProjectSheetViewModel sheet{services.shell, library, composer};
     LibraryCommands history{services};
 };
 

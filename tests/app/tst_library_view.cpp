@@ -16,7 +16,8 @@ protected:
 
     const QTemporaryDir folder;
     Services services{folder.path()};
-    LibraryViewModel view{services};
+    ComposerState composer{services.catalog};
+    LibraryViewModel view{services, composer};
     WorkspaceState &state = services.state;
 };
 
@@ -33,6 +34,7 @@ TEST_F(LibraryViewTest, NamesItsPlace)
     for (const auto &[location, title] : cases) {
         view.changeLocation(location);
         EXPECT_EQ(view.title(), QLatin1String(title));
+        EXPECT_EQ(composer.projectID().has_value(), location == Place(project)) << "results go where the window is";
     }
     services.projects.renameProject(project, QStringLiteral("Lighthouse"));
     EXPECT_EQ(view.title(), QStringLiteral("Lighthouse"));

@@ -77,6 +77,18 @@ TEST_F(WindowTest, AsksBeforeQuittingLosesAHeldEditOrACancel)
     library.setBackingUp(false);
 }
 
+TEST(Session, KeepsTheUnfinishedPromptAtQuitting)
+{
+    const WorkspaceFolder folder;
+    const QString workspace = folder.filePath(QStringLiteral("Pelora"));
+    {
+        Session session(folder.filePath(QStringLiteral("settings")));
+        waited(session.services().store.openWorkspace(workspace));
+        session.root().composer()->state().setText(QStringLiteral("A fox"));
+    }
+    EXPECT_TRUE(Folder(workspace).read(QStringLiteral(".pelora/composer.json")).contains("A fox"));
+}
+
 TEST(Session, ClosesWithoutAQuestionWhenNothingWouldBeLost)
 {
     const QTemporaryDir folder;

@@ -266,6 +266,56 @@ QQuickWindow *reviewed(Session &session)
     return session.window();
 }
 
+// The library window after something was typed into the prompt.
+auto typing(
+    const char *text, void (*prepare)(Session &session) = [](Session &) {})
+{
+    return [=](Session &session) {
+        QQuickWindow *window = library(session);
+        session.root().composer()->state().reset(); // another picture's prompt was kept
+        prepare(session);
+        session.root().composer()->state().setText(QString::fromUtf8(text));
+        const WindowDriver hand(*window);
+        hand.click(QStringLiteral("Ask Pelora or describe what you want to create"));
+        hand.key(Qt::Key_End, Qt::ControlModifier);
+        if (QByteArray(text).endsWith(' '))
+            hand.type(QStringLiteral("@"));
+        return window;
+    };
+}
+
+void attachTwo(Session &session)
+{
+    const QUuid hero = addItem(session, SampleItem::portrait), logo = addItem(session, SampleItem::landscape);
+    const QString kit = QStringLiteral("BrandKit");
+    session.root().composer()->state().edit([&](GenerationRequest &request) {
+        request.referenceIDs = {hero, logo};
+        request.referenceBindings = {
+            {.assetID = hero, .label = QStringLiteral("Hero"), .role = QStringLiteral("Character"), .group = kit},
+            {.assetID = logo, .label = QStringLiteral("Logo 2"), .group = kit}};
+    });
+    const LibraryStore &store = session.services().store;
+    const QUrl thumbnail = QUrl::fromLocalFile(
+        store.workspacePath() + u'/' + store.tables().assets.record(hero)->thumbnailFilePath.value_or(QString()));
+    session.root().composer()->prompt()->offerSaved(
+        [thumbnail] {
+            const QString generic = QStringLiteral("Generic");
+            return QList<SavedReferenceSuggestion>{{.handle = QStringLiteral("AnnaLee"),
+                                                       .kind = QStringLiteral("Character"),
+                                                       .count = 3,
+                                                       .project = QStringLiteral("Harbour film"),
+                                                       .thumbnail = thumbnail},
+                {.handle = QStringLiteral("GrainyFilm"), .kind = QStringLiteral("Style"), .count = 1, .thumbnail = thumbnail},
+                {.handle = QStringLiteral("Shoes"), .kind = generic, .count = 2}};
+        },
+        [](const QUuid &) { return std::nullopt; });
+}
+
+void commanding(Session &session)
+{
+    session.root().composer()->state().setMode(ComposerMode::command);
+}
+
 const Screens screens("composer",
     {
         {"settings-picture", oneModel, signedIn},
@@ -292,6 +342,15 @@ const Screens screens("composer",
         {"command", command, signedIn},
         {"command-interpreting", interpreting, signedIn},
         {"command-reviewed", reviewed, signedIn},
+        {"prompt", typing("")},
+        {"prompt-line", typing("A fox asleep under a red bridge, evening light, film grain")},
+        {"prompt-lines",
+            typing("A fox asleep under a red bridge.\n\nEvening light from the left, long shadows, the river behind it out of "
+                   "focus.\nFilm grain, muted colours, nobody in sight.\n\nThe camera stands low, close to the ground, with a "
+                   "wide lens.\nNo text, no border.")},
+        {"prompt-mentions", typing("Put this fox beside ", attachTwo)},
+        {"prompt-mentions-empty", typing("Put this fox beside ")},
+        {"prompt-command", typing("", commanding)},
     });
 
 } // namespace

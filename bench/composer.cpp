@@ -1,0 +1,72 @@
+// What a keystroke in the prompt costs the main thread, with many models to choose from, in a small library and in a large one.
+
+#include "app/session.h"
+#include "support/own_folders.h"
+#include "support/sample_library.h"
+#include "support/stand_ins.h"
+#include "support/waited.h"
+#include "support/window_driver.h"
+
+#include <QGuiApplication>
+#include <QTest>
+
+#include <algorithm>
+#include <ctime>
+
+// Milliseconds that this thread has worked. Others may keep the processor busy meanwhile.
+static double worked()
+{
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
+static void keystrokes(const QString &folder, const QString &workspace, int rounds)
+{
+    Session session(folder + QStringLiteral("/settings"), standIns({}, {}));
+    Services &services = session.services();
+    for (int i = int(services.catalog.models().size()); i < 200; ++i) {
+        FalModel model = services.catalog.models().first();
+        model.id = QStringLiteral("maker/model-%1").arg(i);
+        services.catalog.add(model);
+    }
+    waited(services.store.openWorkspace(workspace));
+    waited(services.thumbnails.stop());
+    session.showWindow();
+    session.root().composer()->state().focus();
+    const WindowDriver hand(*session.window());
+    hand.settles();
+    QThreadPool::globalInstance()->waitForDone();
+
+    QList<double> keys, pauses;
+    for (int round = 0; round < rounds; ++round) {
+        double start = worked();
+        hand.key(Qt::Key_A);
+        QCoreApplication::processEvents();
+        keys.append(worked() - start);
+        start = worked();
+        QTest::qWait(250); // the text is read when the user pauses
+        pauses.append(worked() - start);
+    }
+    std::ranges::sort(keys);
+    std::ranges::sort(pauses);
+    printf("%lld items, %lld models: a keystroke %.2f ms, at most %.2f ms; the pause after it %.2f ms\n",
+        services.store.tables().assets.rows().size(), services.catalog.models().size(), keys[rounds / 2], keys.last(),
+        pauses[rounds / 2]);
+    if (session.root().composer()->state().text().size() != rounds)
+        qFatal("Characters were lost.");
+}
+
+int main(int argc, char **argv)
+{
+    const OwnFolders folders;
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    const bool brief = argc > 1;
+    for (const int items : brief ? QList{200} : QList{1000, 100'000}) {
+        const QString workspace = folders.path() + QStringLiteral("/%1").arg(items);
+        makeSampleLibrary(workspace, {items, 4});
+        keystrokes(folders.path(), workspace, brief ? 3 : 31);
+        QThreadPool::globalInstance()->waitForDone();
+    }
+}

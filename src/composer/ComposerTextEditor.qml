@@ -1,0 +1,67 @@
+import QtQuick
+import Pelora.Ui
+import Pelora.Composer
+
+// The text of a prompt. It is as high as its lines, up to `maxHeight`, and offers references when an "@" is typed.
+FocusScope {
+    id: editor
+
+    property alias text: content.text
+    property alias placeholderText: area.placeholderText
+    property alias mentions: menu.mentions
+    property bool editable: true
+    property bool returnSubmits: false // or else Return begins a new line, which Shift+Return always does
+    property real maxHeight: 85
+    property real fontSize: 14
+
+    signal submitted
+
+    function forgetSteps() {
+        content.forgetSteps();
+    }
+
+    implicitHeight: Math.min(maxHeight, Math.max(18, Math.ceil(area.contentHeight)))
+
+    EditedText {
+        id: content
+
+        document: area.textDocument
+        onTextChanged: menu.follow()
+    }
+    Flickable {
+        id: view
+
+        anchors.fill: parent
+        contentHeight: area.height
+        clip: true
+        boundsBehavior: Flickable.StopAtBounds
+        interactive: contentHeight > height
+
+        PlainTextArea {
+            id: area
+
+            view: view
+            focus: true
+            font.family: PeloraTheme.body.family
+            font.pixelSize: editor.fontSize
+            readOnly: !editor.editable
+            Accessible.name: "Ask Pelora or describe what you want to create"
+            Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Escape && menu.visible
+            Keys.onPressed: event => {
+                const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
+                event.accepted = menu.press(event.key);
+                if (event.accepted || !isReturn || inputMethodComposing || !editor.returnSubmits || event.modifiers & Qt.ShiftModifier)
+                    return;
+                event.accepted = true;
+                if (!event.isAutoRepeat)
+                    editor.submitted();
+            }
+        }
+    }
+    MentionMenu {
+        id: menu
+
+        area: area
+        content: content
+    }
+}

@@ -1,0 +1,50 @@
+#include "composer/mentions.h"
+
+#include <QSet>
+
+QList<Mention> Mentions::offered() const
+{
+    QList<Mention> rows;
+    const QList<ReferenceBinding> attached = references();
+    QStringList groups;
+    for (const ReferenceBinding &reference : attached) {
+        if (reference.group && !groups.contains(*reference.group))
+            groups.append(*reference.group);
+    }
+    groups.sort();
+    for (const QString &group : std::as_const(groups))
+        rows.append({.title = QStringLiteral("@%1 — All group images").arg(group), .name = group});
+    int number = 0;
+    for (const ReferenceBinding &reference : attached) {
+        const QString name = ReferenceBinding::handle(reference.label);
+        const QString role = reference.role ? QStringLiteral(" — ") + *reference.role : QString();
+        rows.append({.title = QStringLiteral("%1 · @%2%3").arg(QString::number(++number), name, role), .name = name});
+    }
+
+    const QList<SavedReferenceSuggestion> suggestions = saved();
+    QList<std::optional<QString>> projects{std::nullopt};
+    for (const SavedReferenceSuggestion &suggestion : suggestions) {
+        if (!projects.contains(suggestion.project))
+            projects.append(suggestion.project);
+    }
+    for (const std::optional<QString> &project : std::as_const(projects)) {
+        const qsizetype heading = rows.size();
+        for (const SavedReferenceSuggestion &suggestion : suggestions) {
+            if (suggestion.project == project)
+                rows.append(
+                    {.title = suggestion.title(), .savedID = suggestion.id, .picture = suggestion.thumbnail.value_or(QUrl())});
+        }
+        if (rows.size() > heading)
+            rows.insert(heading, {.title = project.value_or(QStringLiteral("Global references")), .heading = true});
+    }
+    if (rows.isEmpty())
+        rows.append({.title = QStringLiteral(
+                         "No references yet. Attach an image with the Reference button, or save one to reuse it here.")});
+    return rows;
+}
+
+QString Mentions::textFor(const Mention &mention) const
+{
+    const auto name = mention.savedID ? attachSaved(*mention.savedID) : std::optional(mention.name);
+    return name ? u'@' + *name + u' ' : QString();
+}

@@ -1,0 +1,43 @@
+#include "composer/prompt_view_model.h"
+
+#include "shell/commands.h"
+#include "shell/shell.h"
+#include "store/library_store.h"
+
+PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
+    : m_state(state)
+{
+    connect(&state, &ComposerState::textReplaced, this, &PromptViewModel::textReplaced);
+    connect(&state, &ComposerState::modeChanged, this, &PromptViewModel::placeholderChanged);
+    connect(&state, &ComposerState::focusAsked, this, &PromptViewModel::focusAsked);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &PromptViewModel::begun);
+    // Who goes on writing has read the message.
+    connect(&state, &ComposerState::textChanged, this, [this] {
+        if (!m_state.text().isEmpty())
+            m_state.dismissMessage();
+    });
+    m_mentions.references = [this] {
+        return m_state.mode() == ComposerMode::generation ? m_state.request().orderedReferences() : QList<ReferenceBinding>();
+    };
+    const auto command = [&](Commands::Menu menu, int rank, const QString &title, const QString &keys) {
+        shell.commands.add(menu, rank,
+            [this, title, keys] { return Choice{.title = title, .action = [this] { m_state.focus(); }, .keys = keys}; });
+    };
+    command(Commands::File, 90, QStringLiteral("Focus Generation Input"), QStringLiteral("Ctrl+G"));
+    command(Commands::Workspace, 10, QStringLiteral("Focus Pelora Input"), QStringLiteral("Ctrl+L"));
+}
+
+void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()> suggestions,
+    std::function<std::optional<QString>(const QUuid &referenceID)> attach)
+{
+    m_mentions.saved = [this, suggestions = std::move(suggestions)] {
+        return m_state.mode() == ComposerMode::generation ? suggestions() : QList<SavedReferenceSuggestion>();
+    };
+    m_mentions.attachSaved = std::move(attach);
+}
+
+QString PromptViewModel::placeholder() const
+{
+    return m_state.mode() == ComposerMode::command ? QStringLiteral("Tell Pelora what to do in your library…")
+                                                   : QStringLiteral("Describe the image or edit you want to create…");
+}

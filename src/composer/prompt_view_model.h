@@ -1,0 +1,37 @@
+#pragma once
+
+#include "composer/composer_state.h"
+#include "composer/mentions.h"
+#include "shell/part.h"
+
+struct Shell;
+
+// The field in which the user writes a prompt or a command.
+class PromptViewModel : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The composer has one.")
+    Q_PROPERTY(QString text READ text WRITE type NOTIFY textReplaced)
+    Q_PROPERTY(QString placeholder READ placeholder NOTIFY placeholderChanged)
+
+public:
+    PromptViewModel(const Shell &shell, ComposerState &state);
+
+    const QString &text() const { return m_state.text(); }
+    void type(const QString &text) { m_state.updateLiveDraft(text); }
+    QString placeholder() const;
+    // For the @ menu: the saved references that can be attached now, and the way to attach one. That returns the @name, or none
+    // when it has told the user why not.
+    void offerSaved(std::function<QList<SavedReferenceSuggestion>()> suggestions,
+        std::function<std::optional<QString>(const QUuid &referenceID)> attach);
+
+Q_SIGNALS:
+    void textReplaced(); // not by typing
+    void placeholderChanged();
+    void focusAsked();
+    void begun(); // another workspace is open: what was written before is none of its business
+
+private:
+    ComposerState &m_state;
+    PART(Mentions, mentions)
+};

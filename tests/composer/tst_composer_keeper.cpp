@@ -1,0 +1,96 @@
+#include "composer/composer_test.h"
+
+namespace {
+
+const QString file = QStringLiteral(".pelora/composer.json");
+
+class ComposerKeeperTest : public ComposerTest {
+protected:
+    void open(const char *name) { waited(store.openWorkspace(folder.filePath(QString::fromLatin1(name)))); }
+    Folder in(const char *name) const { return Folder(folder.filePath(QString::fromLatin1(name))); }
+    QString text() const { return state.text(); }
+    void write(const char *text) { state.setText(QString::fromUtf8(text)); }
+};
+
+} // namespace
+
+TEST_F(ComposerKeeperTest, EachWorkspaceHasItsOwnPrompt)
+{
+    write("A fox");
+    state.setMode(ComposerMode::command);
+    QCoro::Task<> opening = store.openWorkspace(folder.filePath(QStringLiteral("Other")));
+    write("A fox, written to the last moment");
+    waited(std::move(opening));
+    EXPECT_EQ(text(), QString());
+    EXPECT_EQ(state.mode(), ComposerMode::generation);
+    write("A hare");
+    open("Pelora");
+    EXPECT_EQ(text(), QStringLiteral("A fox, written to the last moment"));
+    EXPECT_TRUE(in("Other").read(file).contains("A hare"));
+    write("");
+    open("Other");
+    EXPECT_EQ(text(), QStringLiteral("A hare"));
+    open("Pelora");
+    EXPECT_EQ(text(), QString());
+}
+
+TEST_F(ComposerKeeperTest, WritesWhatHasChangedSoonAndNothingElse)
+{
+    const Folder workspace = in("Pelora");
+    write("A fox");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return workspace.exists(file); }, 30'000));
+    const quint64 written = workspace.info(file)->inode;
+    write("A hare");
+    write("A fox");
+    open("Other");
+    open("Pelora");
+    open("Other");
+    EXPECT_EQ(workspace.info(file)->inode, written);
+    EXPECT_FALSE(in("Other").exists(file));
+}
+
+TEST_F(ComposerKeeperTest, KeepsWhatItCannotRead)
+{
+    const QByteArray badRequest =
+        R"({"improvements":[],"request":"e30=","seedText":"","selectedModels":[],"text":"Years of work"})";
+    int number = 0;
+    for (const QByteArray &bad : {QByteArray("{"), badRequest}) {
+        in("Pelora").write(file, bad);
+        open("Other");
+        open("Pelora");
+        EXPECT_EQ(text(), QString());
+        EXPECT_EQ(in("Pelora").read(file), bad) << "nothing new has to be written";
+        write("A fox");
+        open("Other");
+        EXPECT_TRUE(in("Pelora").read(file).contains("A fox"));
+        EXPECT_EQ(
+            in("Pelora").read(file + (++number == 1 ? QStringLiteral(".unreadable") : QStringLiteral(".unreadable 2"))), bad);
+        open("Pelora");
+        EXPECT_EQ(text(), QStringLiteral("A fox"));
+        write("");
+        open("Other");
+    }
+}
+
+TEST_F(ComposerKeeperTest, ARequestThatCannotBeWrittenCostsNoText)
+{
+    write("A fox");
+    const QUuid picture = addItem();
+    attach({picture});
+    state.setMarkup({{.x = std::nan("")}}, picture);
+    open("Other");
+    open("Pelora");
+    EXPECT_EQ(text(), QStringLiteral("A fox"));
+}
+
+TEST_F(ComposerKeeperTest, AProjectThatIsGoneGetsNoResults)
+{
+    const QUuid project = addProject(QStringLiteral("Harbour film"));
+    state.setProjectID(project);
+    addProject(QStringLiteral("Fox film"));
+    EXPECT_EQ(state.projectID(), project);
+    waited(services.undo.applyHistory(false));
+    EXPECT_EQ(state.projectID(), project);
+    waited(services.undo.applyHistory(false));
+    EXPECT_EQ(state.projectID(), std::nullopt);
+}

@@ -1,0 +1,225 @@
+#include "composer/composer.h"
+#include "composer/edited_text.h"
+#include "jobs/studio.h"
+#include "store/store_test.h"
+#include "ui/view_test.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QInputMethodEvent>
+#include <QSignalSpy>
+
+namespace {
+
+const QString field = QStringLiteral("Ask Pelora or describe what you want to create");
+
+class PromptFieldTest : public ViewTest {
+protected:
+    PromptFieldTest()
+        : ViewTest(&composer)
+    {
+        show("PromptField { id: field; y: 200; width: 500; composer: window.notes as Composer; focus: true }\n"
+             "PeloraButton { text: 'Elsewhere'; focusPolicy: Qt.StrongFocus }",
+            "import Pelora.Composer");
+        text = &hand().item(field);
+        text->forceActiveFocus();
+    }
+    ~PromptFieldTest() override { window.reset(); }
+
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) const { hand().key(key, modifiers); }
+    void type(const char *typed) const { hand().type(QString::fromLatin1(typed)); }
+    // As an input method does.
+    void compose(const QString &preedit, const QString &commit = {}) const
+    {
+        QInputMethodEvent event(preedit, {});
+        event.setCommitString(commit);
+        QCoreApplication::sendEvent(text, &event);
+    }
+    QQuickItem *editor() const
+    {
+        QQuickItem *item = text;
+        while (item->metaObject()->indexOfSignal("submitted()") < 0)
+            item = item->parentItem();
+        return item;
+    }
+    std::string written() const { return state.text().toStdString(); }
+
+    const WorkspaceFolder folder;
+    Studio studio{folder.path(), {}, {}};
+    Composer composer{studio.services.shell, studio.payment, studio.jobs};
+    ComposerState &state = composer.state();
+    QQuickItem *text = nullptr;
+};
+
+} // namespace
+
+TEST_F(PromptFieldTest, ReturnSubmitsOnceWhateverIsHeldDown)
+{
+    const QSignalSpy submitted(editor(), SIGNAL(submitted()));
+    type("A fox");
+    key(Qt::Key_Return, Qt::ShiftModifier);
+    type("asleep");
+    EXPECT_EQ(written(), "A fox\nasleep");
+    EXPECT_EQ(submitted.count(), 0);
+
+    compose(QStringLiteral("か"));
+    key(Qt::Key_Return);
+    EXPECT_EQ(submitted.count(), 0) << "Return is the input method's";
+    compose({}, QStringLiteral("下"));
+    const std::string whole = written();
+    EXPECT_TRUE(whole.ends_with("下")) << whole;
+
+    for (const bool repeated : {false, true, true}) {
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, {}, QStringLiteral("\r"), repeated);
+        QCoreApplication::sendEvent(window.get(), &press);
+    }
+    EXPECT_EQ(submitted.count(), 1);
+    EXPECT_EQ(written(), whole);
+}
+
+TEST_F(PromptFieldTest, KeepsEveryCharacter)
+{
+    QString large;
+    for (int i = 0; large.size() < 100'000; ++i)
+        large += QStringLiteral("Line %1 of a\u00a0script, “naïve” 🦊\t@x\n").arg(i);
+    QGuiApplication::clipboard()->setText(large);
+    key(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(state.text(), large);
+    type("end");
+    EXPECT_EQ(state.text(), large + QStringLiteral("end"));
+    EXPECT_EQ(text->property("cursorPosition").toInt(), state.text().size());
+    key(Qt::Key_Z, Qt::ControlModifier);
+    key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(written(), "");
+}
+
+TEST_F(PromptFieldTest, UndoTakesBackWhatOthersHaveWritten)
+{
+    type("put @Reference1 in a forest");
+    key(Qt::Key_Left);
+    state.setText(QStringLiteral("put @Castle in a forest"));
+    type("-");
+    EXPECT_EQ(written(), "put @Castle in a fores-t") << "the cursor stays where it was";
+    key(Qt::Key_Z, Qt::ControlModifier);
+    key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(written(), "put @Reference1 in a forest");
+    key(Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(written(), "put @Castle in a forest");
+
+    waited(studio.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    EXPECT_EQ(written(), "");
+    key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(written(), "") << "another workspace gets nothing of it";
+}
+
+TEST_F(PromptFieldTest, TheMenuOfReferencesLeavesTheKeyboardToTheText)
+{
+    const QString first = QStringLiteral("1 · @Hero — Character"), second = QStringLiteral("2 · @Logo2");
+    const QUuid hero = QUuid::createUuid(), logo = QUuid::createUuid();
+    state.edit([&](GenerationRequest &request) {
+        request.referenceIDs = {hero, logo};
+        request.referenceBindings = {{.assetID = hero, .label = QStringLiteral("Hero"), .role = QStringLiteral("Character")},
+            {.assetID = logo, .label = QStringLiteral("Logo 2")}};
+    });
+    const QSignalSpy submitted(editor(), SIGNAL(submitted()));
+    type("put @");
+    hand().item(first);
+    type("me on it, @");
+    EXPECT_EQ(written(), "put @me on it, @");
+    key(Qt::Key_Down);
+    key(Qt::Key_Down); // there is no further one
+    key(Qt::Key_Return);
+    EXPECT_EQ(written(), "put @me on it, @Logo2 ");
+    EXPECT_FALSE(hand().shows(second));
+    EXPECT_TRUE(text->hasActiveFocus());
+
+    key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(written(), "put @me on it, @");
+    hand().click(first);
+    EXPECT_EQ(written(), "put @me on it, @Hero ");
+    EXPECT_TRUE(text->hasActiveFocus());
+
+    type("@");
+    hand().item(first);
+    key(Qt::Key_Escape);
+    EXPECT_FALSE(hand().shows(first));
+    key(Qt::Key_Left);
+    key(Qt::Key_Right);
+    EXPECT_FALSE(hand().shows(first));
+    EXPECT_EQ(written(), "put @me on it, @Hero @");
+    EXPECT_EQ(submitted.count(), 0);
+
+    key(Qt::Key_Backspace);
+    type("@");
+    hand().click(QStringLiteral("Elsewhere"));
+    EXPECT_FALSE(hand().shows(first));
+
+    // References mean nothing to a command.
+    state.setMode(ComposerMode::command);
+    text->forceActiveFocus();
+    type(" @");
+    hand().item(QStringLiteral("No references yet. Attach an image with the Reference button, or save one to reuse it here."));
+}
+
+TEST_F(PromptFieldTest, TabLeavesIt)
+{
+    type("A fox");
+    key(Qt::Key_Tab);
+    EXPECT_FALSE(text->hasActiveFocus());
+    EXPECT_EQ(written(), "A fox");
+    studio.services.commands.press(QStringLiteral("Ctrl+L"));
+    EXPECT_FALSE(text->hasActiveFocus()) << "there is no workspace";
+    state.focus();
+    EXPECT_TRUE(text->hasActiveFocus());
+}
+
+TEST_F(PromptFieldTest, WritingOnClearsTheMessage)
+{
+    state.report(QStringLiteral("It failed."), true);
+    state.setText({});
+    EXPECT_TRUE(state.message());
+    type(" ");
+    EXPECT_FALSE(state.message());
+}
+
+TEST(EditedText, KnowsWhereAMentionBegins)
+{
+    EditedText text;
+    for (const auto &[written, begins] : {std::pair("@", true), {"a @", true}, {"a\n@", true}, {"(@", true}, {"[@", true},
+             {"{@", true}, {"a@", false}, {"1@", false}, {".@", false}, {"@@", false}, {"@a", false}, {"", false}}) {
+        text.setText(QString::fromLatin1(written));
+        EXPECT_EQ(text.beginsMention(int(text.text().size())), begins) << written;
+    }
+}
+
+TEST(Mentions, AreGroupsAttachedAndSavedReferences)
+{
+    const auto titles = [](const Mentions &mentions) {
+        QStringList titles;
+        for (const Mention &row : mentions.offered())
+            titles.append(row.heading ? QStringLiteral("# ") + row.title : row.title);
+        return titles;
+    };
+    const QString kit = QStringLiteral("BrandKit"), film = QStringLiteral("Film"), generic = QStringLiteral("Generic");
+    const QUuid hero = QUuid::createUuid();
+    Mentions mentions;
+    mentions.references = [&] {
+        return QList<ReferenceBinding>{{.label = QStringLiteral("Hero"), .role = QStringLiteral("Character"), .group = kit},
+            {.label = QStringLiteral("Logo 2"), .group = kit}};
+    };
+    mentions.saved = [&] {
+        return QList<SavedReferenceSuggestion>{
+            {.id = hero, .handle = QStringLiteral("hero"), .kind = QStringLiteral("Character"), .count = 3, .project = film},
+            {.handle = QStringLiteral("logo"), .kind = generic, .count = 1},
+            {.handle = QStringLiteral("b"), .kind = generic, .count = 2}};
+    };
+    EXPECT_EQ(titles(mentions),
+        QStringList({QStringLiteral("@BrandKit — All group images"), QStringLiteral("1 · @Hero — Character"),
+            QStringLiteral("2 · @Logo2"), QStringLiteral("# Global references"), QStringLiteral("@logo — 1 image"),
+            QStringLiteral("@b — 2 images"), QStringLiteral("# Film"), QStringLiteral("@hero — Character · 3 images")}));
+
+    const Mention last = mentions.offered().last();
+    EXPECT_EQ(mentions.textFor(last), QString()) << "it can't be attached";
+    mentions.attachSaved = [&](const QUuid &id) { return id == hero ? std::optional(QStringLiteral("hero_2")) : std::nullopt; };
+    EXPECT_EQ(mentions.textFor(last), QStringLiteral("@hero_2 "));
+}
