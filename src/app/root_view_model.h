@@ -55,7 +55,7 @@ private:
     PART(Payment, payment, m_shell, m_outside)
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
-    PART(Composer, composer, m_shell, m_payment, m_jobs)
+    PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
     Audio m_audio{m_shell};
     Video m_video{m_shell, m_jobs};
 

@@ -1,6 +1,29 @@
 import QtQuick
+import Pelora.Ui
 import Pelora.Composer
 
-Item {
+// Opens the panel from which images are attached to the prompt.
+PeloraButton {
+    id: button
+
     required property Composer composer
+
+    text: "Reference"
+    symbol: "photo.badge.plus"
+    tip: "Attach images from your library or import files. Use @names in the prompt."
+    enabled: !composer.references.importing
+    onClicked: popover.visible ? popover.close() : popover.open()
+
+    Popover {
+        id: popover
+
+        implicitWidth: 640
+        padding: 14
+        PeloraButtonStyle.controlSize: PeloraButtonStyle.Regular
+
+        AttachReferencesView {
+            view: button.composer.references
+            onDone: popover.close()
+        }
+    }
 }

@@ -1,6 +1,54 @@
+pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Templates as T
+import Pelora.Ui
 import Pelora.Composer
 
-Item {
+// The images attached to the prompt, side by side.
+Flickable {
+    id: strip
+
     required property Composer composer
+    readonly property ReferencesViewModel view: composer.references
+
+    implicitHeight: 42
+    contentWidth: chips.width
+    clip: contentWidth > width
+    flickableDirection: Flickable.HorizontalFlick
+    boundsBehavior: Flickable.StopAtBounds
+    T.ScrollBar.horizontal: PeloraScrollBar { }
+    Accessible.role: Accessible.List
+    Accessible.name: "References"
+
+    Row {
+        id: chips
+
+        spacing: 8
+
+        Repeater {
+            model: strip.view.chips
+
+            ReferenceChip {
+                id: chip
+
+                view: strip.view.chips
+                onNamingAsked: {
+                    strip.view.naming.begin(assetID);
+                    naming.parent = chip;
+                    naming.open();
+                }
+            }
+        }
+    }
+    Popover {
+        id: naming
+
+        implicitWidth: 300
+        padding: 14
+
+        ReferenceNameView {
+            view: strip.view.naming
+            onDone: naming.close()
+        }
+    }
 }

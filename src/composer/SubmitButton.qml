@@ -12,7 +12,7 @@ PeloraButton {
     text: view.title
     tip: view.tip
     prominent: true
-    enabled: !view.busy
+    enabled: !view.busy && !composer.references.importing
     height: 28
     horizontalPadding: 12
     Accessible.name: view.spokenTitle

@@ -3,9 +3,10 @@
 #include "shell/app_bus.h"
 #include "store/library_store.h"
 
-Composer::Composer(const Shell &shell, Payment &payment, Jobs &jobs)
+Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs)
     : m_shell(shell)
     , m_payment(payment)
+    , m_gallery(gallery)
     , m_jobs(jobs)
 {
     connect(&shell.bus, &AppBus::peloraWritePrompt, &m_state, &ComposerState::focus);

@@ -12,8 +12,10 @@
 #include "composer/notices_view_model.h"
 #include "composer/project_chip_view_model.h"
 #include "composer/prompt_view_model.h"
+#include "composer/references_view_model.h"
 #include "composer/settings_view_model.h"
 #include "composer/submit_view_model.h"
+#include "gallery/gallery.h"
 #include "shell/part.h"
 #include "shell/shell.h"
 
@@ -27,14 +29,16 @@ class Composer : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 public:
-    Composer(const Shell &shell, Payment &payment, Jobs &jobs);
+    Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs);
 
     // Other features fill the bar here.
     ComposerState &state() { return m_state; }
+    ReferenceAttachments &attachments() { return m_attachments; }
 
 private:
     const Shell &m_shell;
     Payment &m_payment;
+    Gallery &m_gallery;
     Jobs &m_jobs;
     ComposerState m_state{m_shell.catalog};
     ComposerKeeper m_keeper{m_shell, m_state};
@@ -42,6 +46,7 @@ private:
     ComposerCosts m_costs{m_state, m_preview, m_payment};
     OutputSettings m_outputSettings{m_state, m_payment};
     ModelPickerPricing m_modelPrices{m_shell.catalog, m_payment};
+    ReferenceAttachments m_attachments{m_shell, m_state};
     PART(ComposerBarViewModel, bar, m_state)
     PART(ModelPickerViewModel, modelPicker, m_shell.catalog, m_state, m_payment, m_modelPrices)
     PART(ModelButtonViewModel, modelButton, m_state, m_payment, m_modelPrices, m_modelPicker)
@@ -53,4 +58,5 @@ private:
     PART(SettingsViewModel, settings, m_state, m_outputSettings, m_costs, m_lengths)
     PART(NoticesViewModel, notices, m_state, m_preview, m_outputSettings, m_costs, m_lengths, m_submit, m_payment,
         m_shell.settingsTabs)
+    PART(ReferencesViewModel, references, m_shell, m_state, m_attachments, m_gallery.items())
 };

@@ -83,6 +83,12 @@ void ComposerState::setRequest(const GenerationRequest &request)
     Q_EMIT requestChanged();
 }
 
+void ComposerState::setImportingReferences(bool importing)
+{
+    if (std::exchange(m_importingReferences, importing) != importing)
+        Q_EMIT importingReferencesChanged();
+}
+
 void ComposerState::setMarkup(const QList<MarkupBox> &boxes, const QUuid &assetID)
 {
     m_markupAssetID = boxes.isEmpty() ? std::nullopt : std::optional(assetID);

@@ -46,6 +46,10 @@ public:
         setRequest(request);
     }
 
+    // Images are on their way into the request, which isn't sent until they are there.
+    bool importingReferences() const { return m_importingReferences; }
+    void setImportingReferences(bool importing);
+
     const std::optional<QUuid> &markupAssetID() const { return m_markupAssetID; } // the image on which the marks were drawn
     // Areas of an image that the next request should change. A blank prompt is filled with their notes.
     void setMarkup(const QList<MarkupBox> &boxes, const QUuid &assetID);
@@ -100,6 +104,7 @@ Q_SIGNALS:
     void textReplaced(); // by anyone but the prompt field
     void modeChanged();
     void requestChanged();
+    void importingReferencesChanged();
     void modelsChanged(); // which models are chosen, or can be
     void projectChanged();
     void seedChanged();
@@ -121,6 +126,7 @@ private:
     QString m_text;
     QList<PromptImprovement> m_improvements;
     GenerationRequest m_request;
+    bool m_importingReferences = false;
     std::optional<QUuid> m_markupAssetID;
     std::optional<QUuid> m_projectID;
     QString m_seedText;

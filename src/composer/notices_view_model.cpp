@@ -17,6 +17,7 @@ NoticesViewModel::NoticesViewModel(ComposerState &state, const IntentPreview &pr
 {
     connect(&costs, &ComposerCosts::changed, this, &NoticesViewModel::update);
     connect(&submit, &SubmitViewModel::changed, this, &NoticesViewModel::update);
+    connect(&state, &ComposerState::importingReferencesChanged, this, &NoticesViewModel::update);
 }
 
 static bool looksLike(const ComposerNotice &a, const ComposerNotice &b)
@@ -36,8 +37,11 @@ void NoticesViewModel::update()
         add(lengths());
         add(mentionedLength());
         add(shape());
-        add(references());
     }
+    if (m_state.importingReferences())
+        add(ComposerNotice{.text = QStringLiteral("Importing reference images…")});
+    if (m_state.mode() == ComposerMode::generation)
+        add(references());
     add(interpreter());
     add(payment());
     add(shortfall());

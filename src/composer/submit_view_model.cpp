@@ -92,7 +92,7 @@ void SubmitViewModel::press()
 
 void SubmitViewModel::run()
 {
-    if (busy() || m_shell.alerts.asking() || !hasPrompt())
+    if (busy() || m_composer.importingReferences() || m_shell.alerts.asking() || !hasPrompt())
         return;
     // Read anew: what the button shows may be older than the text.
     const PeloraIntent intent = m_reading ? m_reading->intent : LocalIntentParser::parse(m_composer.text(), m_composer.mode());

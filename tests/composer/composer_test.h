@@ -1,6 +1,7 @@
 #pragma once
 
 #include "composer/composer.h"
+#include "gallery/gallery.h"
 #include "jobs/studio.h"
 #include "store/store_test.h"
 #include "support/queue_provider.h"
@@ -39,6 +40,7 @@ protected:
     Studio studio{folder.filePath(QString()), provider.hosts(), gateway.address()};
     Services &services = studio.services;
     LibraryStore &store = studio.store;
-    Composer composer{services.shell, studio.payment, studio.jobs};
+    Gallery gallery{services.shell, studio.payment.billing(), studio.jobs};
+    Composer composer{services.shell, studio.payment, gallery, studio.jobs};
     ComposerState &state = composer.state();
 };

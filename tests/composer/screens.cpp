@@ -7,6 +7,8 @@
 #include "support/waited.h"
 
 #include <QCoreApplication>
+#include <QQmlComponent>
+#include <QQmlEngine>
 
 namespace {
 
@@ -316,6 +318,78 @@ void commanding(Session &session)
     session.root().composer()->state().setMode(ComposerMode::command);
 }
 
+// The prompt bar with so many images attached.
+template<int count>
+QQuickWindow *references(Session &session)
+{
+    QQuickWindow *window = library(session);
+    ComposerState &state = session.root().composer()->state();
+    state.edit([&](GenerationRequest &request) {
+        request.referenceIDs.clear();
+        for (const Asset *asset : session.services().store.tables().assets.rows()) {
+            if (asset->type() == MediaType::image && !asset->deletedAt && request.referenceIDs.size() < count)
+                request.referenceIDs.append(asset->id);
+        }
+    });
+    return window;
+}
+
+QQuickWindow *longNames(Session &session)
+{
+    QQuickWindow *window = references<3>(session);
+    ComposerState &state = session.root().composer()->state();
+    const QList<QUuid> ids = state.request().referenceIDs;
+    state.renameReference(ids[0], QStringLiteral("The old tower at the end of the harbour"), QStringLiteral("Color palette"));
+    state.renameReference(ids[1], QStringLiteral("Ann"), QStringLiteral("Character"));
+    return window;
+}
+
+QQuickWindow *naming(Session &session)
+{
+    const WindowDriver hand(*longNames(session));
+    hand.click(QStringLiteral("2 · @Ann, Character"));
+    hand.item(QStringLiteral("Mention as @Ann"));
+    hand.type(QStringLiteral("2 foxes"));
+    hand.click(QStringLiteral("Save"));
+    return session.window();
+}
+
+QQuickWindow *attach(Session &session)
+{
+    references<3>(session);
+    WindowDriver(*session.window()).click(QStringLiteral("Reference"));
+    return session.window();
+}
+
+QQuickWindow *attachToText(Session &session)
+{
+    QQuickWindow *window = newLibrary(session);
+    ComposerState &state = session.root().composer()->state();
+    for (const ComparisonModel &each : state.models()) {
+        if (!each.model.supportsReferences)
+            state.chooseOnly(ComparisonModel(each));
+    }
+    addItem(session, SampleItem::portrait);
+    addItem(session, SampleItem::missing);
+    WindowDriver(*window).click(QStringLiteral("Reference"));
+    return window;
+}
+
+// The chooser as views show it that have no room for it.
+QQuickWindow *chooserSheet(Session &session)
+{
+    QQuickWindow *window = references<3>(session);
+    QQmlComponent component(qmlEngine(window));
+    component.setData("import Pelora.Gallery\nMediaChooserSheet { visible: true }", {});
+    QObject *sheet = component.createWithInitialProperties(
+        {{QStringLiteral("items"), QVariant::fromValue(session.root().composer()->references()->gallery())},
+            {QStringLiteral("parent"), QVariant::fromValue(window->contentItem())}});
+    if (!sheet)
+        qFatal("%s", qPrintable(component.errorString()));
+    sheet->setParent(window);
+    return window;
+}
+
 const Screens screens("composer",
     {
         {"settings-picture", oneModel, signedIn},
@@ -351,6 +425,14 @@ const Screens screens("composer",
         {"prompt-mentions", typing("Put this fox beside ", attachTwo)},
         {"prompt-mentions-empty", typing("Put this fox beside ")},
         {"prompt-command", typing("", commanding)},
+        {"references", references<1>},
+        {"references-eight", references<8>},
+        {"references-names", longNames},
+        {"reference-menu", afterClick(longNames, "More for 2 · @Ann")},
+        {"reference-naming", naming},
+        {"attach-references", attach},
+        {"attach-references-text-model", attachToText},
+        {"media-chooser", chooserSheet},
     });
 
 } // namespace

@@ -123,7 +123,8 @@ TEST(WithoutAGateway, CostsNeverSpeakOfCredits)
 {
     const WorkspaceFolder folder;
     Studio studio(folder.path(), {}, {});
-    Composer composer(studio.services.shell, studio.payment, studio.jobs);
+    Gallery gallery(studio.services.shell, studio.payment.billing(), studio.jobs);
+    Composer composer(studio.services.shell, studio.payment, gallery, studio.jobs);
     IntentPreview preview(composer.state());
     ComposerCosts costs(composer.state(), preview, studio.payment);
     composer.state().setText("a fox");

@@ -96,7 +96,8 @@ TEST_F(ModelBrowser, SaysNothingOfCreditsWithoutAGateway)
 {
     EXPECT_TRUE(browser.introduction().contains("Pay With"));
     Studio alone(folder.filePath("alone"), provider.hosts(), {});
-    Composer other(alone.services.shell, alone.payment, alone.jobs);
+    Gallery items(alone.services.shell, alone.payment.billing(), alone.jobs);
+    Composer other(alone.services.shell, alone.payment, items, alone.jobs);
     EXPECT_EQ(other.modelBrowser()->introduction(), QStringLiteral("Add the models you want in the composer."));
     other.modelPicker()->setOpen(true);
     EXPECT_TRUE(other.modelPicker()->payers().isEmpty());

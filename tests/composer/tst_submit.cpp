@@ -206,7 +206,8 @@ TEST(SubmitWithALockedKeyring, SendsWhatStoodThereWhenItWasPressed)
     Services services(folder.filePath("settings"));
     Payment payment(services.shell, outside);
     Jobs jobs(services.shell, payment);
-    Composer composer(services.shell, payment, jobs);
+    Gallery gallery(services.shell, payment.billing(), jobs);
+    Composer composer(services.shell, payment, gallery, jobs);
     SubmitViewModel &submit = *composer.submit();
     waited(services.workspaces.openWorkspace(folder.filePath("Pelora")));
 

@@ -1,0 +1,184 @@
+#include "composer/reference_attachments.h"
+
+#include "base/text.h"
+#include "store/lookups.h"
+#include "store/media_import.h"
+#include "store/saved_references.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QPointer>
+
+static constexpr int most = SavedReferences::mostImages;
+
+static PeloraError tooMany()
+{
+    return PeloraError(QStringLiteral("Use up to 8 reference images. Remove an attachment before adding more."));
+}
+
+void ReferenceAttachments::importReferences(const QStringList &paths)
+{
+    QStringList files;
+    for (const QString &path : paths)
+        files.append(QDir::cleanPath(path));
+    files.removeDuplicates();
+    if (m_shell.store.importing())
+        m_state.report(QStringLiteral("Wait for the current import to finish."), true);
+    else if (files.size() + m_state.request().referenceIDs.size() > most)
+        m_state.report(tooMany().message(), true);
+    else
+        import(files);
+}
+
+// Images may have been attached in other ways while the file was on its way.
+void ReferenceAttachments::attach(const QUuid &assetID)
+{
+    QList<QUuid> ids = m_state.request().referenceIDs;
+    if (ids.contains(assetID))
+        return;
+    if (ids.size() >= most)
+        throw tooMany();
+    ids.append(assetID);
+    m_state.edit([&](GenerationRequest &request) { request.referenceIDs = ids; });
+}
+
+static QString failureOf(const QString &path, const std::exception_ptr &error)
+{
+    const QString name = QFileInfo(path).fileName();
+    const QString message = messageOf(error);
+    return message.contains(name) ? message : name + QStringLiteral(": ") + message;
+}
+
+QCoro::Task<> ReferenceAttachments::import(QStringList paths)
+{
+    const QPointer<ReferenceAttachments> self(this);
+    LibraryStore::Running running = m_shell.store.begin(LibraryStore::Work::Import);
+    m_state.setImportingReferences(true);
+    const Project *project = m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
+    const std::optional<QUuid> projectID = project ? std::optional(project->id) : std::nullopt;
+    const QString place = project ? project->name : QStringLiteral("Inbox");
+
+    QString failure;
+    for (qsizetype i = 0; i < paths.size() && failure.isEmpty(); ++i) {
+        try {
+            const QUuid id = co_await m_shell.import.importReference(paths[i], projectID);
+            if (self)
+                attach(id);
+        } catch (...) {
+            failure = failureOf(paths[i], std::current_exception());
+        }
+        if (!self)
+            co_return;
+    }
+    running.reset();
+    m_state.setImportingReferences(false);
+    if (failure.isEmpty())
+        m_state.report(QStringLiteral("References attached · Files saved in ") + place
+                + QStringLiteral(". Type @ to use them in your prompt."),
+            false);
+    else
+        m_state.report(failure, true);
+}
+
+// The first of "Name", "Name_2", "Name_3" … that leaves all images a name of their own. Several are called "Name1", "Name2" …
+static QString freeName(const QString &name, qsizetype images, const QList<ReferenceBinding> &bindings)
+{
+    QSet<QString> taken;
+    for (const ReferenceBinding &binding : bindings) {
+        taken.insert(ReferenceMentions::key(ReferenceBinding::handle(binding.label)));
+        taken.insert(ReferenceMentions::key(binding.group.value_or(QString())));
+    }
+    const auto isFree = [&](const QString &base) {
+        bool free = !taken.contains(ReferenceMentions::key(base));
+        for (qsizetype number = 1; images > 1 && number <= images; ++number)
+            free &= !taken.contains(ReferenceMentions::key(base + QString::number(number)));
+        return free;
+    };
+    QString base = name;
+    for (int next = 2; !isFree(base); ++next)
+        base = QStringLiteral("%1_%2").arg(name).arg(next);
+    return base;
+}
+
+QString ReferenceAttachments::attachReference(const SavedReference &reference)
+{
+    const Library &library = m_shell.store.requireLibrary();
+    QList<QUuid> images = m_shell.savedReferences.liveImages(reference);
+    images.removeIf(
+        [&](const QUuid &id) { return !library.workspace().isFile(library.tables().assets.record(id)->localFilePath); });
+    const QList<QUuid> &attached = m_state.request().referenceIDs;
+    if (images.isEmpty())
+        throw PeloraError(QStringLiteral(
+            "This reference's images are missing or in Trash. Restore one, or edit the reference and choose others."));
+    if (std::ranges::any_of(images, [&](const QUuid &id) { return attached.contains(id); }))
+        throw PeloraError(
+            QStringLiteral("An image from this group is already attached. Remove it before attaching the saved group."));
+    if (attached.size() + images.size() > most)
+        throw PeloraError(QStringLiteral("Use up to 8 reference images per prompt."));
+
+    // An image that was attached before may still have the name of that time.
+    m_state.synchronizeReferenceNames();
+    QList<ReferenceBinding> bindings = m_state.request().referenceBindings.value_or(QList<ReferenceBinding>());
+    bindings.removeIf([&](const ReferenceBinding &binding) { return images.contains(binding.assetID); });
+    const QString name = freeName(ReferenceBinding::handle(reference.name), images.size(), bindings);
+    if (characterCount(name) > 47)
+        throw PeloraError(QStringLiteral("Shorten the saved reference name before attaching it."));
+    const auto unless = [](const QString &text, const QString &none) {
+        return text == none ? std::nullopt : std::optional(text);
+    };
+    for (const QUuid &id : std::as_const(images)) {
+        const bool single = images.size() == 1;
+        bindings.append({.assetID = id,
+            .label = single ? name : name + QString::number(images.indexOf(id) + 1),
+            .role = unless(reference.kind, QStringLiteral("Generic")),
+            .group = single ? std::nullopt : std::optional(name),
+            .subject = unless(reference.subject, QString())});
+    }
+    ReferenceMentions::resolve({}, bindings);
+    m_state.edit([&](GenerationRequest &request) {
+        request.referenceBindings = bindings;
+        request.referenceIDs += images;
+    });
+    m_state.report(QStringLiteral("Attached @%1 · %2 image(s).").arg(name, QString::number(images.size())), false);
+    return name;
+}
+
+QList<SavedReferenceSuggestion> ReferenceAttachments::referenceSuggestions() const
+{
+    const Tables &tables = m_shell.store.tables();
+    const QList<QUuid> &attached = m_state.request().referenceIDs;
+    Rows<SavedReference> offered = tables.savedReferences.rows();
+    offered.removeIf([&](const SavedReference *reference) {
+        const QList<QUuid> images = m_shell.savedReferences.liveImages(*reference);
+        return (reference->projectID && reference->projectID != m_state.projectID())
+            || std::ranges::all_of(images, [&](const QUuid &id) { return attached.contains(id); });
+    });
+    SavedReferences::sortForMenu(offered);
+
+    QList<SavedReferenceSuggestion> suggestions;
+    for (const SavedReference *reference : std::as_const(offered)) {
+        const QList<QUuid> images = m_shell.savedReferences.liveImages(*reference);
+        const Project *project = reference->projectID ? tables.projects.record(*reference->projectID) : nullptr;
+        const QUrl thumbnail = thumbnailURL(*m_shell.store.library(), *tables.assets.record(images.first()));
+        suggestions.append({.id = reference->id,
+            .handle = ReferenceBinding::handle(reference->name),
+            .kind = reference->kind,
+            .count = images.size(),
+            .project = project ? std::optional(project->name) : std::nullopt,
+            .thumbnail = thumbnail.isEmpty() ? std::nullopt : std::optional(thumbnail)});
+    }
+    return suggestions;
+}
+
+std::optional<QString> ReferenceAttachments::attachMentioned(const QUuid &referenceID)
+{
+    const SavedReference *reference = m_shell.store.tables().savedReferences.record(referenceID);
+    if (!reference)
+        return std::nullopt;
+    try {
+        return attachReference(*reference);
+    } catch (const PeloraError &error) {
+        m_state.report(error.message(), true);
+        return std::nullopt;
+    }
+}

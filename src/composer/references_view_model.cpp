@@ -1,0 +1,70 @@
+#include "composer/references_view_model.h"
+
+#include "media/file_types.h"
+#include "shell/file_chooser.h"
+
+ReferencesViewModel::ReferencesViewModel(
+    const Shell &shell, ComposerState &state, ReferenceAttachments &attachments, const GalleryModel &items)
+    : m_shell(shell)
+    , m_state(state)
+    , m_attachments(attachments)
+    , m_items(items)
+{
+    connect(&state, &ComposerState::importingReferencesChanged, this, &ReferencesViewModel::importingChanged);
+    connect(&state, &ComposerState::modelsChanged, this, &ReferencesViewModel::requestChanged);
+    connect(&state, &ComposerState::projectChanged, this, &ReferencesViewModel::placeChanged);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & LibraryTable::projects)
+            Q_EMIT placeChanged();
+    });
+    connect(&state, &ComposerState::requestChanged, this, [this] {
+        m_gallery.setTicked(m_state.request().referenceIDs);
+        Q_EMIT requestChanged();
+    });
+    connect(&m_gallery, &MediaChooserModel::tickedByUser, this, [this](const QList<QUuid> &assetIDs) {
+        m_state.edit([&](GenerationRequest &request) { request.referenceIDs = assetIDs; });
+    });
+}
+
+QString ReferencesViewModel::attachedCount() const
+{
+    return QStringLiteral("%1 of 8 attached").arg(m_state.request().referenceIDs.size());
+}
+
+QString ReferencesViewModel::warning() const
+{
+    if (m_state.takesReferences())
+        return {};
+    return m_state.selectedModels().size() < 2 || m_state.availableModels().size() < 2
+        ? QStringLiteral("The chosen model takes text only.")
+        : QStringLiteral("One or more of the chosen models take text only.");
+}
+
+QString ReferencesViewModel::importTip() const
+{
+    const Project *project = m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
+    return QStringLiteral("Attach image files from your computer. They are saved in %1.")
+        .arg(project ? project->name : QStringLiteral("Inbox"));
+}
+
+void ReferencesViewModel::chooseFiles()
+{
+    const QString attach = QStringLiteral("Attach References");
+    const QStringList kinds{
+        QStringLiteral("Images (%1)").arg(filePatterns(mediaExtensions(MediaType::image))), QStringLiteral("All files (*)")};
+    m_shell.files.chooseFiles(
+        {attach, attach, kinds}, [this](const QStringList &paths) { m_attachments.importReferences(paths); });
+}
+
+bool ReferencesViewModel::drop(const QList<QUrl> &files)
+{
+    QStringList paths;
+    for (const QUrl &file : files) {
+        if (file.isLocalFile())
+            paths.append(file.toLocalFile());
+    }
+    if (paths.isEmpty() || isImporting() || m_state.mode() == ComposerMode::command)
+        return false;
+    m_attachments.importReferences(paths);
+    return true;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "composer/reference_attachments.h"
+#include "composer/reference_chips.h"
+#include "composer/reference_name_view_model.h"
+#include "gallery/media_chooser_model.h"
+#include "shell/part.h"
+
+// What the prompt bar shows of attached images, and the ways to attach them.
+class ReferencesViewModel : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The composer has one.")
+    Q_PROPERTY(bool importing READ isImporting NOTIFY importingChanged)
+    Q_PROPERTY(QString attachedCount READ attachedCount NOTIFY requestChanged)
+    Q_PROPERTY(QString warning READ warning NOTIFY requestChanged) // that a chosen model takes no images; else empty
+    Q_PROPERTY(QString importTip READ importTip NOTIFY placeChanged)
+
+public:
+    ReferencesViewModel(const Shell &shell, ComposerState &state, ReferenceAttachments &attachments, const GalleryModel &items);
+
+    bool isImporting() const { return m_state.importingReferences(); }
+    QString attachedCount() const;
+    QString warning() const;
+    QString importTip() const;
+
+    Q_INVOKABLE void chooseFiles();
+    // Files dropped onto the prompt bar. False when it doesn't take them now.
+    Q_INVOKABLE bool drop(const QList<QUrl> &files);
+
+Q_SIGNALS:
+    void importingChanged();
+    void requestChanged();
+    void placeChanged();
+
+private:
+    const Shell &m_shell;
+    ComposerState &m_state;
+    ReferenceAttachments &m_attachments;
+    const GalleryModel &m_items;
+    PART(MediaChooserModel, gallery, m_shell.store, m_items, {QStringLiteral("Reference images"), 8, true})
+    PART(ReferenceChips, chips, m_shell.store, m_state)
+    PART(ReferenceNameViewModel, naming, m_shell.store, m_state)
+};

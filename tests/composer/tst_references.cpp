@@ -1,0 +1,284 @@
+#include "base/text.h"
+#include "composer/composer_test.h"
+#include "model/built_in_models.h"
+#include "store/saved_references.h"
+#include "support/media_files.h"
+
+namespace {
+
+class References : public ComposerTest {
+protected:
+    References() { state.noteTime = std::chrono::hours(1); }
+
+    // A picture like no other, outside of the workspace.
+    QString picture(const QString &name) { return makePicture(folder.filePath(name), {.size = {++m_width, 10}}); }
+    QString text(const QString &name)
+    {
+        Folder(folder.path()).write(name, "text");
+        return folder.filePath(name);
+    }
+    bool drop(const QStringList &paths)
+    {
+        QList<QUrl> files;
+        for (const QString &path : paths)
+            files.append(QUrl::fromLocalFile(path));
+        const bool taken = view.drop(files);
+        Studio::runUntil([this] { return !view.isImporting(); });
+        return taken;
+    }
+    // The names of the attached files, in order.
+    std::string attached() const
+    {
+        QStringList names;
+        for (const QUuid &id : state.request().referenceIDs)
+            names.append(store.tables().assets.record(id)->originalFilename.section(u'.', 0, 0));
+        return names.join(u' ').toStdString();
+    }
+    std::string message() const { return state.message().value_or(QString()).toStdString(); }
+    std::string chips() const
+    {
+        QStringList texts;
+        for (int row = 0; row < view.chips()->rowCount(); ++row)
+            texts.append(view.chips()->index(row).data(ReferenceChips::Title).toString() + u' '
+                + view.chips()->index(row).data(ReferenceChips::Detail).toString());
+        return texts.join(QStringLiteral(", ")).toStdString();
+    }
+    void choose(const QUuid &id, const QString &title)
+    {
+        for (const Choice &choice : view.chips()->menu(id)) {
+            if (choice.title == title && choice.enabled)
+                choice.choose();
+        }
+    }
+    const SavedReference &save(const QString &name, const QList<QUuid> &ids, const QString &kind = QStringLiteral("Generic"))
+    {
+        services.savedReferences.saveReference(
+            {.name = name, .kind = kind, .assetIDs = ids, .subject = QStringLiteral("a green coat")});
+        return *store.tables().savedReferences.rows().first();
+    }
+    // Items with files.
+    QList<QUuid> addPictures(int count)
+    {
+        QList<QUuid> ids;
+        for (int i = 0; i < count; ++i)
+            ids.append(waited(services.import.importOne(picture(QStringLiteral("%1.png").arg(m_width)), {})));
+        return ids;
+    }
+
+    ReferencesViewModel &view = *composer.references();
+
+private:
+    int m_width = 10;
+};
+
+} // namespace
+
+TEST_F(References, FilesComeInOnceAndInOrder)
+{
+    const QUuid project = addProject(QStringLiteral("Rome"));
+    state.setProjectID(project);
+    EXPECT_TRUE(view.importTip().endsWith(QStringLiteral("saved in Rome.")));
+    const QString sea = picture(QStringLiteral("sea.png"));
+    EXPECT_TRUE(drop({sea, picture(QStringLiteral("fox.png")), folder.filePath(QStringLiteral("./sea.png"))}));
+    EXPECT_EQ(attached(), "sea fox");
+    EXPECT_EQ(message(), "References attached · Files saved in Rome. Type @ to use them in your prompt.");
+    EXPECT_EQ(view.attachedCount(), QStringLiteral("2 of 8 attached"));
+    EXPECT_EQ(chips(), "1 · @Reference1 Name / role…, 2 · @Reference2 Name / role…");
+
+    // What the gallery drags is here already.
+    const Asset *own = store.tables().assets.record(state.request().referenceIDs.first());
+    EXPECT_EQ(own->projectID, project);
+    EXPECT_TRUE(drop({store.library()->workspace().absolute(own->localFilePath)}));
+    EXPECT_EQ(attached(), "sea fox");
+    EXPECT_EQ(store.tables().assets.rows().size(), 2);
+}
+
+TEST_F(References, AFileThatFailsIsNamedAndEndsTheImport)
+{
+    EXPECT_TRUE(drop({picture(QStringLiteral("a.png")), text(QStringLiteral("b.pdf")), picture(QStringLiteral("c.png"))}));
+    EXPECT_EQ(attached(), "a");
+    EXPECT_EQ(message(), "References must be images: b.pdf");
+    EXPECT_TRUE(state.isError() && !store.importing());
+    drop({text(QStringLiteral("cut.png"))});
+    EXPECT_EQ(message(), "Unsupported media: cut.png");
+}
+
+TEST_F(References, NeverMoreThanEight)
+{
+    const QList<QUuid> items = addPictures(8);
+    attach(items.first(6));
+    drop({picture(QStringLiteral("a.png")), picture(QStringLiteral("b.png")), picture(QStringLiteral("c.png"))});
+    const std::string full = "Use up to 8 reference images. Remove an attachment before adding more.";
+    EXPECT_EQ(message(), full);
+    EXPECT_EQ(store.tables().assets.rows().size(), 8);
+
+    // Others are attached while the files come in.
+    EXPECT_TRUE(view.drop({QUrl::fromLocalFile(folder.filePath(QStringLiteral("a.png"))),
+        QUrl::fromLocalFile(folder.filePath(QStringLiteral("b.png")))}));
+    attach(items.first(7));
+    Studio::runUntil([this] { return !view.isImporting(); });
+    EXPECT_EQ(state.request().referenceIDs.size(), 8);
+    EXPECT_EQ(message(), "b.png: " + full);
+
+    view.gallery()->tick(items.last());
+    EXPECT_EQ(state.request().referenceIDs.size(), 8);
+    view.gallery()->tick(items.first());
+    view.gallery()->tick(items.last());
+    EXPECT_EQ(state.request().referenceIDs.last(), items.last());
+    EXPECT_THROW(composer.attachments().attachReference(save(QStringLiteral("Anna"), {items.first()})), PeloraError);
+}
+
+TEST_F(References, DropsAreRefusedWhenTheyHaveNoUse)
+{
+    const QString file = picture(QStringLiteral("a.png"));
+    EXPECT_FALSE(drop({}));
+    EXPECT_FALSE(view.drop({QUrl(QStringLiteral("https://example.com/a.png"))}));
+    state.setMode(ComposerMode::command);
+    EXPECT_FALSE(drop({file}));
+    state.setMode(ComposerMode::generation);
+    EXPECT_TRUE(view.drop({QUrl::fromLocalFile(file)}));
+    EXPECT_FALSE(view.drop({QUrl::fromLocalFile(file)}));
+    state.setText(QStringLiteral("a fox"));
+    composer.submit()->run(); // the prompt waits for its images
+    EXPECT_EQ(state.text(), QStringLiteral("a fox"));
+    Studio::runUntil([this] { return !view.isImporting(); });
+
+    const auto other = store.begin(LibraryStore::Work::Import);
+    EXPECT_TRUE(drop({file}));
+    EXPECT_EQ(message(), "Wait for the current import to finish.");
+    EXPECT_EQ(attached(), "a");
+}
+
+TEST_F(References, ChipsNameMoveAndRemoveThem)
+{
+    const QUuid a = addItem(QStringLiteral("a.png")), b = addItem(QStringLiteral("b.png")), c = addItem(QStringLiteral("c.png"));
+    attach({a, QUuid::createUuid(), b, c});
+    EXPECT_EQ(chips(), "1 · @Reference1 Name / role…, 3 · @Reference3 Name / role…, 4 · @Reference4 Name / role…");
+    attach({a, b, c});
+    state.setText(QStringLiteral("@reference1 in the snow"));
+
+    ReferenceNameViewModel &naming = *view.naming();
+    naming.begin(a);
+    EXPECT_EQ(naming.title(), QStringLiteral("Reference 1"));
+    EXPECT_EQ(naming.file(), QStringLiteral("a.png"));
+    naming.setLabel(QStringLiteral("reference 3"));
+    EXPECT_FALSE(naming.save());
+    EXPECT_EQ(naming.error(),
+        QStringLiteral("Give each reference a unique name starting with a letter (up to 48 letters or numbers)."));
+    naming.setLabel(QStringLiteral(" Food Photo "));
+    EXPECT_EQ(naming.mention(), QStringLiteral("Mention as @FoodPhoto"));
+    naming.roles()[4].choose();
+    EXPECT_TRUE(naming.save());
+    EXPECT_EQ(state.text(), QStringLiteral("@FoodPhoto in the snow"));
+
+    choose(a, QStringLiteral("Move Later"));
+    choose(b, QStringLiteral("Move Earlier")); // it is the first already
+    choose(c, QStringLiteral("Move Later"));   // and that the last
+    EXPECT_EQ(attached(), "b a c");
+    choose(c, QStringLiteral("Remove Reference"));
+    EXPECT_EQ(chips(), "1 · @Reference3 Name / role…, 2 · @FoodPhoto Product");
+    naming.begin(a);
+    naming.roles().first().choose();
+    EXPECT_TRUE(naming.save());
+    EXPECT_EQ(chips(), "1 · @Reference3 Name / role…, 2 · @FoodPhoto Name / role…");
+}
+
+TEST_F(References, SavedOnesComeWithNamesOfTheirOwn)
+{
+    ReferenceAttachments &attachments = composer.attachments();
+    const QList<QUuid> items = addPictures(5);
+    const SavedReference &anna = save(QStringLiteral("Anna Lee"), {items[0]}, QStringLiteral("Character"));
+    EXPECT_EQ(attachments.attachReference(anna), QStringLiteral("AnnaLee"));
+    EXPECT_EQ(message(), "Attached @AnnaLee · 1 image(s).");
+    EXPECT_EQ(state.request().referenceBindings->first(),
+        (ReferenceBinding{items[0], QStringLiteral("AnnaLee"), QStringLiteral("Character"), {}, QStringLiteral("a green coat")}));
+    EXPECT_EQ(failureOf([&] { attachments.attachReference(anna); }),
+        QStringLiteral("An image from this group is already attached. Remove it before attaching the saved group."));
+
+    // Its name is free again, though the text still mentions the image that has left.
+    state.setText(QStringLiteral("@AnnaLee in the snow"));
+    attach({});
+    EXPECT_EQ(attachments.attachReference(anna), QStringLiteral("AnnaLee"));
+
+    attach({items[0], items[1]});
+    state.renameReference(items[1], QStringLiteral("shoes1"), {});
+    const SavedReference &shoes = save(QStringLiteral("Shoes"), {items[2], items[3], items[4]});
+    EXPECT_EQ(attachments.attachReference(shoes), QStringLiteral("Shoes_2"));
+    EXPECT_EQ(chips(),
+        "1 · @AnnaLee Character, 2 · @shoes1 Name / role…, 3 · @Shoes_21 Name / role…, 4 · @Shoes_22 Name / role…, "
+        "5 · @Shoes_23 Name / role…");
+
+    attach({});
+    EXPECT_EQ(failureOf([&] { attachments.attachReference(save(QString(48, u'a'), {items[0]})); }),
+        QStringLiteral("Shorten the saved reference name before attaching it."));
+    const Asset &first = *store.tables().assets.record(items[0]);
+    store.library()->workspace().remove(first.localFilePath);
+    EXPECT_EQ(failureOf([&] { attachments.attachReference(anna); }),
+        QStringLiteral("This reference's images are missing or in Trash. Restore one, or edit the reference and choose others."));
+}
+
+TEST_F(References, TheMenuOffersSavedOnesThatCanStillBeAttached)
+{
+    ReferenceAttachments &attachments = composer.attachments();
+    const QList<QUuid> items = addPictures(3);
+    const QUuid project = addProject(QStringLiteral("Rome"));
+    services.savedReferences.moveReference(save(QStringLiteral("zebra"), {items[0]}).id, project);
+    services.savedReferences.moveReference(save(QStringLiteral("hidden"), {items[0]}).id, addProject(QStringLiteral("Other")));
+    const QUuid both = save(QStringLiteral("Anna Lee"), {items[1], items[2]}, QStringLiteral("Character")).id;
+    save(QStringLiteral("trashed"), {items[2]});
+    services.curation.trash({items[2]});
+    const auto titles = [&] {
+        QStringList titles;
+        for (const SavedReferenceSuggestion &suggestion : attachments.referenceSuggestions())
+            titles.append(suggestion.title() + u' ' + suggestion.project.value_or(QStringLiteral("Global")));
+        return titles.join(QStringLiteral(", ")).toStdString();
+    };
+    EXPECT_EQ(titles(), "@AnnaLee — Character · 1 image Global");
+    state.setProjectID(project);
+    EXPECT_EQ(titles(), "@zebra — 1 image Rome, @AnnaLee — Character · 1 image Global");
+    EXPECT_TRUE(attachments.referenceSuggestions().first().thumbnail);
+
+    EXPECT_EQ(attachments.attachMentioned(both), QStringLiteral("AnnaLee"));
+    EXPECT_EQ(titles(), "@zebra — 1 image Rome");
+    EXPECT_EQ(attachments.attachMentioned(both), std::nullopt);
+    EXPECT_TRUE(state.isError());
+    EXPECT_EQ(attachments.attachMentioned(QUuid::createUuid()), std::nullopt);
+}
+
+TEST_F(References, TheModelGetsThemInOrder)
+{
+    waited(studio.payment.account().refresh());
+    studio.payment.billing().setPicked(Billing::ownKey);
+    FalModel editor = builtIn().fluxSchnell;
+    editor.id = QStringLiteral("somebody/edit");
+    editor.imageInput = {FalModel::ImageInput::Kind::list, QStringLiteral("image_urls"), true};
+    addModel(editor);
+    state.chooseOnly(model(builtIn().fluxSchnell.id));
+    EXPECT_EQ(view.warning(), QStringLiteral("The chosen model takes text only."));
+    state.selectModel(model(editor.id), true);
+    EXPECT_EQ(view.warning(), QStringLiteral("One or more of the chosen models take text only."));
+    state.chooseOnly(model(editor.id));
+    EXPECT_EQ(view.warning(), QString());
+
+    drop({picture(QStringLiteral("sea.png")), picture(QStringLiteral("fox.png"))});
+    const QList<QUuid> ids = state.request().referenceIDs;
+    choose(ids[1], QStringLiteral("Move Earlier"));
+    state.renameReference(ids[1], QStringLiteral("Fox"), QStringLiteral("Character"));
+    state.setText(QStringLiteral("@fox by @Reference1"));
+    GenerationRequest request = state.request();
+    request.prompt = state.text();
+    studio.jobs.orders().enqueueRequests({request}, {});
+    studio.runUntilIdle();
+
+    ASSERT_EQ(provider.jobs().size(), 1);
+    const QJsonObject input = provider.jobs().first().input;
+    EXPECT_EQ(input[u"prompt"].toString(),
+        QStringLiteral(
+            "reference image 1 (Fox) by reference image 2 (Reference1)\n\nAttached reference images, in upload order:\n"
+            "Image 1: Fox; intended use: Character (the same person: keep the face, build and identity)\n"
+            "Image 2: Reference1"));
+    QList<int> widths;
+    for (const QJsonValue &address : input[u"image_urls"].toArray())
+        widths.append(QImage::fromData(provider.uploaded(address.toString())).width());
+    EXPECT_EQ(widths, (QList{12, 11}));
+}
