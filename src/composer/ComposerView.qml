@@ -84,6 +84,12 @@ Rectangle {
                         color: PeloraTheme.secondary
                     }
                 }
+                SelectableText {
+                    Layout.fillWidth: true
+                    visible: text
+                    text: bar.composer.submit.review
+                    color: PeloraTheme.rose
+                }
                 ReferenceStrip {
                     Layout.fillWidth: true
                     visible: bar.view.generating && bar.view.hasReferences
@@ -95,5 +101,25 @@ Rectangle {
                 }
             }
         }
+    }
+
+    DropArea {
+        id: drop
+
+        anchors.fill: parent
+        keys: ["text/uri-list"]
+        onDropped: drop => {
+            if (bar.composer.references.drop(drop.urls))
+                drop.accept(Qt.CopyAction);
+            else
+                drop.accepted = false;
+        }
+    }
+    Rectangle {
+        anchors.fill: parent
+        visible: drop.containsDrag
+        color: "transparent"
+        border.width: 2
+        border.color: PeloraTheme.rose
     }
 }

@@ -10,6 +10,8 @@ Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs 
     , m_jobs(jobs)
 {
     connect(&shell.bus, &AppBus::peloraWritePrompt, &m_state, &ComposerState::focus);
+    m_prompt.offerSaved([this] { return m_attachments.referenceSuggestions(); },
+        [this](const QUuid &referenceID) { return m_attachments.attachMentioned(referenceID); });
     // The line above the prompt is where work tells what it has to say.
     connect(&shell.store, &LibraryStore::notice, this, [this](const QString &text) { m_state.report(text, false); });
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {

@@ -16,8 +16,8 @@ Services::Services(const QString &settingsFolder)
     , backup(store, thumbnails)
     , commands(store)
     , pages(state)
-    , shell{settings, http, catalog, store, curation, projects, savedReferences, import, clipboard, unfinishedPrompt, state, alerts,
-          bus, files, commands, pages, settingsTabs}
+    , shell{settings, http, catalog, store, curation, projects, savedReferences, import, clipboard, unfinishedPrompt, state,
+          alerts, bus, files, commands, pages, settingsTabs}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);
