@@ -8,6 +8,8 @@ PeloraButton {
 
     required property Composer composer
 
+    implicitHeight: 28
+    font.pixelSize: 11
     text: "Reference"
     symbol: "photo.badge.plus"
     tip: "Attach images from your library or import files. Use @names in the prompt."

@@ -16,6 +16,11 @@ ColumnLayout {
             done();
     }
 
+    function takeKeyboard() {
+        name.forceActiveFocus(Qt.PopupFocusReason);
+        name.selectAll();
+    }
+
     spacing: 10
 
     PeloraText {
@@ -29,6 +34,8 @@ ColumnLayout {
         elide: Text.ElideMiddle
     }
     PeloraField {
+        id: name
+
         Layout.fillWidth: true
         focus: true
         text: panel.view.label

@@ -11,7 +11,7 @@ Flickable {
     required property Composer composer
     readonly property ReferencesViewModel view: composer.references
 
-    implicitHeight: 42
+    implicitHeight: contentWidth > width ? 48 : 42 // the scroll bar covers no chip
     contentWidth: chips.width
     clip: contentWidth > width
     flickableDirection: Flickable.HorizontalFlick
@@ -45,8 +45,11 @@ Flickable {
 
         implicitWidth: 300
         padding: 14
+        onOpened: panel.takeKeyboard()
 
         ReferenceNameView {
+            id: panel
+
             view: strip.view.naming
             onDone: naming.close()
         }
