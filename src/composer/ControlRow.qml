@@ -1,5 +1,6 @@
 import QtQuick
 import Pelora.Ui
+import Pelora.Billing
 import Pelora.Composer
 
 // The controls below the prompt, in the widest form that fits.
@@ -31,6 +32,11 @@ Item {
 
         ReferenceButton { composer: row.composer }
         ModelButton { composer: row.composer }
+        PayWithMenu {
+            implicitHeight: 28
+            font.pixelSize: 11
+            view: row.composer.payWith
+        }
     }
     Flickable {
         anchors.left: leading.right

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "billing/payment.h"
 #include "composer/composer_bar_view_model.h"
 #include "composer/composer_costs.h"
 #include "composer/composer_keeper.h"
@@ -19,14 +20,12 @@
 #include "shell/part.h"
 #include "shell/shell.h"
 
-class Jobs;
-class Payment;
-
 // The prompt bar at the foot of the window, from which everything new is ordered.
 class Composer : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(PayWithViewModel *payWith READ payWith CONSTANT)
 
 public:
     Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs);
@@ -34,6 +33,7 @@ public:
     // Other features fill the bar here.
     ComposerState &state() { return m_state; }
     ReferenceAttachments &attachments() { return m_attachments; }
+    PayWithViewModel *payWith() const { return m_payment.payWith(); }
 
 private:
     const Shell &m_shell;

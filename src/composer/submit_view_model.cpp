@@ -117,15 +117,14 @@ void SubmitViewModel::confirm(const Intent::GenerateMedia &instruction, qint64 c
         return;
     const std::optional<AccountInfo> &account = m_payment.account().info();
     const QString balance = account ? CreditsClient::display(account->credits.available) : QStringLiteral("an unknown number of");
-    // Drawn as destructive, since a second press of Return must not answer this unread.
-    m_shell.alerts.ask({QStringLiteral("Use %1 credits?").arg(credits),
-        QStringLiteral("This request costs more than %1 credits. You have %2 credits. A generation that fails costs nothing.")
-            .arg(creditsWithoutAsking)
-            .arg(balance),
-        {{.title = QStringLiteral("Cancel"), .action = [] {}},
-            {.title = QStringLiteral("Generate"),
-                .action = [this, order] { follow(m_router.generate(order)); },
-                .destructive = true}}});
+    m_shell.alerts.ask({.title = QStringLiteral("Use %1 credits?").arg(credits),
+        .message =
+            QStringLiteral("This request costs more than %1 credits. You have %2 credits. A generation that fails costs nothing.")
+                .arg(creditsWithoutAsking)
+                .arg(balance),
+        .answers = {{.title = QStringLiteral("Cancel"), .action = [] {}},
+            {.title = QStringLiteral("Generate"), .action = [this, order] { follow(m_router.generate(order)); }}},
+        .returnWaits = true});
 }
 
 void SubmitViewModel::interpret()

@@ -20,11 +20,12 @@ public:
     QString message;
     QList<Choice> answers;       // Return chooses the last answer, unless that is destructive; Escape chooses none
     bool returnDestroys = false; // Return chooses the last answer even if it is destructive
+    bool returnWaits = false;    // Return chooses no answer: it may still be down from what led here
 
     QList<Choice> choices() const { return answers; }
     int answerForReturn() const
     {
-        return answers.isEmpty() || (answers.last().destructive && !returnDestroys) ? -1 : int(answers.size()) - 1;
+        return answers.isEmpty() || returnWaits || (answers.last().destructive && !returnDestroys) ? -1 : int(answers.size()) - 1;
     }
 };
 

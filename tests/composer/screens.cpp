@@ -66,6 +66,7 @@ ComposerState &composer(Session &session, const QList<FalModel> &models = {})
     library(session);
     waited(session.root().payment()->account().refresh());
     ComposerState &state = session.root().composer()->state();
+    state.reset(); // the workspace has kept the prompt of another picture
     for (const FalModel &model : models) {
         session.services().catalog.add(model);
         const ComparisonModel chosen{ProviderID::fal, model.option()};
@@ -349,6 +350,7 @@ QQuickWindow *naming(Session &session)
     const WindowDriver hand(*longNames(session));
     hand.click(QStringLiteral("2 · @Ann, Character"));
     hand.item(QStringLiteral("Mention as @Ann"));
+    hand.key(Qt::Key_A, Qt::ControlModifier);
     hand.type(QStringLiteral("2 foxes"));
     hand.click(QStringLiteral("Save"));
     return session.window();
