@@ -129,7 +129,7 @@ T.Popup {
                     y: 3
                     width: 22
                     height: 22
-                    visible: url.toString()
+                    visible: url != ""
                     type: "image"
                     url: row.modelData.picture
                 }

@@ -1,5 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Templates as T
 import Pelora.Ui
 
 // The values of a setting, in a panel that points at the item in which it stands.
@@ -13,7 +14,7 @@ Popover {
 
     signal chosen(string value)
 
-    onAboutToShow: reason = parent.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason
+    onAboutToShow: reason = (parent as T.Control)?.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason
     onOpened: {
         const row = Math.max(0, choices.findIndex(choice => choice.value === selection));
         rows.itemAt(row)?.forceActiveFocus(reason);

@@ -48,6 +48,7 @@ ChildProcess::ChildProcess(const std::function<void()> &work)
         return;
     // The pool still counts on the parent's threads. Each takes one piece of work that nobody does; then it starts others.
     QThreadPool *pool = QThreadPool::globalInstance();
+    pool->setExpiryTimeout(10);
     for (int i = 0; i < pool->maxThreadCount(); ++i)
         pool->start([] {});
     try {
@@ -80,9 +81,17 @@ static void writeText(const char *path, const QByteArray &text)
         file.write(text);
 }
 
+// Threads that run already don't see a new disk. Idle ones end by themselves.
+static void waitForOtherThreads()
+{
+    const QDir threads(QStringLiteral("/proc/self/task"));
+    for (int turn = 0; turn < 2000 && threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot).size() > 1; ++turn)
+        usleep(1000);
+}
+
 void limitDisk(const QString &folder, qint64 size)
 {
-    QThreadPool::globalInstance()->waitForDone(); // threads that run already would not see the new disk
+    waitForOtherThreads();
     if (unshare(CLONE_NEWNS) != 0) {
         const QByteArray user = QByteArray::number(getuid());
         const QByteArray group = QByteArray::number(getgid());
