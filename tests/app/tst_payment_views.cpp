@@ -51,6 +51,7 @@ TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
     gateway.setAccount(StandInGateway::token(), 0, {});
     waited(payment.account().refresh());
     EXPECT_TRUE(hand.vanishes("Save Key"));
+    hand.click("Workspace");
     hand.item("Share anonymous usage statistics").forceActiveFocus();
     hand.key(Qt::Key_Space);
     EXPECT_FALSE(payment.usage()->enabled());

@@ -177,7 +177,7 @@ TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
     QSemaphore answers; // else an answer may be there before the next line
     provider.onAnswer([&](Step, HttpAnswer &answer) {
         answers.acquire();
-        answer.cut = HttpAnswer::Cut::BeforeStatus;
+        answer = {.status = 500};
     });
     picker.setOpen(true);
     picker.choose(flux);
