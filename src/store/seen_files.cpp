@@ -17,8 +17,10 @@ SeenFiles::SeenFiles(const Folder &workspace)
     if (!workspace.exists(listFile))
         return;
     for (const QByteArray &line : workspace.read(listFile).split('\n')) {
-        if (line.size() > checksumSize) // else the power failed while it was written
-            take(line.first(checksumSize), line.mid(checksumSize + 1));
+        if (line.size() <= checksumSize)
+            continue; // the power failed while it was written
+        takeContents(line.first(checksumSize), line.mid(checksumSize + 1));
+        m_stamps.insert(line.mid(checksumSize + 1));
     }
 }
 
@@ -37,11 +39,8 @@ QByteArray SeenFiles::lineOf(const Stamp &stamp)
     return QStringLiteral("%1 %2 %3").arg(QString::number(stamp.size), QString::number(stamp.modified), path).toUtf8();
 }
 
-void SeenFiles::take(const QByteArray &checksum, const QByteArray &stamp)
+void SeenFiles::takeContents(const QByteArray &checksum, const QByteArray &stamp)
 {
-    m_stamps.insert(stamp);
-    if (checksum.isEmpty())
-        return;
     m_checksums.insert(checksum);
     m_sizes.insert(stamp.left(stamp.indexOf(' ')).toLongLong());
 }
@@ -49,19 +48,24 @@ void SeenFiles::take(const QByteArray &checksum, const QByteArray &stamp)
 void SeenFiles::add(const QList<File> &files)
 {
     QByteArray lines;
+    QSet<QByteArray> stamps;
     for (const File &file : files) {
         const QByteArray checksum = file.checksum.toLatin1();
         // A file that went before it could be read may come back as it was.
         if (checksum.isEmpty() && stamp(file.stamp.path) != file.stamp)
             continue;
-        take(checksum, lineOf(file.stamp));
-        if (!checksum.isEmpty())
-            lines += checksum + ' ' + lineOf(file.stamp) + '\n';
+        stamps.insert(lineOf(file.stamp));
+        if (checksum.isEmpty())
+            continue;
+        takeContents(checksum, lineOf(file.stamp));
+        lines += checksum + ' ' + lineOf(file.stamp) + '\n';
     }
-    if (lines.isEmpty())
-        return;
-    QFile list(m_workspace.absolute(listFile));
-    lines.prepend('\n'); // ends a line that a power failure has cut off
-    if (!list.open(QIODevice::Append) || list.write(lines) < 0 || !list.flush() || fdatasync(list.handle()) != 0)
-        throw FileError(QStringLiteral("Couldn’t write “%1”").arg(list.fileName()), errno);
+    if (!lines.isEmpty()) {
+        QFile list(m_workspace.absolute(listFile));
+        lines.prepend('\n'); // ends a line that a power failure has cut off
+        if (!list.open(QIODevice::Append) || list.write(lines) < 0 || !list.flush() || fdatasync(list.handle()) != 0)
+            throw FileError(QStringLiteral("Couldn’t write “%1”").arg(list.fileName()), errno);
+    }
+    // Not before, or what a full disk has refused would never be written.
+    m_stamps += stamps;
 }

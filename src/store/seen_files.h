@@ -27,12 +27,13 @@ public:
         Stamp stamp;
         QString checksum; // as sha256() gives it; empty when the file couldn't be read
     };
-    // Puts them on the disk, too, but for those that couldn't be read: they get another chance after a new start.
+    // Puts them on the disk, too, but for those that couldn't be read: they get another chance after a new start. When that
+    // fails, their contents are known all the same, and the files should be added again.
     void add(const QList<File> &files);
 
 private:
     static QByteArray lineOf(const Stamp &stamp);
-    void take(const QByteArray &checksum, const QByteArray &stamp);
+    void takeContents(const QByteArray &checksum, const QByteArray &stamp);
 
     Folder m_workspace;
     QSet<QByteArray> m_stamps;

@@ -140,6 +140,25 @@ TEST_F(FolderWatcherTest, BringsNothingBackThatWasDeleted)
         EXPECT_FALSE(names.contains(known)) << known;
 }
 
+// What a full disk refuses must be written later, or the file would come back after its item was deleted.
+TEST_F(FolderWatcherTest, RemembersFilesOnceTheDiskAllows)
+{
+    const QString list = path(QStringLiteral(".pelora/watched-files"));
+    watcher->add(downloads(), std::nullopt);
+    EXPECT_EQ(namesWith(QStringLiteral("a.png")), "a.png");
+    ASSERT_TRUE(waitFor([&] { return QFileInfo(list).size() > 0; }));
+    QFile::remove(list);
+    QDir().mkdir(list); // nothing can be written there
+    EXPECT_EQ(namesWith(QStringLiteral("b.png")), "a.png b.png");
+    EXPECT_EQ(namesWith(QStringLiteral("c.png")), "a.png b.png c.png"); // by now b.png has been refused
+    QDir().rmdir(list);
+    EXPECT_TRUE(waitFor([&] {
+        QFile file(list);
+        return file.open(QFile::ReadOnly) && file.readAll().contains("b.png");
+    }));
+    EXPECT_EQ(names().size(), 3);
+}
+
 TEST_F(FolderWatcherTest, WaitsUntilAFileIsComplete)
 {
     watcher->add(downloads(), std::nullopt);
