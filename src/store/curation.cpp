@@ -1,6 +1,7 @@
 #include "store/curation.h"
 
 #include "store/lookups.h"
+#include "workspace/disk_reserve.h"
 
 static constexpr LibraryTable onlyAssets = LibraryTable::assets;
 
@@ -68,6 +69,7 @@ void Curation::trash(const QList<QUuid> &assetIDs)
 {
     Q_EMIT m_store.used(QStringLiteral("trash"));
     Library &library = m_store.requireLibrary();
+    DiskReserve::makeRoomToTrash(library.workspace());
     library.edit({QStringLiteral("Move to Trash"), onlyAssets}, [&](Edit &edit) {
         if (isReferenceInUse(library, assetIDs))
             throw PeloraError(

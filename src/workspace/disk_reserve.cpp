@@ -12,14 +12,16 @@
 namespace {
 
 constexpr qint64 toOpen = 1 << 20;
+constexpr qint64 toTrash = 1 << 20;
 constexpr qint64 toPurge = 7 << 20;
 
-// Two files, so that opening leaves something for purging: whatever filled the disk takes free room at once.
+// A file for each, so that one step leaves something for the next: whatever filled the disk takes free room at once.
 struct Part {
     QLatin1String file;
     qint64 size;
 };
-constexpr Part parts[] = {{QLatin1String(".pelora/reserve-1"), toOpen}, {QLatin1String(".pelora/reserve-2"), toPurge}};
+constexpr Part parts[] = {{QLatin1String(".pelora/reserve-1"), toOpen}, {QLatin1String(".pelora/reserve-2"), toTrash},
+    {QLatin1String(".pelora/reserve-3"), toPurge}};
 
 // None where the disk doesn't tell.
 std::optional<qint64> freeRoom(const Folder &workspace)
@@ -67,6 +69,11 @@ void DiskReserve::keep(const Folder &workspace)
 void DiskReserve::makeRoomToOpen(const Folder &workspace)
 {
     makeRoom(workspace, toOpen);
+}
+
+void DiskReserve::makeRoomToTrash(const Folder &workspace)
+{
+    makeRoom(workspace, toTrash);
 }
 
 void DiskReserve::makeRoomToPurge(const Folder &workspace)

@@ -1,5 +1,6 @@
 #include "model/generation_cost.h"
 #include "model/sequence.h"
+#include "store/curation.h"
 #include "store/lookups.h"
 #include "store/month_spend.h"
 #include "store/projects.h"
@@ -413,7 +414,8 @@ TEST(TrashOnAFullDisk, MakesRoom)
             const QString file = QStringLiteral("Inbox/generated/%1.png").arg(item);
             Folder(roomy.path()).write(file, QByteArray(10'000, 'x'));
             Asset asset(std::nullopt, MediaType::image, file, file, {});
-            asset.deletedAt = Date::now();
+            if (item >= 50)
+                asset.deletedAt = Date::now();
             Generation generation;
             generation.id = QUuid::createUuid();
             generation.assetID = edit.insert(asset)->id;
@@ -436,6 +438,13 @@ TEST(TrashOnAFullDisk, MakesRoom)
         fill();
         LibraryStore store;
         waited(store.openWorkspace(small.path()));
+        fill();
+        QList<QUuid> live;
+        for (const Asset *asset : store.tables().assets.rows()) {
+            if (!asset->deletedAt)
+                live.append(asset->id);
+        }
+        Curation(store).trash(live);
         fill();
         EXPECT_EQ(waited(Trash(store).emptyTrash()), count);
         EXPECT_EQ(QDir(small.filePath(QStringLiteral("Inbox/generated"))).entryList(QDir::Files).size(), 0);
