@@ -55,7 +55,6 @@ void GalleryViewModel::updateNotice()
     const Tables &tables = m_shell.store.tables();
     const bool inTrash = m_shell.state.filter().location == Place::trash;
     const bool searching = m_shell.state.mode().kind == WorkspaceMode::searchResults;
-    const QString begin = QStringLiteral("Import media to start your collection.");
     GalleryNotice notice;
     if (m_cells.count() > 0)
         notice = {};
@@ -66,7 +65,8 @@ void GalleryViewModel::updateNotice()
     else if (tables.assets.rows().isEmpty() && tables.jobs.rows().isEmpty())
         notice.welcomes = true;
     else
-        notice = {QStringLiteral("Nothing here yet"), begin};
+        notice = {QStringLiteral("Create something"),
+            QStringLiteral("Describe an image or a task below.\nOr import media to start your collection.")};
     if (std::exchange(m_notice, notice) != notice)
         Q_EMIT noticeChanged();
 }

@@ -67,7 +67,7 @@ TEST_F(GalleryWindow, SelectsAndOpensWithMouseAndKeys)
     hand().key(Qt::Key_Delete);
     hand().item("Move 8 items to Trash?");
     hand().key(Qt::Key_Return);
-    hand().item("Nothing here yet");
+    hand().item("Create something");
 }
 
 TEST_F(GalleryWindow, LeavesKeysToTheSearchField)
