@@ -64,3 +64,22 @@ TEST_F(FirstPicture, IsTypedAndSent)
     EXPECT_EQ(generation->model, QStringLiteral("fal-ai/nano-banana-2"));
     EXPECT_EQ(provider.spent(), QueueProvider::price);
 }
+
+TEST_F(FirstPicture, ThePromptFollowsTheEditMenu)
+{
+    const auto choose = [this](const char *entry) {
+        hand().click("Edit");
+        hand().click(QString::fromLatin1(entry));
+        return session.root().composer()->state().text().toStdString();
+    };
+    hand().key(Qt::Key_L, Qt::ControlModifier);
+    hand().type("a fox");
+    hand().key(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(choose("Cut"), "");
+    EXPECT_EQ(choose("Undo"), "a fox");
+    EXPECT_EQ(choose("Copy"), "a fox");
+    hand().key(Qt::Key_End, Qt::ControlModifier);
+    EXPECT_EQ(choose("Paste"), "a foxa fox");
+    EXPECT_EQ(choose("Undo"), "a fox");
+    EXPECT_EQ(choose("Redo"), "a foxa fox");
+}
