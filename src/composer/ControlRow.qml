@@ -38,7 +38,7 @@ Item {
             view: row.composer.payWith
         }
     }
-    Flickable {
+    SidewaysFlickable {
         anchors.left: leading.right
         anchors.leftMargin: 8
         anchors.right: trailing.left
@@ -46,9 +46,6 @@ Item {
         height: parent.height
         visible: row.generating
         contentWidth: chips.implicitWidth
-        clip: contentWidth > width
-        flickableDirection: Flickable.HorizontalFlick
-        boundsBehavior: Flickable.StopAtBounds
 
         SettingChips {
             id: chips

@@ -5,7 +5,7 @@ import Pelora.Ui
 import Pelora.Composer
 
 // The images attached to the prompt, side by side.
-Flickable {
+SidewaysFlickable {
     id: strip
 
     required property Composer composer
@@ -13,9 +13,6 @@ Flickable {
 
     implicitHeight: contentWidth > width ? 48 : 42 // the scroll bar covers no chip
     contentWidth: chips.width
-    clip: contentWidth > width
-    flickableDirection: Flickable.HorizontalFlick
-    boundsBehavior: Flickable.StopAtBounds
     T.ScrollBar.horizontal: PeloraScrollBar { }
     Accessible.role: Accessible.List
     Accessible.name: "References"

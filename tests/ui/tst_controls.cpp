@@ -56,6 +56,28 @@ protected:
 
 } // namespace
 
+TEST_F(Controls, ARowShowsWhatTabLeadsTo)
+{
+    show("SidewaysFlickable { objectName: 'view'; width: 250; height: 30; contentWidth: row.width\n"
+         "Row { id: row; Repeater { model: 4; PeloraButton { required property int index; width: 100; text: index } } } }\n"
+         "PeloraButton { y: 100; text: 'below' }");
+    const auto *view = window->findChild<QQuickItem *>(QStringLiteral("view"));
+    const auto shown = [&] { return qRound(view->property("contentX").toReal()); };
+    QList<int> places;
+    for (int i = 0; i < 5; ++i) {
+        hand().key(Qt::Key_Tab);
+        places += shown();
+    }
+    EXPECT_EQ(places, (QList<int>{0, 0, 50, 150, 150}));
+
+    const QPointF place(50, 15);
+    for (const auto &[turns, expected] : {std::pair(1, 90), {100, 0}, {-100, 150}}) {
+        QWheelEvent wheel(place, window->mapToGlobal(place), {}, {0, 120 * turns}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(window.get(), &wheel);
+        EXPECT_EQ(shown(), expected);
+    }
+}
+
 TEST_F(Controls, ButtonsTakeTheSizeOfTheViewAroundThem)
 {
     show(R"(
