@@ -53,6 +53,7 @@ Sheet {
             spacing: 10
 
             SegmentedPicker {
+                title: "Category"
                 choices: sheet.view.categories
                 selection: sheet.view.category
                 onChosen: value => sheet.view.category = value

@@ -43,6 +43,7 @@ ColumnLayout {
             title: "Pay with"
         }
         SegmentedPicker {
+            title: "Pay with"
             choices: panel.view.payers
             selection: panel.view.payer
             onChosen: value => panel.view.payer = value
@@ -63,6 +64,7 @@ ColumnLayout {
     }
     Line { }
     SegmentedPicker {
+        title: "Kind"
         choices: panel.view.categories
         selection: panel.view.category
         onChosen: value => panel.view.category = value

@@ -16,6 +16,8 @@ PeloraButton {
     text: compact ? chip.shortText : chip.text
     tip: chip.tip
     Accessible.name: chip.spoken
+    Accessible.checkable: chip.toggles
+    Accessible.checked: chip.toggles && !chip.quiet
 
     contentItem: AccentIconLabelStyle {
         symbol: button.chip.symbol

@@ -18,6 +18,7 @@ struct SettingChip {
     Q_PROPERTY(QString value MEMBER value)
     Q_PROPERTY(bool quiet MEMBER quiet)
     Q_PROPERTY(bool fixed MEMBER fixed)
+    Q_PROPERTY(bool toggles MEMBER toggles)
 
 public:
     QString symbol;
@@ -29,8 +30,9 @@ public:
     QList<ChipChoice> choices; // without any, a click changes the setting
     QString value;             // which of them is chosen
     std::function<void(const QString &value)> set;
-    bool quiet = false; // nothing is set, or it is turned off
-    bool fixed = false; // it only tells what holds
+    bool quiet = false;   // nothing is set, or it is turned off
+    bool fixed = false;   // it only tells what holds
+    bool toggles = false; // a click turns it on or off
 
     QList<ChipChoice> list() const { return choices; }
     Q_INVOKABLE void choose(const QString &value) const { set(value); }

@@ -103,7 +103,8 @@ SettingChip SettingsViewModel::toggle(const OutputSettings::Offer &offer) const
         .spoken = label + u' ' + state,
         .set = [this, field, on](
                    const QString &) { m_settings.set(field, on ? QStringLiteral("false") : QStringLiteral("true")); },
-        .quiet = !on};
+        .quiet = !on,
+        .toggles = true};
 }
 
 static bool followsImage(const FalModel &model)

@@ -9,12 +9,16 @@ Item {
 
     required property var choices // ChipChoice
     required property string selection
+    property string title // for assistive technology: what is chosen here
 
     signal chosen(string value)
 
     implicitWidth: row.implicitWidth + 4
     implicitHeight: 26
     opacity: enabled ? 1 : 0.5
+    Accessible.role: Accessible.Grouping
+    Accessible.name: title
+    Accessible.ignored: !title
 
     Rectangle {
         anchors.fill: parent
