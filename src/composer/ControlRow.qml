@@ -9,19 +9,33 @@ Item {
 
     required property Composer composer
     readonly property bool generating: composer.bar.generating
-    readonly property real taken: leading.width + trailing.width + 2 * 8
-    readonly property bool compact: taken + full.implicitWidth > width
+    property bool compact: false
+
+    // Tries the wide form first, which is never drawn if it is too wide.
+    function fit() {
+        compact = false;
+        chips.forceLayout();
+        compact = leading.width + chips.implicitWidth + trailing.width + 2 * 8 > width;
+    }
 
     implicitHeight: 28
     PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
-    // Never seen: it tells how wide the chips are when they are written out.
-    SettingChips {
-        id: full
+    onWidthChanged: fit()
 
-        visible: false
-        composer: row.composer
-        compact: false
+    // What has changed shows in the widths only when everybody has heard of it.
+    Timer {
+        id: changes
+
+        interval: 0
+        onTriggered: row.fit()
+    }
+    Connections {
+        target: row.composer.settings
+
+        function onChanged() {
+            changes.start();
+        }
     }
     Row {
         id: leading
@@ -29,6 +43,7 @@ Item {
         height: parent.height
         visible: row.generating
         spacing: 8
+        onWidthChanged: changes.start()
 
         ReferenceButton { composer: row.composer }
         ModelButton { composer: row.composer }
@@ -61,6 +76,7 @@ Item {
         anchors.right: parent.right
         height: parent.height
         spacing: 8
+        onWidthChanged: changes.start()
 
         ProjectChip {
             visible: row.generating

@@ -89,17 +89,23 @@ Row {
         Accessible.name: "Clear the composer"
         onClicked: row.view.clear()
 
-        contentItem: Row {
-            spacing: 5
+        // Its width follows at once, which a row's doesn't.
+        contentItem: Item {
+            implicitWidth: bin.width + (row.compact ? 0 : 5 + word.implicitWidth)
 
             PlainBin {
+                id: bin
+
                 anchors.verticalCenter: parent.verticalCenter
                 width: 11
                 height: 13
                 color: PeloraTheme.text
             }
             Text {
+                id: word
+
                 anchors.verticalCenter: parent.verticalCenter
+                x: 16
                 visible: !row.compact
                 text: "Clear"
                 font: PeloraTheme.subheadline
