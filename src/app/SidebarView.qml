@@ -65,6 +65,7 @@ FocusScope {
         keyNavigationEnabled: false
         currentIndex: -1
         focus: true
+        onTopMarginChanged: contentY = originY - topMargin // or else a low window begins at the list's end
         reuseItems: true
         model: sidebar.view.projects
         delegate: ProjectRow {

@@ -35,7 +35,7 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
         return;
     m_state.setMode({WorkspaceMode::gallery});
     m_state.select({assetIDs.begin(), assetIDs.end()}, first->id);
-    if (!focusedText()) // whoever types goes on typing
+    if (!focusedText() && !m_shell.alerts.asking()) // whoever types or answers goes on doing so
         Q_EMIT keyboardAsked();
 }
 
