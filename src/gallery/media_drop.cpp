@@ -27,10 +27,11 @@ QCoro::Task<> MediaDrop::receive(QList<QUrl> files, Place location)
     if (m_store.library() != library)
         throw PeloraError(QStringLiteral("The workspace changed during the drop. Please try again."));
 
+    const QHash<QString, Rows<Asset>> found = library->tables().assetsAt(places);
     QList<QUuid> moved;
     QStringList imported;
     for (qsizetype i = 0; i < paths.size(); ++i) {
-        const Rows<Asset> items = library->tables().assetsAt(places[i]);
+        const Rows<Asset> items = found.value(places[i]);
         if (items.isEmpty())
             imported.append(paths[i]);
         else

@@ -1,13 +1,5 @@
 #include "library/library_tables.h"
 
-#include <bit>
-
-// Two hashes of a path, which take the place of an id.
-static QUuid placeKey(const QString &path)
-{
-    return std::bit_cast<QUuid>(std::array{qHash(path, 1), qHash(path, 2)});
-}
-
 static IndexKeys keyIf(const std::optional<QUuid> &id)
 {
     return id ? IndexKeys{*id} : IndexKeys();
@@ -37,8 +29,7 @@ static IndexKeys sourcesOf(const ContactSheet &sheet)
 
 Tables::Tables()
     : projects({&Project::createdAt})
-    , placeIndex([](const Asset &row) { return IndexKeys{placeKey(row.localFilePath)}; })
-    , assets({&Asset::createdAt, true}, {&placeIndex})
+    , assets({&Asset::createdAt, true})
     , generationIndex([](const Generation &row) { return IndexKeys{row.assetID}; })
     , jobGenerations([](const Generation &row) { return row.isCopy() ? IndexKeys() : IndexKeys{row.jobID}; })
     , generations({}, {&generationIndex, &jobGenerations})
@@ -60,10 +51,19 @@ Tables::Tables()
 
 Tables::~Tables() = default;
 
-Rows<Asset> Tables::assetsAt(const QString &path) const
+QHash<QString, Rows<Asset>> Tables::assetsAt(const QStringList &paths) const
 {
-    Rows<Asset> found = placeIndex.of(placeKey(path));
-    found.removeIf([&](const Asset *asset) { return asset->localFilePath != path; });
+    QHash<QString, Rows<Asset>> found;
+    for (const QString &path : paths) {
+        if (!path.isEmpty())
+            found.insert(path, {});
+    }
+    if (found.isEmpty())
+        return found;
+    for (const Asset *asset : assets.rows()) {
+        if (const auto place = found.find(asset->localFilePath); place != found.end())
+            place->append(asset);
+    }
     return found;
 }
 

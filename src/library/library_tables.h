@@ -11,10 +11,9 @@ struct Tables {
     ~Tables();
 
     RecordTable<Project> projects;
-
-    Index<Asset> placeIndex;
     RecordTable<Asset> assets;
-    Rows<Asset> assetsAt(const QString &path) const; // those whose file has this path in the workspace
+    // Those whose file has one of these paths in the workspace. It looks at every asset, so ask for all paths at once.
+    QHash<QString, Rows<Asset>> assetsAt(const QStringList &paths) const;
 
     Index<Generation> generationIndex; // generations by the asset that they made
     Index<Generation> jobGenerations;  // generations by their job, without copies

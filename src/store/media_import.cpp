@@ -106,7 +106,7 @@ QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUui
     const QString place = co_await checking;
     if (!self)
         throw Cancelled();
-    for (const Asset *asset : library->tables().assetsAt(place)) {
+    for (const Asset *asset : library->tables().assetsAt({place}).value(place)) {
         if (!asset->deletedAt)
             co_return asset->id;
     }
