@@ -76,7 +76,8 @@ TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
 TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
 {
     session.root().library()->changeLocation(projectID);
-    EXPECT_EQ(hand().drop({newPicture(QStringLiteral("boat.png"), 0xff0000)}, QStringLiteral("Import a Folder…")), Qt::CopyAction);
+    EXPECT_EQ(
+        hand().drop({newPicture(QStringLiteral("boat.png"), 0xff0000)}, QStringLiteral("Import a Folder…")), Qt::CopyAction);
     ASSERT_TRUE(settles());
     ASSERT_EQ(items.size(), 1);
     const Asset &boat = *items.first();
