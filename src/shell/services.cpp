@@ -8,6 +8,7 @@ Services::Services(const QString &settingsFolder)
     , curation(store)
     , projects(store)
     , savedReferences(store)
+    , savedSheets(store)
     , undo(store)
     , state(store, settings)
     , import(store)
@@ -16,8 +17,8 @@ Services::Services(const QString &settingsFolder)
     , backup(store, thumbnails)
     , commands(store)
     , pages(state)
-    , shell{settings, http, catalog, store, curation, projects, savedReferences, import, clipboard, unfinishedPrompt, state,
-          alerts, bus, files, commands, pages, settingsTabs}
+    , shell{settings, http, catalog, store, curation, projects, savedReferences, savedSheets, import, clipboard, unfinishedPrompt,
+          state, alerts, bus, files, commands, pages, settingsTabs}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);

@@ -12,6 +12,7 @@
 #include "store/library_clipboard.h"
 #include "store/projects.h"
 #include "store/saved_references.h"
+#include "store/saved_sheets.h"
 #include "store/thumbnail_upkeep.h"
 #include "store/undo.h"
 #include "store/unfinished_prompt.h"
@@ -34,6 +35,7 @@ struct Services {
     Curation curation;
     Projects projects;
     SavedReferences savedReferences;
+    SavedSheets savedSheets;
     Undo undo;
     WorkspaceState state;
     MediaImport import;

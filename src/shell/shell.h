@@ -13,6 +13,7 @@ class LibraryStore;
 class MediaImport;
 class Projects;
 class SavedReferences;
+class SavedSheets;
 class Settings;
 class SettingsTabs;
 class UnfinishedPrompt;
@@ -29,6 +30,7 @@ struct Shell {
     Curation &curation;
     Projects &projects;
     SavedReferences &savedReferences;
+    SavedSheets &savedSheets;
     MediaImport &import;
     LibraryClipboard &clipboard;
     UnfinishedPrompt &unfinishedPrompt;

@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "providers/generation_provider.h"
+#include "store/saved_sheets.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -190,6 +191,7 @@ LibraryStore::Opened LibraryStore::open(
     Opened opened{Library::open(path), {}};
     if (opened.library->thread() == QThread::currentThread()) {
         markInterruptedJobs(*opened.library);
+        SavedSheets::backfillContactSheets(*opened.library);
         for (const Reader &read : readers)
             opened.takeOver.push_back(read(*opened.library));
         opened.library->moveToThread(home);

@@ -47,15 +47,19 @@ Rows<ReferenceAsset> references(const Tables &tables, const Generation &generati
     return sent;
 }
 
-QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet)
+QList<QUuid> comparisonOutputs(const Tables &tables, const QUuid &comparisonID)
 {
     QList<QUuid> ids;
-    if (sheet.comparisonID) {
-        for (const GenerationJob *job : comparisonJobs(tables, *sheet.comparisonID)) {
-            for (const Asset *asset : outputs(tables, *job))
-                ids.append(asset->id);
-        }
+    for (const GenerationJob *job : comparisonJobs(tables, comparisonID)) {
+        for (const Asset *asset : outputs(tables, *job))
+            ids.append(asset->id);
     }
+    return ids;
+}
+
+QList<QUuid> listed(const Tables &tables, const ContactSheet &sheet)
+{
+    QList<QUuid> ids = sheet.comparisonID ? comparisonOutputs(tables, *sheet.comparisonID) : QList<QUuid>();
     ids += sheet.assetIDs;
     ids.removeIf([&](const QUuid &id) { return sheet.excludedAssetIDs.contains(id); });
     return ids;

@@ -1,0 +1,159 @@
+#include "store/saved_sheets.h"
+
+#include "base/json.h"
+#include "model/request.h"
+#include "store/lookups.h"
+#include "store/trash.h"
+
+#include <algorithm>
+#include <ranges>
+
+const ContactSheet *SavedSheets::sheet(const ContactSheetSource &source) const
+{
+    const Tables &tables = m_store.tables();
+    const QUuid id = source.ids.value(0);
+    if (source.kind == ContactSheetSource::saved)
+        return tables.contactSheets.record(id);
+    if (source.kind == ContactSheetSource::batch) {
+        for (const ContactSheet *sheet : tables.contactSheetIndex.of(id)) {
+            if (sheet->comparisonID == id)
+                return sheet;
+        }
+    }
+    return nullptr;
+}
+
+static bool isAt(const Tables &tables, const Place &place, const ContactSheet &sheet, const Date &recentSince)
+{
+    if (place == Place::trash || sheet.deletedAt)
+        return place == Place::trash && sheet.deletedAt;
+    if ((place.holdsItems() && sheet.projectID != place.projectID()) || (place == Place::recent && sheet.createdAt <= recentSince)
+        || isHidden(tables, sheet))
+        return false;
+    const auto isFavorite = [&](const QUuid &id) { return tables.assets.record(id)->favorite; };
+    return place != Place::favorites || std::ranges::any_of(shown(tables, sheet), isFavorite);
+}
+
+Rows<ContactSheet> SavedSheets::sheets(const Place &place) const
+{
+    const Tables &tables = m_store.tables();
+    constexpr double week = 7 * 86'400;
+    const Date recentSince = Date::now() + -week;
+    Rows<ContactSheet> found;
+    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
+        if (isAt(tables, place, *sheet, recentSince))
+            found.append(sheet);
+    }
+    return found;
+}
+
+static QList<QUuid> withoutRepeats(const QList<QUuid> &ids)
+{
+    QList<QUuid> once;
+    for (const QUuid &id : ids) {
+        if (!once.contains(id))
+            once.append(id);
+    }
+    return once;
+}
+
+const ContactSheet &SavedSheets::createContactSheet(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID)
+{
+    Library &library = m_store.requireLibrary();
+    const QList<QUuid> ids = withoutRepeats(assetIDs);
+    if (ids.size() < 2 || ids.size() > mostItems)
+        throw PeloraError(QStringLiteral("Select 2–8 assets to compare."));
+    const Generation *generation = library.tables().generationIndex.first(ids.first());
+    const QString title = generation ? generation->prompt : QStringLiteral("Comparison of %1 assets").arg(ids.size());
+    return *library.edit({QStringLiteral("Create Contact Sheet"), LibraryTable::contactSheets}, [&](Edit &edit) {
+        return edit.insert(ContactSheet(projectID, contactSheetTitle(title), std::nullopt, ids, Date::now()));
+    });
+}
+
+void SavedSheets::change(
+    const QString &step, const QUuid &sheetID, const std::function<void(Edit &, const ContactSheet *)> &function)
+{
+    Library &library = m_store.requireLibrary();
+    library.edit({step, LibraryTable::contactSheets}, [&](Edit &edit) {
+        const ContactSheet *sheet = required(library.tables().contactSheets, sheetID);
+        function(edit, sheet);
+        edit.set(sheet, &ContactSheet::updatedAt, Date::now());
+    });
+}
+
+void SavedSheets::setContactSheetAssets(const QUuid &sheetID, const QList<QUuid> &assetIDs)
+{
+    change(QStringLiteral("Edit Contact Sheet"), sheetID, [&](Edit &edit, const ContactSheet *sheet) {
+        const Tables &tables = m_store.tables();
+        const auto isTrashed = [&](const QUuid &id) {
+            const Asset *asset = tables.assets.record(id);
+            return asset && asset->deletedAt;
+        };
+        const QList<QUuid> made = sheet->comparisonID ? comparisonOutputs(tables, *sheet->comparisonID) : QList<QUuid>();
+        QList<QUuid> excluded = made;
+        excluded.removeIf(
+            [&](const QUuid &id) { return assetIDs.contains(id) || (isTrashed(id) && !sheet->excludedAssetIDs.contains(id)); });
+        QList<QUuid> added = assetIDs;
+        std::ranges::copy_if(sheet->assetIDs, std::back_inserter(added), isTrashed);
+        added.removeIf([&](const QUuid &id) { return made.contains(id); });
+        edit.set(sheet, &ContactSheet::excludedAssetIDs, withoutRepeats(excluded));
+        edit.set(sheet, &ContactSheet::assetIDs, withoutRepeats(added));
+    });
+}
+
+void SavedSheets::renameContactSheet(const QUuid &sheetID, const QString &name)
+{
+    const QString title = name.trimmed();
+    if (title.isEmpty())
+        throw PeloraError(QStringLiteral("Give the contact sheet a name."));
+    change(QStringLiteral("Rename Contact Sheet"), sheetID,
+        [&](Edit &edit, const ContactSheet *sheet) { edit.set(sheet, &ContactSheet::title, title); });
+}
+
+void SavedSheets::deleteContactSheet(const QUuid &sheetID)
+{
+    change(QStringLiteral("Trash Contact Sheet"), sheetID,
+        [](Edit &edit, const ContactSheet *sheet) { edit.set(sheet, &ContactSheet::deletedAt, Date::now()); });
+}
+
+void SavedSheets::restoreContactSheet(const QUuid &sheetID)
+{
+    change(QStringLiteral("Restore Contact Sheet"), sheetID,
+        [](Edit &edit, const ContactSheet *sheet) { edit.set(sheet, &ContactSheet::deletedAt, std::nullopt); });
+}
+
+void SavedSheets::deletePermanently(const QUuid &sheetID)
+{
+    Library &library = m_store.requireLibrary();
+    const Tables &tables = library.tables();
+    library.edit([&](Edit &edit) { deleteSheet(edit, tables, *required(tables.contactSheets, sheetID)); });
+    library.history().clear(); // its steps may name the sheet
+}
+
+void SavedSheets::backfillContactSheets(Library &library)
+{
+    const Tables &tables = library.tables();
+    QSet<QUuid> known;
+    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
+        if (sheet->comparisonID)
+            known.insert(*sheet->comparisonID);
+    }
+    std::vector<ContactSheet> missing;
+    // The oldest job of a comparison speaks for it.
+    for (const GenerationJob *job : std::views::reverse(tables.jobs.rows())) {
+        if (!job->comparisonID || job->sheetDeleted || known.contains(*job->comparisonID))
+            continue;
+        const auto request = decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));
+        if (!request)
+            continue;
+        known.insert(*job->comparisonID);
+        missing.emplace_back(
+            job->projectID, contactSheetTitle(request->prompt), job->comparisonID, QList<QUuid>(), job->createdAt);
+    }
+    if (!missing.empty()) {
+        library.edit([&](Edit &edit) {
+            for (const ContactSheet &sheet : missing)
+                edit.insert(sheet);
+        });
+    }
+}
