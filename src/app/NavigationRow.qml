@@ -27,7 +27,7 @@ Item {
 
             Layout.fillWidth: true
             Layout.maximumWidth: 340
-            view: navigation.root.gallery.filters
+            view: navigation.root.search
         }
         FilterButton {
             visible: navigation.root.library.viewingGallery
@@ -37,6 +37,13 @@ Item {
             visible: navigation.root.library.viewingGallery
             view: navigation.root.gallery.filters
         }
+        PeloraCheckbox {
+            visible: navigation.root.search.globalOffered
+            font: PeloraTheme.callout
+            text: "Include global references"
+            checked: navigation.root.search.includeGlobal
+            onToggled: navigation.root.search.includeGlobal = checked
+        }
         Item { Layout.fillWidth: true }
         StepButtons { view: navigation.root.central }
         PeloraButton {
@@ -45,6 +52,13 @@ Item {
             enabled: navigation.root.trash.enabled
             text: "Empty Trash…"
             onClicked: navigation.root.trash.ask()
+        }
+        PeloraButton {
+            PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
+            visible: navigation.root.library.viewingReferences
+            symbol: "plus"
+            text: "Add New Reference"
+            onClicked: navigation.root.library.addReference()
         }
     }
 

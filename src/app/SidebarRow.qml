@@ -9,6 +9,7 @@ T.AbstractButton {
 
     required property string symbol
     property string count
+    property color countColor: PeloraTheme.secondary
     property bool selected: false
     property bool targeted: false // by files that are being dragged
 
@@ -46,7 +47,7 @@ T.AbstractButton {
             visible: text
             text: row.count
             font: PeloraTheme.tabular(PeloraTheme.subheadline)
-            color: PeloraTheme.secondary
+            color: row.countColor
         }
     }
     background: Rectangle {

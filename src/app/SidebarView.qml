@@ -101,6 +101,8 @@ FocusScope {
                     symbol: modelData.symbol
                     text: modelData.title
                     selected: modelData.location === sidebar.view.selected
+                    count: modelData.location === sidebar.view.history && sidebar.view.activeJobs || ""
+                    countColor: PeloraTheme.rose
                     onClicked: sidebar.open(modelData.location)
 
                     FileDropArea {

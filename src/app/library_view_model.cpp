@@ -1,5 +1,7 @@
 #include "app/library_view_model.h"
 
+#include <algorithm>
+
 LibraryViewModel::LibraryViewModel(Services &services, ComposerState &composer)
     : m_services(services)
     , m_composer(composer)
@@ -9,9 +11,14 @@ LibraryViewModel::LibraryViewModel(Services &services, ComposerState &composer)
     connect(&state, &WorkspaceState::filterChanged, this, &LibraryViewModel::followSearch);
     connect(&state, &WorkspaceState::modeChanged, this, &LibraryViewModel::updateTitle);
     connect(&state, &WorkspaceState::modeChanged, this, &LibraryViewModel::modeChanged);
+    connect(&state, &WorkspaceState::modeChanged, this, &LibraryViewModel::updateTabs);
+    connect(&state, &WorkspaceState::filterChanged, this, &LibraryViewModel::updateTabs);
     connect(&state, &WorkspaceState::columnsChanged, this, &LibraryViewModel::columnsChanged);
     connect(&services.store, &LibraryStore::workspaceChanged, this, &LibraryViewModel::updateTitle);
+    connect(&services.store, &LibraryStore::workspaceChanged, this, &LibraryViewModel::updateTabs);
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & (LibraryTable::projects | LibraryTable::contactSheets))
+            updateTabs();
         if (!(changes.tables() & LibraryTable::projects))
             return;
         if (m_services.state.filter().location.projectID() && !currentProject()) // its creation was undone, say
@@ -19,10 +26,15 @@ LibraryViewModel::LibraryViewModel(Services &services, ComposerState &composer)
         updateTitle();
     });
     updateTitle();
-    services.commands.add(Commands::Workspace, 110, [this] {
-        const Choice tab = gallery();
-        return Choice{.title = tab.title, .action = tab.action, .keys = tab.keys};
-    });
+    updateTabs();
+    for (const auto &[rank, kind] : {std::pair(110, WorkspaceMode::gallery), std::pair(120, WorkspaceMode::contactSheets)}) {
+        if (services.pages.offers(kind)) {
+            services.commands.add(Commands::Workspace, rank, [this, kind = kind] {
+                const Choice tab = this->tab(kind);
+                return Choice{.title = tab.title, .action = tab.action, .keys = tab.keys};
+            });
+        }
+    }
 }
 
 const Project *LibraryViewModel::currentProject() const
@@ -78,13 +90,69 @@ void LibraryViewModel::changeLocation(const Place &location)
     m_composer.setProjectID(currentProject() ? location.projectID() : std::nullopt);
 }
 
-Choice LibraryViewModel::gallery()
+bool LibraryViewModel::offers(WorkspaceMode::Kind tab) const
 {
-    return {.title = QStringLiteral("Gallery"),
-        .action = [this] { m_services.state.setMode({WorkspaceMode::gallery}); },
-        .selected = tabOf(m_services.state) == WorkspaceMode::gallery,
+    if (!m_services.pages.offers(tab))
+        return false;
+    if (tab == WorkspaceMode::gallery || tab == m_tab)
+        return true;
+    if (tab == WorkspaceMode::projectReferences)
+        return currentProject();
+    return m_services.state.filter().location != Place::trash
+        || std::ranges::any_of(m_services.store.tables().contactSheets.rows(),
+            [](const ContactSheet *sheet) { return sheet->deletedAt.has_value(); });
+}
+
+void LibraryViewModel::updateTabs()
+{
+    const WorkspaceMode::Kind tab = std::exchange(m_tab, tabOf(m_services.state));
+    QList<WorkspaceMode::Kind> tabs;
+    for (const WorkspaceMode::Kind kind :
+        {WorkspaceMode::gallery, WorkspaceMode::contactSheets, WorkspaceMode::projectReferences}) {
+        if (offers(kind))
+            tabs.append(kind);
+    }
+    if (std::exchange(m_tabs, tabs) != tabs || tab != m_tab)
+        Q_EMIT tabsChanged();
+}
+
+QList<Choice> LibraryViewModel::tabs()
+{
+    QList<Choice> tabs;
+    for (const WorkspaceMode::Kind kind : m_tabs)
+        tabs.append(tab(kind));
+    return tabs;
+}
+
+Choice LibraryViewModel::tab(WorkspaceMode::Kind kind)
+{
+    WorkspaceState &state = m_services.state;
+    Choice tab{.title = WorkspaceMode{kind}.title(),
+        .action = [&state, kind] { state.setMode({kind}); },
+        .selected = kind == m_tab,
         .symbol = QStringLiteral("square.grid.2x2"),
         .keys = QStringLiteral("Ctrl+1")};
+    if (kind == WorkspaceMode::contactSheets) {
+        tab.symbol = QStringLiteral("rectangle.split.2x2");
+        tab.keys = QStringLiteral("Ctrl+2");
+    } else if (kind == WorkspaceMode::projectReferences) {
+        tab.symbol = QStringLiteral("person.crop.rectangle.stack");
+        tab.keys.clear();
+        tab.action = [this, &state] {
+            if (m_tab == WorkspaceMode::projectReferences)
+                return;
+            state.setMode({WorkspaceMode::projectReferences});
+            state.select({}, std::nullopt);
+        };
+    }
+    return tab;
+}
+
+void LibraryViewModel::addReference()
+{
+    const Project *project = currentProject();
+    const bool ofProject = project && m_services.state.mode().kind == WorkspaceMode::projectReferences;
+    m_services.savedReferences.setDraft(SavedReferenceDraft{.projectID = ofProject ? std::optional(project->id) : std::nullopt});
 }
 
 void LibraryViewModel::followSearch()

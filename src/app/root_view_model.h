@@ -1,10 +1,12 @@
 #pragma once
 
+#include "actions/contact_sheets.h"
 #include "app/appearance_view_model.h"
 #include "app/backup_view_model.h"
 #include "app/central_view_model.h"
 #include "app/import_view_model.h"
 #include "app/library_commands.h"
+#include "app/search_view_model.h"
 #include "app/sidebar_view_model.h"
 #include "app/status_view_model.h"
 #include "app/trash_view_model.h"
@@ -56,6 +58,7 @@ private:
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
     PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
+    ContactSheets m_sheets{m_shell, m_gallery, m_jobs};
     Audio m_audio{m_shell};
     Video m_video{m_shell, m_jobs};
 
@@ -65,6 +68,7 @@ private:
     PART(BackupViewModel, backup, m_services)
     PART(LibraryViewModel, library, m_services, m_composer.state())
     PART(ProjectSheetViewModel, projectSheet, m_shell, m_library, m_composer.state())
+    PART(SearchViewModel, search, m_services.state)
     PART(SidebarViewModel, sidebar, m_services, m_gallery, m_library, m_projectSheet)
     PART(StatusViewModel, status, m_services, m_gallery.items())
     PART(TrashViewModel, trash, m_shell, m_gallery.items())

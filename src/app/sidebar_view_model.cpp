@@ -14,39 +14,60 @@ SidebarViewModel::SidebarViewModel(Services &services, Gallery &gallery, Library
 {
     connect(&services.state, &WorkspaceState::filterChanged, this, &SidebarViewModel::updateSelected);
     connect(&services.state, &WorkspaceState::modeChanged, this, &SidebarViewModel::updateSelected);
+    connect(&services.store, &LibraryStore::workChanged, this, &SidebarViewModel::workChanged);
+    addPlace(Place::inbox, "tray");
+    addPlace(Place::all, "square.grid.2x2");
+    addPlace(Place::recent, "clock");
+    addPlace(Place::favorites, "heart");
+    addList(WorkspaceMode::activity, "clock.arrow.circlepath");
+    addList(WorkspaceMode::savedReferences, "person.crop.rectangle.stack");
+    addPlace(Place::trash, "trash");
     updateSelected();
     services.alerts.follow(*this);
 }
 
-const QList<SidebarPlace> &SidebarViewModel::places()
+void SidebarViewModel::addPlace(Place place, const char *symbol)
 {
-    const auto row = [](Place place, const char *symbol) {
-        return SidebarPlace{place.title(), QLatin1String(symbol), place.text(), place.holdsItems()};
-    };
-    static const QList<SidebarPlace> places{row(Place::inbox, "tray"), row(Place::all, "square.grid.2x2"),
-        row(Place::recent, "clock"), row(Place::favorites, "heart"), row(Place::trash, "trash")};
-    return places;
+    m_places.append({place.title(), QLatin1String(symbol), place.text(), place.holdsItems()});
+}
+
+void SidebarViewModel::addList(WorkspaceMode::Kind kind, const char *symbol)
+{
+    if (m_services.pages.offers(kind))
+        m_places.append({WorkspaceMode{kind}.title(), QLatin1String(symbol), WorkspaceMode{kind}.tag()});
+}
+
+void SidebarViewModel::open(const QString &location)
+{
+    WorkspaceState &state = m_services.state;
+    if (location == history())
+        return state.setMode({WorkspaceMode::activity});
+    if (location != WorkspaceMode{WorkspaceMode::savedReferences}.tag())
+        return m_library.changeLocation(Place::fromText(location));
+    state.setMode({WorkspaceMode::savedReferences});
+    state.select({}, std::nullopt);
 }
 
 void SidebarViewModel::updateSelected()
 {
     static constexpr WorkspaceMode::Kind ofNoPlace[] = {
         WorkspaceMode::activity, WorkspaceMode::costs, WorkspaceMode::savedReferences};
-    const bool lit = std::ranges::find(ofNoPlace, m_services.state.mode().kind) == std::end(ofNoPlace);
-    const QString selected = lit ? m_services.state.filter().location.text() : QString();
+    const WorkspaceMode &mode = m_services.state.mode();
+    const bool inPlace = std::ranges::find(ofNoPlace, mode.kind) == std::end(ofNoPlace);
+    const QString selected = inPlace ? m_services.state.filter().location.text() : mode.tag();
     if (std::exchange(m_selected, selected) == selected)
         return;
     Q_EMIT selectedChanged();
     const int project = m_projects.rowOf(selected);
-    if (project >= 0 || std::ranges::find(places(), selected, &SidebarPlace::location) != places().end())
+    if (project >= 0 || std::ranges::find(m_places, selected, &SidebarPlace::location) != m_places.end())
         Q_EMIT reached(project);
 }
 
 void SidebarViewModel::step(int offset)
 {
     QStringList stops;
-    for (const SidebarPlace &place : places())
-        stops.append(place.location);
+    for (const Place place : {Place::inbox, Place::all, Place::recent, Place::favorites, Place::trash})
+        stops.append(place.text());
     for (int row = 0; row < m_projects.count(); ++row)
         stops.append(m_projects.location(row));
     const qsizetype from = stops.indexOf(m_services.state.filter().location.text());

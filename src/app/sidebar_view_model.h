@@ -8,7 +8,7 @@
 class Gallery;
 class MediaDrop;
 
-// A place in the window that is no project.
+// A place in the window that is no project, or a list that shows all of the library whatever the place.
 struct SidebarPlace {
     Q_GADGET
     QML_VALUE_TYPE(sidebarPlace)
@@ -30,6 +30,8 @@ class SidebarViewModel : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QList<SidebarPlace> places READ places CONSTANT)
+    Q_PROPERTY(QString history READ history CONSTANT) // the location of the row that leads to it
+    Q_PROPERTY(int activeJobs READ activeJobs NOTIFY workChanged)
     Q_PROPERTY(ProjectList *projects READ projects CONSTANT)
     Q_PROPERTY(ProjectList *archived READ archived CONSTANT)
     Q_PROPERTY(QString selected READ selected NOTIFY selectedChanged) // the location whose row is lit, if any
@@ -37,12 +39,14 @@ class SidebarViewModel : public ViewModel {
 public:
     SidebarViewModel(Services &services, Gallery &gallery, LibraryViewModel &library, ProjectSheetViewModel &sheet);
 
-    static const QList<SidebarPlace> &places();
+    const QList<SidebarPlace> &places() const { return m_places; }
+    static QString history() { return WorkspaceMode{WorkspaceMode::activity}.tag(); }
+    int activeJobs() const { return int(m_services.store.activeJobs()); }
     ProjectList *projects() { return &m_projects; }
     ProjectList *archived() { return &m_archived; }
     const QString &selected() const { return m_selected; }
 
-    Q_INVOKABLE void open(const QString &location) { m_library.changeLocation(Place::fromText(location)); }
+    Q_INVOKABLE void open(const QString &location);
     Q_INVOKABLE void step(int offset); // goes through places and projects; at the ends nothing happens
     Q_INVOKABLE void newProject() { m_sheet.openForNew(); }
     Q_INVOKABLE bool renameProject(); // offers to rename the shown project; returns false in other places
@@ -51,9 +55,12 @@ public:
 
 Q_SIGNALS:
     void selectedChanged();
+    void workChanged();
     void reached(int project); // this project's row should be in sight now; -1 stands for the places
 
 private:
+    void addPlace(Place place, const char *symbol);
+    void addList(WorkspaceMode::Kind kind, const char *symbol); // if there is a page for it
     void updateSelected();
     void askDeletion(const QUuid &projectID);
 
@@ -63,5 +70,6 @@ private:
     ProjectSheetViewModel &m_sheet;
     ProjectList m_projects;
     ProjectList m_archived;
+    QList<SidebarPlace> m_places;
     QString m_selected;
 };

@@ -25,21 +25,6 @@ void FilterViewModel::update()
     Q_EMIT changed();
 }
 
-QString FilterViewModel::search() const
-{
-    return m_state.filter().search;
-}
-
-void FilterViewModel::setSearch(const QString &text)
-{
-    change([&](GalleryFilter &filter) { filter.search = text; });
-}
-
-void FilterViewModel::beginSearch()
-{
-    m_state.setMode({WorkspaceMode::searchResults});
-}
-
 QList<FilterChips> FilterViewModel::rows()
 {
     QList<FilterChips> rows;

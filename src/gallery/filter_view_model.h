@@ -20,12 +20,11 @@ public:
     QList<ChipChoice> below() const { return choices; }
 };
 
-// What the window says and offers of the gallery's search, filters and order.
+// What the window says and offers of the gallery's filters and order.
 class FilterViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
-    Q_PROPERTY(QString search READ search WRITE setSearch NOTIFY changed)
     Q_PROPERTY(QList<FilterChips> rows READ rows CONSTANT)
     Q_PROPERTY(QStringList selections READ selections NOTIFY changed) // the chosen value of each row
     Q_PROPERTY(bool favoritesOnly READ favoritesOnly WRITE setFavoritesOnly NOTIFY changed)
@@ -35,10 +34,6 @@ class FilterViewModel : public QObject {
 
 public:
     explicit FilterViewModel(WorkspaceState &state);
-
-    QString search() const;
-    void setSearch(const QString &text);
-    Q_INVOKABLE void beginSearch(); // the user is about to type
 
     static QList<FilterChips> rows();
     QStringList selections() const;

@@ -43,6 +43,7 @@ public:
     explicit CentralPages(const WorkspaceState &state);
 
     void add(const QList<WorkspaceMode::Kind> &modes, const Page &page);
+    bool offers(WorkspaceMode::Kind mode) const { return m_indexes.contains(mode); }
 
     QList<Page> pages() const override { return m_pages; }
     int current() const override { return m_indexes.value(m_state.mode().kind, -1); }

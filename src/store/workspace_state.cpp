@@ -47,6 +47,8 @@ void WorkspaceState::assign(const Values &values)
 {
     const Values before = std::exchange(m_values, values);
     const bool filter = before.filter != values.filter;
+    const bool listSearch = before.referenceSearch != values.referenceSearch || before.historySearch != values.historySearch
+        || before.includeGlobalReferences != values.includeGlobalReferences;
     const bool mode = before.mode != values.mode || before.assetReturnMode != values.assetReturnMode
         || before.lineageReturnMode != values.lineageReturnMode || before.assetSequence != values.assetSequence
         || before.autoplayID != values.autoplayID;
@@ -64,6 +66,8 @@ void WorkspaceState::assign(const Values &values)
         Q_EMIT used(QStringLiteral("sort.") + rawText(sort).toLower());
     if (filter)
         Q_EMIT filterChanged();
+    if (listSearch)
+        Q_EMIT listSearchChanged();
     if (mode)
         Q_EMIT modeChanged();
     if (selection)
@@ -93,6 +97,21 @@ void WorkspaceState::chooseSort(GallerySort sort)
 {
     keepSort(m_settings, m_store.workspacePath(), sort);
     change([&](Values &values) { values.filter.sort = sort; });
+}
+
+void WorkspaceState::setReferenceSearch(const QString &search)
+{
+    change([&](Values &values) { values.referenceSearch = search; });
+}
+
+void WorkspaceState::setHistorySearch(const QString &search)
+{
+    change([&](Values &values) { values.historySearch = search; });
+}
+
+void WorkspaceState::setIncludeGlobalReferences(bool include)
+{
+    change([&](Values &values) { values.includeGlobalReferences = include; });
 }
 
 void WorkspaceState::setMode(const WorkspaceMode &mode)

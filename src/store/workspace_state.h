@@ -45,6 +45,7 @@ struct WorkspaceMode {
     QString title() const;
     QString tag() const; // the mode's name in usage events
     bool isFullSize() const { return kind == asset || kind == generation; }
+    bool isReferences() const { return kind == projectReferences || kind == savedReferences; }
     bool isGallery() const { return kind == gallery || kind == searchResults; }
 };
 
@@ -61,6 +62,14 @@ public:
     void setFilter(const GalleryFilter &filter);
     void clearFilters() { setFilter(filter().cleared()); }
     void chooseSort(GallerySort sort); // the order is kept for the next opening
+
+    // What is searched for in lists that keep a search of their own, beside that of the filter.
+    const QString &referenceSearch() const { return m_values.referenceSearch; }
+    const QString &historySearch() const { return m_values.historySearch; }
+    void setReferenceSearch(const QString &search);
+    void setHistorySearch(const QString &search);
+    bool includeGlobalReferences() const { return m_values.includeGlobalReferences; } // among the references of a project
+    void setIncludeGlobalReferences(bool include);
 
     const WorkspaceMode &mode() const { return m_values.mode; }
     void setMode(const WorkspaceMode &mode);
@@ -106,7 +115,8 @@ public:
 
 Q_SIGNALS:
     void filterChanged();
-    void modeChanged(); // the mode, the way back from it or the sequence has changed
+    void listSearchChanged(); // the search or scope of the references, or the search of the history
+    void modeChanged();       // the mode, the way back from it or the sequence has changed
     void selectionChanged();
     void contactIDsChanged();
     void clipToolChanged();
@@ -116,6 +126,9 @@ Q_SIGNALS:
 private:
     struct Values {
         GalleryFilter filter{.location = Place::inbox};
+        QString referenceSearch;
+        QString historySearch;
+        bool includeGlobalReferences = false;
         WorkspaceMode mode;
         WorkspaceMode assetReturnMode;
         WorkspaceMode lineageReturnMode;

@@ -1,12 +1,12 @@
 import QtQuick
 import Pelora.Ui
-import Pelora.Gallery
+import Pelora.App
 
-// Searches the gallery. The results show as soon as the field has the keyboard.
+// Searches what the window shows. Results of the gallery show as soon as the field has the keyboard.
 PeloraField {
     id: field
 
-    required property FilterViewModel view
+    required property SearchViewModel view
 
     implicitWidth: 340
     implicitHeight: 28
@@ -14,13 +14,13 @@ PeloraField {
     rightPadding: clear.visible ? 29 : 9
     topPadding: 6
     bottomPadding: 6
-    text: view.search
-    placeholderText: "Search media"
-    onTextEdited: view.search = text
+    text: view.text
+    placeholderText: view.placeholder
+    onTextEdited: view.text = text
     onActiveFocusChanged: {
         // When the keyboard comes back from another window or a menu, nobody has asked for a search.
         if (activeFocus && focusReason !== Qt.ActiveWindowFocusReason && focusReason !== Qt.PopupFocusReason)
-            view.beginSearch();
+            view.begin();
     }
 
     background: Rectangle {
@@ -46,6 +46,6 @@ PeloraField {
         size: 11
         symbolColor: PeloraTheme.secondary
         tip: "Clear search"
-        onClicked: field.view.search = ""
+        onClicked: field.view.text = ""
     }
 }

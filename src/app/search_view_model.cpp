@@ -1,0 +1,62 @@
+#include "app/search_view_model.h"
+
+SearchViewModel::SearchViewModel(WorkspaceState &state)
+    : m_state(state)
+{
+    connect(&state, &WorkspaceState::filterChanged, this, &SearchViewModel::changed);
+    connect(&state, &WorkspaceState::listSearchChanged, this, &SearchViewModel::changed);
+    connect(&state, &WorkspaceState::modeChanged, this, &SearchViewModel::changed);
+}
+
+const QString &SearchViewModel::text() const
+{
+    const WorkspaceMode &mode = m_state.mode();
+    if (mode.isReferences())
+        return m_state.referenceSearch();
+    return mode.kind == WorkspaceMode::activity ? m_state.historySearch() : m_state.filter().search;
+}
+
+void SearchViewModel::setText(const QString &text)
+{
+    const WorkspaceMode &mode = m_state.mode();
+    if (mode.isReferences())
+        return m_state.setReferenceSearch(text);
+    if (mode.kind == WorkspaceMode::activity)
+        return m_state.setHistorySearch(text);
+    GalleryFilter filter = m_state.filter();
+    filter.search = text;
+    m_state.setFilter(filter);
+}
+
+QString SearchViewModel::placeholder() const
+{
+    switch (m_state.mode().kind) {
+    case WorkspaceMode::projectReferences:
+    case WorkspaceMode::savedReferences:
+        return QStringLiteral("Search references");
+    case WorkspaceMode::contactSheets:
+        return QStringLiteral("Search contact sheets");
+    case WorkspaceMode::sequences:
+        return QStringLiteral("Search sequences");
+    case WorkspaceMode::activity:
+        return QStringLiteral("Search history");
+    default:
+        return QStringLiteral("Search media");
+    }
+}
+
+// Lists with a search of their own go on showing; from everywhere else the search leads to the gallery's results.
+void SearchViewModel::begin()
+{
+    switch (m_state.mode().kind) {
+    case WorkspaceMode::projectReferences:
+    case WorkspaceMode::savedReferences:
+    case WorkspaceMode::contactSheets:
+    case WorkspaceMode::sequences:
+    case WorkspaceMode::sequence:
+    case WorkspaceMode::activity:
+        return;
+    default:
+        m_state.setMode({WorkspaceMode::searchResults});
+    }
+}
