@@ -143,6 +143,14 @@ void WorkspaceState::showAsset(Values &values, const QUuid &id)
     values.mode = {.kind = WorkspaceMode::asset, .id = id};
 }
 
+void WorkspaceState::showResult(Values &values, const Asset &result)
+{
+    values.autoplayID.reset();
+    if (result.mediaType == rawText(MediaType::video))
+        values.autoplayID = result.id;
+    showAsset(values, result.id);
+}
+
 void WorkspaceState::openAsset(const QUuid &id, const QList<QUuid> &sequence)
 {
     change([&](Values &values) {
@@ -178,10 +186,20 @@ bool WorkspaceState::finishGeneration(const QUuid &jobID, int outputIndex, const
     change([&](Values &values) {
         values.assetSequence.removeIf([&](const QUuid &id) { return siblings.contains(id); });
         values.assetSequence += siblings;
-        values.autoplayID.reset();
-        if (result.mediaType == rawText(MediaType::video))
-            values.autoplayID = result.id;
-        showAsset(values, result.id);
+        showResult(values, result);
+    });
+    return true;
+}
+
+bool WorkspaceState::finishInPlace(const QUuid &sourceID, const Asset &result)
+{
+    if (mode() != WorkspaceMode{.kind = WorkspaceMode::asset, .id = sourceID})
+        return false;
+    change([&](Values &values) {
+        const qsizetype at = values.assetSequence.indexOf(sourceID);
+        if (at >= 0 && !values.assetSequence.contains(result.id))
+            values.assetSequence.insert(at + 1, result.id);
+        showResult(values, result);
     });
     return true;
 }

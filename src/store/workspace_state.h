@@ -92,6 +92,8 @@ public:
     void openGeneration(const QUuid &jobID, int outputIndex, const QList<QUuid> &sequence);
     // Shows a result in the place of the job's output that the user was watching. False when the window has left that output.
     bool finishGeneration(const QUuid &jobID, int outputIndex, const Asset &result, const QList<QUuid> &siblings);
+    // Shows what was made of an item in that item's place, and puts it behind it. False when the window has left the item.
+    bool finishInPlace(const QUuid &sourceID, const Asset &result);
     // Shows the item of the sequence that is `offset` available items away. At the sequence's ends nothing happens.
     void stepAsset(int offset, const std::function<bool(const QUuid &)> &isAvailable);
     void openLineage(const QUuid &id);
@@ -148,6 +150,7 @@ private:
     void assign(const Values &values);
     static void enterFullSize(Values &values, const QList<QUuid> &sequence);
     static void showAsset(Values &values, const QUuid &id);
+    static void showResult(Values &values, const Asset &result);
 
     LibraryStore &m_store;
     Settings &m_settings;

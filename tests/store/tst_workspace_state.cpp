@@ -99,6 +99,21 @@ TEST_F(WorkspaceStateTest, ShowsAResultWhereItWasAwaited)
     EXPECT_EQ(state.autoplayID(), result.id);
 }
 
+TEST_F(WorkspaceStateTest, ShowsWhatWasMadeOfAnItemBehindIt)
+{
+    const Asset result(std::nullopt, MediaType::image, QStringLiteral("Inbox/a.png"), QString(), {});
+    state.playAsset(b, {a, b, c});
+    EXPECT_FALSE(state.finishInPlace(a, result));
+    EXPECT_TRUE(state.finishInPlace(b, result));
+    EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, result.id));
+    EXPECT_EQ(state.assetSequence(), QList({a, b, result.id, c}));
+    EXPECT_EQ(state.autoplayID(), std::nullopt);
+
+    state.openAsset(a, {});
+    EXPECT_TRUE(state.finishInPlace(a, result));
+    EXPECT_EQ(state.assetSequence().size(), 4);
+}
+
 TEST_F(WorkspaceStateTest, KeepsChangesToAContactSheetUntilAnotherOneOpens)
 {
     const ContactSheetSource sheet{ContactSheetSource::assets, {a, b}};
