@@ -28,7 +28,7 @@ LibraryViewModel::LibraryViewModel(Services &services, ComposerState &composer)
     updateTitle();
     updateTabs();
     for (const auto &[rank, kind] : {std::pair(110, WorkspaceMode::gallery), std::pair(120, WorkspaceMode::contactSheets)}) {
-        if (services.pages.offers(kind)) {
+        if (kind == WorkspaceMode::gallery || services.pages.offers(kind)) {
             services.commands.add(Commands::Workspace, rank, [this, kind = kind] {
                 const Choice tab = this->tab(kind);
                 return Choice{.title = tab.title, .action = tab.action, .keys = tab.keys};

@@ -34,7 +34,7 @@ class SidebarViewModel : public ViewModel {
     Q_PROPERTY(int activeJobs READ activeJobs NOTIFY workChanged)
     Q_PROPERTY(ProjectList *projects READ projects CONSTANT)
     Q_PROPERTY(ProjectList *archived READ archived CONSTANT)
-    Q_PROPERTY(QString selected READ selected NOTIFY selectedChanged) // the location whose row is lit, if any
+    Q_PROPERTY(QString selected READ selected NOTIFY selectedChanged) // the location whose row is lit, if there is one
 
 public:
     SidebarViewModel(Services &services, Gallery &gallery, LibraryViewModel &library, ProjectSheetViewModel &sheet);
