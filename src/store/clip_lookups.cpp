@@ -17,12 +17,12 @@ static QList<QUuid> linked(const Rows<AssetRelationship> &links, RelationshipTyp
     return ids;
 }
 
-static QList<QUuid> parents(const Tables &tables, const QUuid &id, RelationshipType type)
+QList<QUuid> parents(const Tables &tables, const QUuid &id, RelationshipType type)
 {
     return linked(tables.parentEdges.of(id), type, &AssetRelationship::parentAssetID);
 }
 
-static QList<QUuid> children(const Tables &tables, const QUuid &id, RelationshipType type)
+QList<QUuid> children(const Tables &tables, const QUuid &id, RelationshipType type)
 {
     return linked(tables.childEdges.of(id), type, &AssetRelationship::childAssetID);
 }

@@ -7,6 +7,10 @@ class FalCatalog;
 
 // What tiles, menus and the editing tools ask about clips and sounds. Null where there is none.
 
+// The items from which an item was made in this way, and those made from it, in the order in which their links came.
+QList<QUuid> parents(const Tables &tables, const QUuid &id, RelationshipType type);
+QList<QUuid> children(const Tables &tables, const QUuid &id, RelationshipType type);
+
 bool isLive(const Asset *asset, MediaType type); // whether the asset exists, has this type, and isn't in the Trash
 
 // A clip continues another when it was animated from a saved frame of that one. The frame's picture may be gone; a clip in the

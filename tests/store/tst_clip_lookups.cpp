@@ -2,42 +2,18 @@
 #include "model/generation_cost.h"
 #include "providers/fal_catalog.h"
 #include "store/clip_lookups.h"
-#include "store/store_test.h"
+#include "store/lineage_test.h"
 
 namespace {
 
-class ClipLookups : public StoreTest {
+class ClipLookups : public LineageTest {
 protected:
-    const Tables &tables() const { return store.tables(); }
-
-    // Each is newer than the one before.
-    const Asset *add(const char *name, MediaType type = MediaType::video)
-    {
-        Asset asset(std::nullopt, type, QLatin1String(name), {}, {});
-        asset.createdAt = Date{double(tables().assets.rows().size())};
-        return insert(asset);
-    }
-    void link(const Asset *parent, const Asset *child, RelationshipType type)
-    {
-        insert(AssetRelationship(parent->id, child->id, type));
-    }
     const Asset *carryOn(const Asset *from, const Asset *to)
     {
         const Asset *frame = add("frame", MediaType::image);
         link(from, frame, RelationshipType::frameOf);
         link(frame, to, RelationshipType::imageToVideo);
         return frame;
-    }
-    void trash(const Asset *asset)
-    {
-        store.library()->edit([&](Edit &edit) { edit.set(asset, &Asset::deletedAt, std::optional(Date::now())); });
-    }
-    static std::string names(const Rows<Asset> &assets)
-    {
-        QString all;
-        for (const Asset *asset : assets)
-            all += asset->filename();
-        return all.toStdString();
     }
 };
 
