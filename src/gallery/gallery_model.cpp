@@ -7,6 +7,7 @@
 #include "providers/fal_catalog.h"
 #include "store/clip_lookups.h"
 #include "store/lookups.h"
+#include "store/sound_lookups.h"
 
 #include <algorithm>
 
@@ -239,6 +240,8 @@ QList<QUuid> GalleryModel::ids() const
 QString GalleryModel::nameOf(const AssetRow &row) const
 {
     const Library &library = m_store.requireLibrary();
+    if (const QString part = partTitle(m_store.tables(), *row.asset); !part.isEmpty())
+        return part;
     if (row.generation && row.generation->prompt.isEmpty()) {
         try {
             if (const auto shot = GenerationDetails(library.read(row.generation, &Generation::parametersJSON), {}).shot)

@@ -2,6 +2,7 @@
 
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
+#include "store/sound_lookups.h"
 
 MediaItem MediaItem::of(const Shell &shell, const QUuid &id)
 {
@@ -19,7 +20,8 @@ MediaItem MediaItem::of(const Shell &shell, const QUuid &id)
     item.pixels = QSizeF(qreal(asset->width), qreal(asset->height));
     if (const Generation *generation = store.tables().generationIndex.first(id);
         generation && asset->type() == MediaType::audio) {
-        item.caption = generation->prompt;
+        const QString part = partTitle(store.tables(), *asset);
+        item.caption = part.isEmpty() ? generation->prompt : part;
         if (generation->status != u"imported")
             item.detail = shell.catalog.displayName(generation->model);
     }
