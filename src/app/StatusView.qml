@@ -87,6 +87,12 @@ Item {
         }
         PeloraButton {
             visible: bar.view.fileName
+            enabled: bar.view.usableAsReference
+            text: "Use as Reference"
+            onClicked: bar.view.useAsReference()
+        }
+        PeloraButton {
+            visible: bar.view.fileName
             text: "Reveal in Files"
             onClicked: bar.view.revealFile()
         }

@@ -70,7 +70,7 @@ private:
     PART(ProjectSheetViewModel, projectSheet, m_shell, m_library, m_composer.state())
     PART(SearchViewModel, search, m_services.state)
     PART(SidebarViewModel, sidebar, m_services, m_gallery, m_library, m_projectSheet)
-    PART(StatusViewModel, status, m_services, m_gallery.items())
+    PART(StatusViewModel, status, m_services, m_gallery.items(), m_composer.workFromItem())
     PART(TrashViewModel, trash, m_shell, m_gallery.items())
     PART(CentralViewModel, central, m_services)
     ImportViewModel m_import{m_shell, m_library};

@@ -1,15 +1,17 @@
 #include "app/status_view_model.h"
 
 #include "base/text.h"
+#include "composer/work_from_item.h"
 #include "gallery/gallery_model.h"
 #include "store/lookups.h"
 #include "ui/file_manager.h"
 
 #include <algorithm>
 
-StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items)
+StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items, WorkFromItem &work)
     : m_services(services)
     , m_items(items)
+    , m_work(work)
 {
     connect(&services.state, &WorkspaceState::modeChanged, this, &StatusViewModel::changed);
     connect(&services.state, &WorkspaceState::selectionChanged, this, &StatusViewModel::changed);
@@ -35,6 +37,12 @@ QString StatusViewModel::fileName() const
     return asset ? asset->filename() : QString();
 }
 
+bool StatusViewModel::isUsableAsReference() const
+{
+    const Asset *asset = shown();
+    return asset && WorkFromItem::canUse(*asset);
+}
+
 QString StatusViewModel::count() const
 {
     if (shown())
@@ -55,6 +63,12 @@ QString StatusViewModel::work() const
         return m_services.store.importDetail();
     const int jobs = m_services.store.activeJobs();
     return jobs > 0 ? QStringLiteral("%1 generating").arg(jobs) : QString();
+}
+
+void StatusViewModel::useAsReference()
+{
+    if (const Asset *asset = shown())
+        m_work.compose(asset->id, RelationshipType::referenceFor);
 }
 
 void StatusViewModel::revealFile()

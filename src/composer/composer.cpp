@@ -1,6 +1,7 @@
 #include "composer/composer.h"
 
 #include "shell/app_bus.h"
+#include "shell/commands.h"
 #include "store/library_store.h"
 
 Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs)
@@ -10,6 +11,13 @@ Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs 
     , m_jobs(jobs)
 {
     connect(&shell.bus, &AppBus::peloraWritePrompt, &m_state, &ComposerState::focus);
+    connect(&shell.bus, &AppBus::reuseAsked, this, [this](const QUuid &assetID) { m_reusedSettings.reuse(assetID); });
+    shell.commands.addForItems(310, [this](const ItemTargets &items) -> QList<Choice> {
+        const QUuid id = items.clicked.id;
+        return {{.title = QStringLiteral("Use as Reference"),
+            .action = [=, this] { m_workFromItem.compose(id, RelationshipType::referenceFor); },
+            .enabled = WorkFromItem::canUse(items.clicked)}};
+    });
     m_prompt.offerSaved([this] { return m_attachments.referenceSuggestions(); },
         [this](const QUuid &referenceID) { return m_attachments.attachMentioned(referenceID); });
     // The line above the prompt is where work tells what it has to say.

@@ -14,8 +14,10 @@
 #include "composer/project_chip_view_model.h"
 #include "composer/prompt_view_model.h"
 #include "composer/references_view_model.h"
+#include "composer/reused_settings.h"
 #include "composer/settings_view_model.h"
 #include "composer/submit_view_model.h"
+#include "composer/work_from_item.h"
 #include "gallery/gallery.h"
 #include "shell/part.h"
 #include "shell/shell.h"
@@ -33,6 +35,8 @@ public:
     // Other features fill the bar here.
     ComposerState &state() { return m_state; }
     ReferenceAttachments &attachments() { return m_attachments; }
+    ReusedSettings &reusedSettings() { return m_reusedSettings; }
+    WorkFromItem &workFromItem() { return m_workFromItem; }
     PayWithViewModel *payWith() const { return m_payment.payWith(); }
 
 private:
@@ -47,6 +51,8 @@ private:
     OutputSettings m_outputSettings{m_state, m_payment};
     ModelPickerPricing m_modelPrices{m_shell.catalog, m_payment};
     ReferenceAttachments m_attachments{m_shell, m_state};
+    ReusedSettings m_reusedSettings{m_shell, m_state};
+    WorkFromItem m_workFromItem{m_shell, m_state, m_payment};
     PART(ComposerBarViewModel, bar, m_state)
     PART(ModelPickerViewModel, modelPicker, m_shell.catalog, m_state, m_payment, m_modelPrices)
     PART(ModelButtonViewModel, modelButton, m_state, m_payment, m_modelPrices, m_modelPicker)

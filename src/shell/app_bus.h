@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QUuid>
 #include <QtQml/qqmlregistration.h>
 
 // What menus, buttons and links ask of a part of the application that they don't know. Whoever can do it listens.
@@ -10,7 +11,8 @@ class AppBus : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 Q_SIGNALS:
-    void peloraImport(bool folder); // asks for what to import: files, or all of a folder
-    void peloraSearch();            // gives the keyboard to the search field
-    void peloraWritePrompt();       // gives it to the composer's prompt
+    void peloraImport(bool folder);        // asks for what to import: files, or all of a folder
+    void peloraSearch();                   // gives the keyboard to the search field
+    void peloraWritePrompt();              // gives it to the composer's prompt
+    void reuseAsked(const QUuid &assetID); // puts the settings that made the item into the composer
 };

@@ -1,0 +1,83 @@
+#include "composer/reused_settings.h"
+
+#include "model/built_in_models.h"
+#include "store/library_store.h"
+#include "store/lookups.h"
+
+#include <algorithm>
+
+bool ReusedSettings::canLoad(const GenerationRequest &request)
+{
+    const BuiltInModels &known = builtIn();
+    const auto sounds = {&known.audio, &known.soundTools, &known.extendModels, &known.clipModels};
+    return !request.layUnder && std::ranges::none_of(sounds, [&](const QList<FalModel> *models) {
+        return std::ranges::any_of(*models, [&](const FalModel &model) { return model.id == request.model; });
+    });
+}
+
+void ReusedSettings::reuse(const QUuid &assetID)
+{
+    const Tables &tables = m_shell.store.tables();
+    const Asset *asset = tables.assets.record(assetID);
+    if (!asset || asset->type() == MediaType::audio)
+        return;
+    const std::optional<GenerationRequest> request = ::request(*m_shell.store.library(), *asset);
+    if (request && !canLoad(*request))
+        return;
+    m_state.setProjectID(asset->projectID);
+    if (request)
+        return load(*request, asset->filename());
+    const Generation *generation = tables.generationIndex.first(assetID);
+    loadPrompt(generation ? generation->prompt : QString());
+    m_state.report(QStringLiteral("Prompt loaded. Choose a model to generate with it."), false);
+}
+
+void ReusedSettings::loadPrompt(const QString &prompt)
+{
+    m_state.setMode(ComposerMode::generation);
+    m_state.setImprovements({}); // they were made to the text that goes
+    m_state.setText(prompt);
+    m_state.focus();
+}
+
+void ReusedSettings::load(const GenerationRequest &made, const QString &source)
+{
+    if (!canLoad(made))
+        return;
+    loadPrompt(made.prompt);
+    if (made.provider == ProviderID::openAI)
+        return m_state.report(
+            QStringLiteral("Prompt loaded. This image was made with an OpenAI key, which Pelora no longer uses; "
+                           "choose a model to generate with it."),
+            false);
+    const auto model = std::ranges::find(m_state.models(), made.model, [](const ComparisonModel &each) { return each.model.id; });
+    if (model == m_state.models().end())
+        return m_state.report(
+            QStringLiteral("Prompt loaded. %1 is no longer in your model list; add it again from the model picker to reuse its "
+                           "settings.")
+                .arg(made.model),
+            true);
+
+    const auto isGone = [&](const QUuid &id) {
+        const Asset *asset = m_shell.store.tables().assets.record(id);
+        return !asset || asset->deletedAt;
+    };
+    GenerationRequest request = made.recipe();
+    request.provider = ProviderID::fal;
+    const qsizetype gone = request.referenceIDs.removeIf(isGone);
+    if (request.referenceBindings)
+        request.referenceBindings->removeIf([&](const ReferenceBinding &binding) { return isGone(binding.assetID); });
+    // Marks belong to the first image, and which that is may have changed.
+    const QList<MarkupBox> marks = gone == 0 ? request.markup.value_or(QList<MarkupBox>()) : QList<MarkupBox>();
+    request.markup.reset();
+
+    m_state.setRequest(request);
+    if (!request.referenceIDs.isEmpty())
+        m_state.setMarkup(marks, request.referenceIDs.first());
+    m_state.chooseOnly(ComparisonModel(*model));
+    m_state.setSeedText(request.seed ? QString::number(*request.seed) : QString());
+    const QString message = gone == 0 ? QStringLiteral("Settings loaded from %1.").arg(source)
+        : gone == 1                   ? QStringLiteral("Settings loaded. 1 reference is no longer available and was left out.")
+                    : QStringLiteral("Settings loaded. %1 references are no longer available and were left out.").arg(gone);
+    m_state.report(message, false);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "composer/composer_state.h"
+#include "shell/shell.h"
+
+// Fills the prompt bar with the settings that made something, to change them and generate again. The status line tells what
+// couldn't be taken up.
+class ReusedSettings {
+public:
+    ReusedSettings(const Shell &shell, ComposerState &state)
+        : m_shell(shell)
+        , m_state(state)
+    {
+    }
+
+    // The prompt bar makes no sounds, so their settings aren't offered, and loading them does nothing.
+    static bool canLoad(const GenerationRequest &request);
+
+    void reuse(const QUuid &assetID);
+    void load(const GenerationRequest &request, const QString &source); // "Settings loaded from {source}."
+
+private:
+    void loadPrompt(const QString &prompt);
+
+    const Shell &m_shell;
+    ComposerState &m_state;
+};

@@ -1,0 +1,114 @@
+#include "composer/work_from_item.h"
+
+#include "billing/payment.h"
+#include "model/image_format.h"
+#include "providers/fal_catalog.h"
+#include "store/library_store.h"
+
+#include <algorithm>
+#include <cmath>
+
+bool WorkFromItem::canUse(const Asset &asset)
+{
+    return asset.type() == MediaType::image && !asset.deletedAt;
+}
+
+void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship)
+{
+    const Asset *asset = m_shell.store.tables().assets.record(assetID);
+    if (!asset || !canUse(*asset))
+        return;
+    m_adding.request_stop();
+    m_adding = {};
+    const bool animates = relationship == RelationshipType::imageToVideo;
+    m_state.setMode(ComposerMode::generation);
+    m_state.setProjectID(asset->projectID);
+    if (m_state.useModel(animates) || !animates)
+        attach(*asset, relationship);
+    else
+        animate(this, assetID, FalCatalog::recommended(QStringLiteral("image-to-video")).first(), m_adding.get_token());
+}
+
+// The user may go on writing while the model is on its way, and must not lose that.
+QCoro::Task<> WorkFromItem::animate(QPointer<WorkFromItem> self, QUuid assetID, FalListing listing, std::stop_token stop)
+{
+    const auto written = [&state = self->m_state] {
+        return std::tuple(state.text(), state.request().referenceIDs, state.projectID(), state.mode());
+    };
+    const auto before = written();
+    std::optional<FalModel> model;
+    QString failure;
+    try {
+        model = co_await FalCatalog::load(listing, self->m_payment.providerSession(), stop);
+    } catch (...) {
+        failure = messageOf(std::current_exception());
+    }
+    if (!self || stop.stop_requested())
+        co_return;
+    ComposerState &state = self->m_state;
+    if (!model) {
+        state.report(failure, true);
+        co_return;
+    }
+    self->m_shell.catalog.add(*model);
+    const Asset *asset = self->m_shell.store.tables().assets.record(assetID);
+    if (!asset || !canUse(*asset) || written() != before)
+        state.report(QStringLiteral("%1 was added to your models.").arg(model->name), false);
+    else if (state.useModel(true))
+        self->attach(*asset, RelationshipType::imageToVideo);
+    else
+        state.report(QStringLiteral("%1 can't animate an image. Choose another model.").arg(model->name), true);
+}
+
+void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)
+{
+    const bool edits = relationship == RelationshipType::editedFrom;
+    QString text;
+    if (relationship == RelationshipType::variationOf) {
+        const Generation *generation = m_shell.store.tables().generationIndex.first(asset.id);
+        text = generation ? generation->prompt : QStringLiteral("Create a variation of the reference image");
+    }
+    m_state.edit([&](GenerationRequest &request) {
+        request.referenceIDs = {asset.id};
+        request.relationship = edits ? RelationshipType::referenceFor : relationship;
+        request.referenceBindings = {{.assetID = asset.id,
+            .label = QStringLiteral("Reference1"),
+            .role = edits ? std::optional(QStringLiteral("Edit source")) : std::nullopt}};
+    });
+    m_state.fitOutputSettings();
+    m_state.setText(text);
+    if (relationship != RelationshipType::referenceFor)
+        matchShape(asset);
+
+    const QString model = m_shell.catalog.displayName(m_state.request().model);
+    QString next = QStringLiteral("Attached as a reference. Describe what to make with it, then press Generate.");
+    if (relationship == RelationshipType::variationOf)
+        next = QStringLiteral("Adjust the prompt if you like, then press Generate. %1 will use this image as a reference.")
+                   .arg(model);
+    else if (edits)
+        next = QStringLiteral("Describe the change, then press Generate. %1 will edit this image.").arg(model);
+    else if (relationship == RelationshipType::imageToVideo)
+        next = QStringLiteral("Describe the motion, then press Generate. %1 will animate this image.").arg(model);
+    m_state.report(next, false);
+    m_state.focus();
+}
+
+void WorkFromItem::matchShape(const Asset &asset)
+{
+    const QList<ComparisonModel> models = m_state.availableModels();
+    if (asset.width <= 0 || asset.height <= 0 || models.isEmpty())
+        return;
+    const double shape = std::log(double(asset.width) / double(asset.height));
+    const auto distance = [&](const ImageFormat &format) {
+        const double width = format.size.section(u'x', 0, 0).toDouble(), height = format.size.section(u'x', 1, 1).toDouble();
+        return std::abs(std::log(width / height) - shape);
+    };
+    QList<ImageFormat> offered = ImageFormat::all();
+    offered.removeIf([&](const ImageFormat &format) {
+        return std::ranges::any_of(
+            models, [&](const ComparisonModel &each) { return each.model.ratios && !each.model.ratios->contains(format.ratio); });
+    });
+    const auto best = std::ranges::min_element(offered, {}, distance);
+    if (best != offered.end())
+        m_state.edit([&](GenerationRequest &request) { request.size = best->size; });
+}

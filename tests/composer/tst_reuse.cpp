@@ -1,0 +1,223 @@
+#include "base/json.h"
+#include "composer/composer_test.h"
+#include "model/built_in_models.h"
+#include "shell/app_bus.h"
+
+namespace {
+
+class Reuse : public ComposerTest {
+protected:
+    Reuse() { state.noteTime = std::chrono::hours(1); }
+
+    // An item that this request has made; it may keep the request, or only the prompt.
+    QUuid addResult(const GenerationRequest &request, bool keepsRequest = true)
+    {
+        const QUuid id = addItem(QStringLiteral("fox.png"), [](Asset &asset) { asset.width = 1920, asset.height = 1080; });
+        store.requireLibrary().edit([&](Edit &edit) {
+            GenerationJob job({}, request);
+            job.status = QStringLiteral("completed");
+            Generation generation(id, job, request, nullptr, 1, {});
+            if (!keepsRequest)
+                generation.recipeData = std::optional<QByteArray>();
+            edit.insert(generation);
+        });
+        return id;
+    }
+    void trash(const QUuid &id) { services.curation.trash({id}); }
+    std::string message() const { return state.message().value_or(QString()).toStdString(); }
+
+    ReusedSettings &reused = composer.reusedSettings();
+    WorkFromItem &work = composer.workFromItem();
+    const QString fast = builtIn().fluxSchnell.id, usual = builtIn().nanoBanana2.id;
+};
+
+} // namespace
+
+TEST_F(Reuse, SettingsComeBackAsTheyWere)
+{
+    const QUuid harbour = addItem(), project = addProject(QStringLiteral("Rome"));
+    const GenerationRequest request{.provider = ProviderID::credits,
+        .model = usual,
+        .prompt = QStringLiteral("@Boat at dusk"),
+        .size = QStringLiteral("1024x1280"),
+        .count = 2,
+        .seed = 7,
+        .referenceIDs = {harbour},
+        .referenceBindings = {{{.assetID = harbour, .label = QStringLiteral("Boat")}}},
+        .creditRequestID = QUuid::createUuid(),
+        .comparisonID = QUuid::createUuid(),
+        .comparisonOrder = 1,
+        .markup = {{{.x = 0.1, .y = 0.1, .width = 0.2, .height = 0.2, .note = QStringLiteral("red")}}}};
+    const QUuid result = addResult(request);
+    store.requireLibrary().edit([&](Edit &edit) { edit.set(store.tables().assets.record(result), &Asset::projectID, project); });
+    state.setMode(ComposerMode::command);
+    state.chooseOnly(model(fast));
+    state.setText(QStringLiteral("only the tall ones"));
+    state.setImprovements({{.from = QStringLiteral("tall")}});
+
+    Q_EMIT services.bus.reuseAsked(result);
+    GenerationRequest expected = request.recipe();
+    expected.provider = ProviderID::fal;
+    EXPECT_EQ(encodeJson(state.request()), encodeJson(expected));
+    EXPECT_EQ(state.mode(), ComposerMode::generation);
+    EXPECT_EQ(state.selectedModels(), QSet{QStringLiteral("fal.ai:") + usual});
+    EXPECT_EQ(state.text(), request.prompt);
+    EXPECT_EQ(state.seedText(), QStringLiteral("7"));
+    EXPECT_EQ(state.markupAssetID(), harbour);
+    EXPECT_EQ(state.projectID(), project);
+    EXPECT_TRUE(state.improvements().isEmpty());
+    EXPECT_EQ(message(), "Settings loaded from fox.png.");
+
+    state.setText(QStringLiteral("changed"));
+    Q_EMIT services.bus.reuseAsked(QUuid::createUuid());
+    EXPECT_EQ(state.text(), QStringLiteral("changed"));
+    Q_EMIT services.bus.reuseAsked(result);
+    EXPECT_EQ(state.text(), request.prompt);
+}
+
+TEST_F(Reuse, WhatHasGoneIsLeftOut)
+{
+    const QUuid kept = addItem(QStringLiteral("a.png")), trashed = addItem(QStringLiteral("b.png"));
+    GenerationRequest request{.model = usual, .prompt = QStringLiteral("a fox"), .referenceIDs = {trashed, kept}};
+    request.markup = {{{.x = 0.1, .y = 0.1, .width = 0.2, .height = 0.2}}};
+    trash(trashed);
+    reused.load(request, QStringLiteral("the failed attempt"));
+    EXPECT_EQ(state.request().referenceIDs, QList{kept});
+    EXPECT_EQ(state.request().referenceBindings->size(), 1);
+    EXPECT_FALSE(state.request().markup || state.markupAssetID());
+    EXPECT_EQ(message(), "Settings loaded. 1 reference is no longer available and was left out.");
+
+    request.referenceIDs = {trashed, trashed, QUuid::createUuid()};
+    reused.load(request, QStringLiteral("the failed attempt"));
+    EXPECT_TRUE(state.request().referenceIDs.isEmpty());
+    EXPECT_EQ(message(), "Settings loaded. 3 references are no longer available and were left out.");
+
+    state.setSeedText(QStringLiteral("5"));
+    request = {.model = usual, .prompt = QStringLiteral("a fox")};
+    reused.load(request, QStringLiteral("the failed attempt"));
+    EXPECT_EQ(state.seedText(), QString());
+    EXPECT_EQ(message(), "Settings loaded from the failed attempt.");
+}
+
+TEST_F(Reuse, OnlyThePromptWhereTheModelIsMissing)
+{
+    state.chooseOnly(model(fast));
+    const GenerationRequest before = state.request();
+    const auto expectPromptOnly = [&](const char *text, const char *said, bool error) {
+        EXPECT_EQ(state.text(), QLatin1String(text));
+        EXPECT_EQ(message(), said);
+        EXPECT_EQ(state.isError(), error);
+        EXPECT_EQ(state.request(), before);
+        EXPECT_EQ(state.selectedModels(), QSet{QStringLiteral("fal.ai:") + fast});
+    };
+    reused.load({.model = QStringLiteral("old/one"), .prompt = QStringLiteral("a fox")}, QString());
+    expectPromptOnly("a fox",
+        "Prompt loaded. old/one is no longer in your model list; add it again from the model picker to reuse its settings.",
+        true);
+    reused.load({.provider = ProviderID::openAI, .model = QStringLiteral("old"), .prompt = QStringLiteral("a hare")}, QString());
+    expectPromptOnly("a hare",
+        "Prompt loaded. This image was made with an OpenAI key, which Pelora no longer uses; choose a model to generate with it.",
+        false);
+    const char *none = "Prompt loaded. Choose a model to generate with it.";
+    reused.reuse(addResult({.prompt = QStringLiteral("an owl")}, false));
+    expectPromptOnly("an owl", none, false);
+    reused.reuse(addItem(QStringLiteral("imported.png")));
+    expectPromptOnly("", none, false);
+}
+
+TEST_F(Reuse, SoundsAreNotForThePromptBar)
+{
+    state.setText(QStringLiteral("a fox"));
+    const QUuid clip = addItem();
+    reused.load({.model = builtIn().music.id, .prompt = QStringLiteral("drums")}, QString());
+    reused.load({.model = usual, .prompt = QStringLiteral("drums"), .layUnder = clip}, QString());
+    reused.reuse(addItem(QStringLiteral("a.mp3"), [](Asset &asset) { asset.mediaType = QStringLiteral("audio"); }));
+    EXPECT_EQ(state.text(), QStringLiteral("a fox"));
+    EXPECT_FALSE(state.message());
+}
+
+TEST_F(Reuse, WorkBeginsWithAnItem)
+{
+    const QUuid fox = addResult({.prompt = QStringLiteral("a fox")}), other = addItem(QStringLiteral("other.png"));
+    const QString name = services.catalog.displayName(usual);
+    attach({other});
+    state.setText(QStringLiteral("@Reference1 in the snow"));
+    const auto expect = [&](const QUuid &id, RelationshipType stored, const std::optional<QString> &role, const QString &text,
+                            const QString &size, const QString &said) {
+        const GenerationRequest &request = state.request();
+        EXPECT_EQ(request.referenceIDs, QList{id});
+        EXPECT_EQ(request.referenceBindings,
+            (QList<ReferenceBinding>{{.assetID = id, .label = QStringLiteral("Reference1"), .role = role}}));
+        EXPECT_EQ(request.relationship, stored);
+        EXPECT_EQ(state.text(), text);
+        EXPECT_EQ(request.size, size);
+        EXPECT_EQ(state.message(), said);
+    };
+    using enum RelationshipType;
+    state.edit([](GenerationRequest &request) { request.size = QStringLiteral("1024x1024"); });
+    for (const Choice &choice : services.commands.itemMenu({*store.tables().assets.record(fox), {fox}})) {
+        if (choice.title == u"Use as Reference")
+            choice.choose();
+    }
+    expect(fox, referenceFor, {}, {}, QStringLiteral("1024x1024"),
+        QStringLiteral("Attached as a reference. Describe what to make with it, then press Generate."));
+    work.compose(fox, editedFrom);
+    expect(fox, referenceFor, QStringLiteral("Edit source"), {}, QStringLiteral("1536x864"),
+        QStringLiteral("Describe the change, then press Generate. %1 will edit this image.").arg(name));
+    work.compose(fox, variationOf);
+    expect(fox, variationOf, {}, QStringLiteral("a fox"), QStringLiteral("1536x864"),
+        QStringLiteral("Adjust the prompt if you like, then press Generate. %1 will use this image as a reference.").arg(name));
+    work.compose(other, variationOf); // its size isn't known
+    EXPECT_EQ(state.text(), QStringLiteral("Create a variation of the reference image"));
+    EXPECT_EQ(state.request().size, QStringLiteral("1536x864"));
+    trash(fox);
+    work.compose(fox, referenceFor);
+    EXPECT_EQ(state.request().referenceIDs, QList{other});
+}
+
+TEST_F(Reuse, TheClosestShapeThatAllModelsMake)
+{
+    const auto chosen = [&](int width, int height) {
+        Asset asset;
+        asset.width = width;
+        asset.height = height;
+        work.matchShape(asset);
+        return state.request().size.toStdString();
+    };
+    state.chooseOnly(model(fast));
+    EXPECT_EQ(chosen(1920, 1080), "1536x864");
+    EXPECT_EQ(chosen(1200, 1000), "1408x1056");
+    EXPECT_EQ(chosen(1080, 1350), "1024x1280");
+    EXPECT_EQ(chosen(1000, 1000), "1024x1024");
+    FalModel wide = builtIn().fluxSchnell;
+    wide.id = QStringLiteral("somebody/wide");
+    wide.sizing = {FalModel::Sizing::Kind::aspect, QStringLiteral("aspect_ratio"), {"9:16", "16:9"}};
+    addModel(wide);
+    state.selectModel(model(wide.id), true);
+    EXPECT_EQ(chosen(1000, 1000), "1536x864"); // both are as close
+    EXPECT_EQ(chosen(0, 1000), "1536x864");
+}
+
+// The model comes from the provider's list, in the time that this takes.
+TEST_F(Reuse, AnimatingFetchesAModelOnceAndKeepsWhatIsWritten)
+{
+    const QUuid fox = addResult({.prompt = QStringLiteral("a fox")});
+    const FalListing first = FalCatalog::recommended(QStringLiteral("image-to-video")).first();
+    const auto animate = [&](const std::function<void()> &meanwhile) {
+        state.dismissMessage();
+        work.compose(fox, RelationshipType::imageToVideo);
+        EXPECT_FALSE(state.message());
+        meanwhile();
+        Studio::runUntil([&] { return state.message().has_value(); });
+    };
+    animate([&] { state.setText(QStringLiteral("a hare")); });
+    EXPECT_EQ(message(), first.name.toStdString() + " was added to your models.");
+    EXPECT_EQ(state.text(), QStringLiteral("a hare"));
+    EXPECT_TRUE(state.request().referenceIDs.isEmpty());
+
+    services.catalog.remove(first.id);
+    animate([&] { work.compose(fox, RelationshipType::imageToVideo); });
+    EXPECT_EQ(message(), "Describe the motion, then press Generate. " + first.name.toStdString() + " will animate this image.");
+    EXPECT_EQ(state.request().referenceIDs, QList{fox});
+    EXPECT_EQ(state.request().relationship, RelationshipType::imageToVideo);
+}
