@@ -1,8 +1,12 @@
 #include "actions/contact_sheets.h"
 
-ContactSheets::ContactSheets(const Shell &shell, Gallery &gallery, Jobs &jobs)
+#include "shell/pages.h"
+
+ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs)
     : m_shell(shell)
+    , m_billing(billing)
     , m_gallery(gallery)
     , m_jobs(jobs)
 {
+    shell.pages.add({WorkspaceMode::contactSheet}, {"Actions/ContactSheetWorkspace", &m_sheet});
 }

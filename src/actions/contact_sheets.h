@@ -1,5 +1,6 @@
 #pragma once
 
+#include "actions/contact_sheet_workspace_view_model.h"
 #include "gallery/gallery.h"
 #include "shell/part.h"
 #include "shell/shell.h"
@@ -9,10 +10,12 @@ class ContactSheets : public QObject {
     Q_OBJECT
 
 public:
-    ContactSheets(const Shell &shell, Gallery &gallery, Jobs &jobs);
+    ContactSheets(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs);
 
 private:
     const Shell &m_shell;
+    const BillingState &m_billing;
     Gallery &m_gallery;
     Jobs &m_jobs;
+    PART(ContactSheetWorkspaceViewModel, sheet, m_shell, m_billing, m_gallery, m_jobs)
 };

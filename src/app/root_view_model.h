@@ -58,7 +58,7 @@ private:
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
     PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
-    ContactSheets m_sheets{m_shell, m_gallery, m_jobs};
+    ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell};
     Video m_video{m_shell, m_jobs};
 

@@ -85,6 +85,7 @@ public:
 
     Q_INVOKABLE void toggleFavorite(const QUuid &id);
     Q_INVOKABLE void rate(const QUuid &id, int stars); // giving the rating that the item already has clears it
+    QList<Choice> statuses(const QList<QUuid> &targets);
 
     Q_INVOKABLE QString tip(const QUuid &id) const;
     Q_INVOKABLE QString day(const QUuid &id) const; // the day on which the item was made
@@ -108,7 +109,6 @@ private:
     void addMenuEntries();
     QList<QUuid> targets(const QUuid &id) const;
     QList<Choice> ratings(const Asset &asset, const QList<QUuid> &targets);
-    QList<Choice> statuses(const QList<QUuid> &targets);
     QList<Choice> places(const QList<QUuid> &targets);
     QList<Choice> openReferences(const ItemTargets &items);
     Choice trashOrRestore(const Asset &asset, const QList<QUuid> &targets);
