@@ -127,6 +127,45 @@ void play(const QString &clip, int seconds)
     printf("; ffmpeg decodes %.0f frames a second\n", seconds * 30 / decodeWithFfmpeg(clip, 0, seconds * 30) * 1000);
 }
 
+// Eight clips side by side, and how long anything else that the window is to do waits for them.
+void playTogether(const QString &clip, int seconds)
+{
+    const PeloraTheme theme{QDBusConnection(QStringLiteral("none"))};
+    QQmlEngine engine;
+    engine.addImportPath(QStringLiteral(":/"));
+    QQmlComponent component(&engine);
+    component.setData("import QtQuick; import Pelora.Ui; Window { width: 1280; height: 720; visible: true; property url clip;"
+                      "Grid { columns: 4; spacing: 16; Repeater { model: 8; InlineVideo {"
+                      "    width: 300; height: 169; muted: true; url: clip } } } }",
+        {});
+    const std::unique_ptr<QQuickWindow> window(qobject_cast<QQuickWindow *>(
+        component.createWithInitialProperties({{QStringLiteral("clip"), QUrl::fromLocalFile(clip)}})));
+    if (!window || !QTest::qWaitForWindowExposed(window.get()))
+        qFatal("No window: %s", qPrintable(component.errorString()));
+
+    int pictures = 0;
+    for (QQuickItem *item : window->contentItem()->childItems().first()->childItems()) {
+        if (const auto *shown = qobject_cast<PlayerPicture *>(item)) {
+            waitUntil([&] { return shown->isDrawn(); });
+            QObject::connect(shown->player(), &Player::pictureChanged, [&] { ++pictures; });
+        }
+    }
+    std::vector<double> waits;
+    QElapsedTimer time;
+    time.start();
+    while (time.elapsed() < seconds * 1000) {
+        waits.push_back(measure([] {
+            QEventLoop turn;
+            QMetaObject::invokeMethod(&turn, &QEventLoop::quit, Qt::QueuedConnection);
+            turn.exec();
+        }));
+        QTest::qWait(5);
+    }
+    std::ranges::sort(waits);
+    printf("eight clips: %.0f of 240 pictures a second, an event waits %.1f ms, 1%% over %.0f ms, at most %.0f ms\n",
+        double(pictures) / seconds, waits[waits.size() / 2], waits[waits.size() * 99 / 100], waits.back());
+}
+
 } // namespace
 
 int main(int argc, char **argv)
@@ -141,4 +180,5 @@ int main(int argc, char **argv)
     runFfmpeg(recipe.arg(seconds).arg(brief ? "ultrafast" : "veryfast").split(u' ') << clip);
     seekAround(clip, seconds, brief ? 1 : 15);
     play(clip, seconds);
+    playTogether(clip, seconds);
 }
