@@ -16,6 +16,7 @@
 #include "billing/payment.h"
 #include "composer/composer.h"
 #include "gallery/gallery.h"
+#include "inspector/inspector.h"
 #include "jobs/jobs.h"
 #include "video/video.h"
 
@@ -61,6 +62,7 @@ private:
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell};
     Video m_video{m_shell, m_jobs};
+    Inspector m_inspector{m_shell};
 
     // The frame
     PART(AppearanceViewModel, appearance, m_services.settings, m_theme)

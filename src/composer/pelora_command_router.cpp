@@ -240,7 +240,11 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(CompareAssets)
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(ShowLineage)
 {
-    throw PeloraError(QStringLiteral("The generation history of an item isn’t available yet."));
+    const Rows<Asset> chosen = selected();
+    if (chosen.size() != 1)
+        throw PeloraError(QStringLiteral("Select a single asset to view its lineage."));
+    m_shell.state.openLineage(chosen.first()->id);
+    co_return QStringLiteral("Showing generation history.");
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(ShowGallery)

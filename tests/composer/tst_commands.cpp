@@ -55,7 +55,10 @@ TEST_F(TypedCommands, WorkOnTheSelectedItems)
     EXPECT_FALSE(item(one).favorite);
 
     EXPECT_EQ(run("compare these"), "Contact sheets aren’t available yet.");
-    EXPECT_EQ(run("show lineage"), "The generation history of an item isn’t available yet.");
+    EXPECT_EQ(run("show lineage"), "Select a single asset to view its lineage.");
+    services.state.select({one, trashed}, one);
+    EXPECT_EQ(run("show lineage"), "Showing generation history.");
+    EXPECT_EQ(services.state.mode(), (WorkspaceMode{.kind = WorkspaceMode::lineage, .id = one}));
 }
 
 TEST_F(TypedCommands, MoveToTheOneProjectOfThatName)

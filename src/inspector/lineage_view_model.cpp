@@ -1,0 +1,111 @@
+#include "inspector/lineage_view_model.h"
+
+#include "model/generation_details.h"
+#include "providers/fal_catalog.h"
+#include "store/lookups.h"
+#include "store/workspace_state.h"
+
+// How an item was made from the one above it.
+static QString relationTo(const Library &library, const LineagePlace &place, const Generation *generation)
+{
+    if (place.relationship.isEmpty())
+        return QStringLiteral("Original");
+    const auto type = fromRawText<RelationshipType>(place.relationship);
+    const QString relation = type ? label(*type) : place.relationship;
+    if (!generation)
+        return relation;
+    try {
+        const GenerationDetails details(library.read(generation, &Generation::parametersJSON), generation->prompt);
+        if (details.shot)
+            return QStringLiteral("Shot Set · ") + *details.shot;
+        if (details.variance && type == RelationshipType::variationOf) {
+            const QString variance = rawText(*details.variance);
+            return relation + QStringLiteral(" · ") + variance.at(0).toUpper() + variance.mid(1);
+        }
+    } catch (const PeloraError &) {
+        // A disk that is gone: the relationship will do.
+    }
+    return relation;
+}
+
+QVariant LineageItems::data(const QModelIndex &index, int) const
+{
+    if (!checkIndex(index, CheckIndexOption::IndexIsValid))
+        return {};
+    const LineagePlace &place = values()[index.row()];
+    const Library &library = m_shell.store.requireLibrary();
+    const Tables &tables = library.tables();
+    LineageItem item{.id = place.id, .depth = place.depth};
+    if (const Asset *asset = tables.assets.record(place.id)) {
+        const Generation *generation = tables.generationIndex.first(place.id);
+        item.there = true;
+        item.trashed = asset->deletedAt.has_value();
+        item.name = asset->filename();
+        item.detail = relationTo(library, place, generation) + QStringLiteral(" · ")
+            + (generation ? m_shell.catalog.displayName(generation->model) : QStringLiteral("Imported"));
+        item.prompt = generation ? generation->prompt.left(500).simplified() : QString();
+        item.thumbnail = thumbnailURL(library, *asset);
+        item.type = rawText(asset->type());
+    }
+    return QVariant::fromValue(item);
+}
+
+void LineageItems::refresh()
+{
+    if (rowCount() > 0)
+        Q_EMIT dataChanged(index(0), index(rowCount() - 1));
+}
+
+LineageViewModel::LineageViewModel(const Shell &shell)
+    : m_shell(shell)
+{
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &LineageViewModel::update);
+    connect(&shell.state, &WorkspaceState::selectionChanged, this, &LineageViewModel::inspectedChanged);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &LineageViewModel::update);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (isThere() && changes.tables() & (LibraryTable::assets | LibraryTable::relationships | LibraryTable::generations))
+            update();
+    });
+}
+
+void LineageViewModel::update()
+{
+    const WorkspaceMode &mode = m_shell.state.mode();
+    const bool shown = mode.kind == WorkspaceMode::lineage;
+    m_opened = shown ? mode.id : QUuid();
+    const Tables &tables = m_shell.store.tables();
+    m_items.set(shown && tables.assets.record(m_opened) ? lineage(tables, m_opened) : QList<LineagePlace>());
+    m_items.refresh();
+    Q_EMIT changed();
+    Q_EMIT inspectedChanged();
+}
+
+QUuid LineageViewModel::inspected() const
+{
+    return m_shell.state.inspectedID().value_or(m_opened);
+}
+
+QString LineageViewModel::backTitle() const
+{
+    return QStringLiteral("Back to ") + m_shell.state.lineageReturnMode().title();
+}
+
+void LineageViewModel::inspect(const QUuid &id)
+{
+    m_shell.state.select({id}, id);
+}
+
+void LineageViewModel::open(const QUuid &id)
+{
+    QList<QUuid> sequence;
+    for (const LineagePlace &place : m_items.values()) {
+        if (m_shell.store.tables().assets.record(place.id))
+            sequence.append(place.id);
+    }
+    m_shell.state.openAsset(id, sequence);
+}
+
+void LineageViewModel::back()
+{
+    m_shell.state.setMode(m_shell.state.lineageReturnMode());
+}
