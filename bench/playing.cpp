@@ -134,12 +134,12 @@ void playTogether(const QString &clip, int seconds)
     QQmlEngine engine;
     engine.addImportPath(QStringLiteral(":/"));
     QQmlComponent component(&engine);
-    component.setData("import QtQuick; import Pelora.Ui; Window { width: 1280; height: 720; visible: true; property url clip;"
+    component.setData("import QtQuick; import Pelora.Ui; Window { width: 1280; height: 720; visible: true; property url file;"
                       "Grid { columns: 4; spacing: 16; Repeater { model: 8; InlineVideo {"
-                      "    width: 300; height: 169; muted: true; url: clip } } } }",
+                      "    width: 300; height: 169; muted: true; url: file } } } }",
         {});
     const std::unique_ptr<QQuickWindow> window(qobject_cast<QQuickWindow *>(
-        component.createWithInitialProperties({{QStringLiteral("clip"), QUrl::fromLocalFile(clip)}})));
+        component.createWithInitialProperties({{QStringLiteral("file"), QUrl::fromLocalFile(clip)}})));
     if (!window || !QTest::qWaitForWindowExposed(window.get()))
         qFatal("No window: %s", qPrintable(component.errorString()));
 
