@@ -50,7 +50,11 @@ void EditedText::replace(int position, int length, const QString &text)
     QTextCursor cursor(m_document->textDocument());
     cursor.setPosition(position);
     cursor.setPosition(position + length, QTextCursor::KeepAnchor);
-    cursor.insertText(text);
+    // What is typed next would join this step of Undo if the step ended with an insertion.
+    cursor.beginEditBlock();
+    cursor.insertText(text + u' ');
+    cursor.deletePreviousChar();
+    cursor.endEditBlock();
 }
 
 void EditedText::forgetSteps()

@@ -13,7 +13,7 @@ PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &PromptViewModel::begun);
     // Who goes on writing has read the message.
     connect(&state, &ComposerState::textChanged, this, [this] {
-        if (!m_state.text().isEmpty())
+        if (!std::exchange(m_mentioning, false) && !m_state.text().isEmpty())
             m_state.dismissMessage();
     });
     m_mentions.references = [this] {
@@ -33,7 +33,11 @@ void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()
     m_mentions.saved = [this, suggestions = std::move(suggestions)] {
         return m_state.mode() == ComposerMode::generation ? suggestions() : QList<SavedReferenceSuggestion>();
     };
-    m_mentions.attachSaved = std::move(attach);
+    m_mentions.attachSaved = [this, attach = std::move(attach)](const QUuid &referenceID) {
+        const std::optional<QString> name = attach(referenceID);
+        m_mentioning = name.has_value();
+        return name;
+    };
 }
 
 QString PromptViewModel::placeholder() const

@@ -33,5 +33,6 @@ Q_SIGNALS:
 
 private:
     ComposerState &m_state;
+    bool m_mentioning = false; // the next change of the text is the name of what was just attached, and no typing
     PART(Mentions, mentions)
 };

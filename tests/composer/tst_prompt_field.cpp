@@ -162,6 +162,27 @@ TEST_F(PromptFieldTest, TheMenuOfReferencesLeavesTheKeyboardToTheText)
     hand().item(QStringLiteral("No references yet. Attach an image with the Reference button, or save one to reuse it here."));
 }
 
+TEST_F(PromptFieldTest, AMentionIsNoTyping)
+{
+    composer.prompt()->offerSaved(
+        [] { return QList<SavedReferenceSuggestion>{{.handle = QStringLiteral("Anna"), .count = 1}}; },
+        [this](const QUuid &) {
+            state.report(QStringLiteral("Attached"), false);
+            return QStringLiteral("Anna");
+        });
+    state.noteTime = std::chrono::hours(1);
+    type("put @");
+    key(Qt::Key_Return);
+    EXPECT_EQ(written(), "put @Anna ");
+    EXPECT_EQ(state.message(), QStringLiteral("Attached"));
+    type("here");
+    EXPECT_FALSE(state.message());
+    key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(written(), "put @Anna ");
+    key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(written(), "put @");
+}
+
 TEST_F(PromptFieldTest, TabLeavesIt)
 {
     type("A fox");
