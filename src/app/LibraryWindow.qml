@@ -71,6 +71,7 @@ T.ApplicationWindow {
     FileChooserView { chooser: window.root.files }
     ProjectSheetView { sheet: window.root.projectSheet }
     ItemDialogsView { view: window.root.gallery.dialogs }
+    SavedReferenceEditor { view: window.root.composer.savedReferenceEditor }
     BackupView { panel: window.root.backup }
     QuestionAlert { alerts: window.root.alerts }
 }

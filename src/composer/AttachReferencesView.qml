@@ -39,6 +39,12 @@ Item {
                 onClicked: panel.done()
             }
         }
+        SegmentedPicker {
+            title: "Reference source"
+            choices: panel.view.sources
+            selection: panel.view.source
+            onChosen: source => panel.view.source = source
+        }
         PeloraText {
             Layout.fillWidth: true
             visible: text
@@ -55,18 +61,41 @@ Item {
 
             MediaChooser {
                 anchors.fill: parent
+                visible: panel.view.source === "gallery"
                 items: panel.view.gallery
                 embedded: true
             }
-        }
-        PeloraButton {
-            PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
-            text: "Import Images…"
-            tip: panel.view.importTip
-            onClicked: {
-                panel.done();
-                panel.view.chooseFiles();
+            SavedReferenceBrowser {
+                anchors.fill: parent
+                visible: panel.view.source !== "gallery"
+                view: panel.view.saved
+                embedded: true
             }
+        }
+        Row {
+            spacing: 8
+            PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
+
+            PeloraButton {
+                text: "Import Images…"
+                tip: panel.view.importTip
+                onClicked: {
+                    panel.done();
+                    panel.view.chooseFiles();
+                }
+            }
+            PeloraButton {
+                text: "Save Attached as Reference…"
+                tip: "Keep the attached images together under a name, to attach again in one click"
+                enabled: panel.view.anyAttached
+                onClicked: panel.view.saveAttached()
+            }
+        }
+    }
+    Connections {
+        target: panel.view
+        function onLeft() {
+            panel.done();
         }
     }
 }

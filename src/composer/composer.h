@@ -6,6 +6,7 @@
 #include "composer/composer_keeper.h"
 #include "composer/composer_state.h"
 #include "composer/intent_preview.h"
+#include "composer/item_references.h"
 #include "composer/model_browser_view_model.h"
 #include "composer/model_button_view_model.h"
 #include "composer/model_picker_pricing.h"
@@ -15,6 +16,7 @@
 #include "composer/prompt_view_model.h"
 #include "composer/references_view_model.h"
 #include "composer/reused_settings.h"
+#include "composer/saved_reference_editor_view_model.h"
 #include "composer/settings_view_model.h"
 #include "composer/submit_view_model.h"
 #include "composer/work_from_item.h"
@@ -40,6 +42,8 @@ public:
     PayWithViewModel *payWith() const { return m_payment.payWith(); }
 
 private:
+    void addReferencePage();
+
     const Shell &m_shell;
     Payment &m_payment;
     Gallery &m_gallery;
@@ -65,4 +69,8 @@ private:
     PART(NoticesViewModel, notices, m_state, m_preview, m_outputSettings, m_costs, m_lengths, m_submit, m_payment,
         m_shell.settingsTabs)
     PART(ReferencesViewModel, references, m_shell, m_state, m_attachments, m_gallery.items())
+    PART(SavedReferenceBrowserViewModel, savedReferences, m_shell,
+        [this](const QUuid &referenceID) { m_attachments.attachSaved(referenceID); })
+    PART(SavedReferenceEditorViewModel, savedReferenceEditor, m_shell, m_gallery.items())
+    ItemReferences m_itemReferences{m_shell, m_workFromItem, m_attachments};
 };

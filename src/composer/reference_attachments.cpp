@@ -182,3 +182,11 @@ std::optional<QString> ReferenceAttachments::attachMentioned(const QUuid &refere
         return std::nullopt;
     }
 }
+
+void ReferenceAttachments::attachSaved(const QUuid &referenceID)
+{
+    if (!attachMentioned(referenceID))
+        return;
+    m_state.setMode(ComposerMode::generation);
+    m_state.focus();
+}

@@ -27,6 +27,8 @@ public:
     // does. It returns the name to write, or none when the status line tells why there is none.
     QList<SavedReferenceSuggestion> referenceSuggestions() const;
     std::optional<QString> attachMentioned(const QUuid &referenceID);
+    // Attaches a saved reference, and leads the user to the prompt; or the status line tells why it can't be attached.
+    void attachSaved(const QUuid &referenceID);
 
 private:
     QCoro::Task<> import(QStringList paths);

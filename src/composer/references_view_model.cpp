@@ -12,11 +12,12 @@ ReferencesViewModel::ReferencesViewModel(
 {
     connect(&state, &ComposerState::importingReferencesChanged, this, &ReferencesViewModel::importingChanged);
     connect(&state, &ComposerState::modelsChanged, this, &ReferencesViewModel::requestChanged);
-    connect(&state, &ComposerState::projectChanged, this, &ReferencesViewModel::placeChanged);
+    connect(&state, &ComposerState::projectChanged, this, &ReferencesViewModel::followSource);
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::projects)
-            Q_EMIT placeChanged();
+            followSource();
     });
+    connect(&shell.savedReferences, &SavedReferences::draftChanged, this, &ReferencesViewModel::left);
     connect(&state, &ComposerState::requestChanged, this, [this] {
         m_gallery.setTicked(m_state.request().referenceIDs);
         Q_EMIT requestChanged();
@@ -40,11 +41,46 @@ QString ReferencesViewModel::warning() const
         : QStringLiteral("One or more of the chosen models take text only.");
 }
 
+const Project *ReferencesViewModel::project() const
+{
+    return m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
+}
+
 QString ReferencesViewModel::importTip() const
 {
-    const Project *project = m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
     return QStringLiteral("Attach image files from your computer. They are saved in %1.")
-        .arg(project ? project->name : QStringLiteral("Inbox"));
+        .arg(project() ? project()->name : QStringLiteral("Inbox"));
+}
+
+static constexpr QLatin1String ofGallery("gallery");
+static constexpr QLatin1String ofProject("project");
+
+QList<ChipChoice> ReferencesViewModel::sources() const
+{
+    QList<ChipChoice> sources{{ofGallery, QStringLiteral("Workspace Gallery")}};
+    if (project())
+        sources.append({ofProject, QStringLiteral("Project References")});
+    return sources << ChipChoice{QStringLiteral("global"), QStringLiteral("Global References")};
+}
+
+void ReferencesViewModel::setSource(const QString &source)
+{
+    m_source = source;
+    followSource();
+}
+
+void ReferencesViewModel::followSource()
+{
+    if (m_source == ofProject && !project())
+        m_source = ofGallery;
+    m_saved.setScope({.ofProject = m_source == ofProject, .projectID = m_state.projectID()});
+    Q_EMIT placeChanged();
+}
+
+void ReferencesViewModel::saveAttached()
+{
+    m_shell.savedReferences.setDraft(
+        SavedReferenceDraft{.projectID = m_state.projectID(), .assetIDs = m_state.request().referenceIDs});
 }
 
 void ReferencesViewModel::chooseFiles()

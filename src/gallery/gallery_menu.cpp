@@ -7,7 +7,6 @@
 #include "store/library_clipboard.h"
 #include "store/lookups.h"
 #include "store/projects.h"
-#include "store/saved_references.h"
 #include "ui/file_manager.h"
 
 QList<Choice> GalleryViewModel::menu(const QUuid &id)
@@ -32,10 +31,6 @@ void GalleryViewModel::addMenuEntries()
                     .action = [this, id = items.clicked.id] { toggleFavorite(id); }},
             {.title = QStringLiteral("Rating"), .choices = ratings(items.clicked, items.ids)},
             {.title = QStringLiteral("Status"), .choices = statuses(items.ids)}};
-    });
-    commands.addForItems(313, [this](const ItemTargets &items) -> QList<Choice> {
-        const QList<Choice> choices = openReferences(items);
-        return choices.isEmpty() ? choices : QList{Choice{.title = QStringLiteral("Add to Reference"), .choices = choices}};
     });
     commands.addForItems(415, [this](const ItemTargets &items) -> QList<Choice> {
         const LibraryStore &store = m_shell.store;
@@ -88,30 +83,6 @@ QList<Choice> GalleryViewModel::statuses(const QList<QUuid> &targets)
         const QString name = rawText(status);
         choices.append({.title = name.at(0).toUpper() + name.mid(1),
             .action = [=, this] { attempt([&] { m_shell.curation.setStatus(targets, status); }); }});
-    }
-    return choices;
-}
-
-// The saved references to which the items can be added.
-QList<Choice> GalleryViewModel::openReferences(const ItemTargets &items)
-{
-    const Tables &tables = m_shell.store.tables();
-    const Project *shown = tables.projects.record(m_shell.state.filter().location.projectID().value_or(QUuid()));
-    const Rows<SavedReference> open =
-        m_shell.savedReferences.open(items.ids, shown ? std::optional(shown->id) : items.clicked.projectID);
-    const auto canJoin = [this](const QUuid &id) {
-        const Asset *asset = this->asset(id);
-        return asset && asset->type() == MediaType::image && !asset->deletedAt;
-    };
-    if (open.isEmpty() || !std::all_of(items.ids.begin(), items.ids.end(), canJoin))
-        return {};
-    QList<Choice> choices;
-    for (const SavedReference *reference : open) {
-        const Project *project = reference->projectID ? tables.projects.record(*reference->projectID) : nullptr;
-        choices.append({.title = reference->name + QStringLiteral(" · ") + (project ? project->name : QStringLiteral("Global")),
-            .action = [=, this, ids = items.ids, id = reference->id] {
-                attempt([&] { m_shell.savedReferences.addImages(ids, id); });
-            }});
     }
     return choices;
 }

@@ -11,7 +11,6 @@ class GettingStarted;
 class ItemDialogsViewModel;
 class Jobs;
 class MediaDrop;
-struct ItemTargets;
 
 // What the gallery says where it has no items.
 struct GalleryNotice {
@@ -110,7 +109,6 @@ private:
     QList<QUuid> targets(const QUuid &id) const;
     QList<Choice> ratings(const Asset &asset, const QList<QUuid> &targets);
     QList<Choice> places(const QList<QUuid> &targets);
-    QList<Choice> openReferences(const ItemTargets &items);
     Choice trashOrRestore(const Asset &asset, const QList<QUuid> &targets);
 
     const Shell &m_shell;
