@@ -11,14 +11,6 @@ Flickable {
 
     required property RootViewModel view
 
-    component Paragraph: PeloraText {
-        width: parent.width
-        wrapMode: Text.Wrap
-        lineHeight: 1.15
-        font: PeloraTheme.callout
-        color: PeloraTheme.secondary
-    }
-
     contentHeight: cards.height + 40
     boundsBehavior: Flickable.StopAtBounds
     clip: true
@@ -53,7 +45,7 @@ Flickable {
                 }
             }
             // Without a gateway there are neither usage counts nor accounts.
-            Paragraph {
+            SettingsText {
                 text: "Your media is kept here as ordinary files, with prompts and history beside it. It belongs to this "
                     + (pane.view.payment.usage.offered ? "computer, not to an account: signing out does not hide or remove it." : "computer.")
             }
@@ -76,7 +68,7 @@ Flickable {
             width: parent.width
             title: "Backup"
 
-            Paragraph {
+            SettingsText {
                 text: "Saves a dated copy of every file, prompt, reference and version. Open the copy as a workspace to restore it."
             }
             PeloraButton {
@@ -114,7 +106,7 @@ Flickable {
                 checked: pane.view.payment.usage.enabled
                 onToggled: pane.view.payment.usage.enabled = checked
             }
-            Paragraph { text: "Media remains yours and is stored as ordinary files." }
+            SettingsText { text: "Media remains yours and is stored as ordinary files." }
         }
     }
 }

@@ -104,11 +104,9 @@ QCoro::Task<> AccountStore::load()
         return self && self->m_signInChanges == signIn;
     };
     const CreditsClient client = m_gateway.client();
-    const QString me = QStringLiteral("v1/me");
-    const QJsonValue record = co_await client.get(me);
+    co_await reload();
     if (!stillWanted())
         co_return;
-    store(fromJson<AccountInfo>(record));
     try {
         const QString packs = QStringLiteral("v1/credit-packs");
         const QJsonValue offer = co_await client.get(packs);
@@ -117,6 +115,17 @@ QCoro::Task<> AccountStore::load()
     } catch (const PeloraError &) {
         // Also when there is no offer. The packs that were known stay.
     }
+}
+
+QCoro::Task<> AccountStore::reload()
+{
+    const QPointer<AccountStore> self(this);
+    const int signIn = m_signInChanges;
+    const CreditsClient client = m_gateway.client();
+    const QString me = QStringLiteral("v1/me");
+    const QJsonValue record = co_await client.get(me);
+    if (self && signIn == m_signInChanges)
+        store(fromJson<AccountInfo>(record));
 }
 
 void AccountStore::store(const std::optional<AccountInfo> &info)

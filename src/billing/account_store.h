@@ -28,6 +28,8 @@ public:
 
     // Never fails: the last known record stays.
     QCoro::Task<> refresh();
+    void refreshSoon();     // also while another refresh is under way
+    QCoro::Task<> reload(); // only the record, without a word to the user. Throws PeloraError
     // Refreshes now, after paid work, and whenever the user returns to the application.
     void followCreditChanges();
 
@@ -38,7 +40,6 @@ Q_SIGNALS:
 
 private:
     void followSignIn();
-    void refreshSoon();
     QCoro::Task<> load();
     void store(const std::optional<AccountInfo> &info);
     void setPacks(const QList<Pack> &packs, bool testMode);

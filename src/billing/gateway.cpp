@@ -33,6 +33,11 @@ QString Gateway::baseURL() const
     return m_settings.get<QString>(addressKey).value_or(m_builtIn);
 }
 
+void Gateway::useBuiltIn()
+{
+    m_settings.set(addressKey, m_builtIn);
+}
+
 std::optional<QString> Gateway::token() const
 {
     if (!exists())
@@ -46,10 +51,10 @@ std::optional<QString> Gateway::token() const
     }
 }
 
-QCoro::Task<> Gateway::saveToken(QString token)
+QCoro::Task<> Gateway::saveToken(QString token, QUrl from)
 {
     token = token.trimmed();
-    const QString record = token.isEmpty() ? QString() : tokenRecord(CreditsClient::gateway(baseURL()), token);
+    const QString record = token.isEmpty() ? QString() : tokenRecord(from, token);
     co_await m_secrets.save(rawText(ProviderID::credits), record);
 }
 

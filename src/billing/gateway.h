@@ -19,10 +19,12 @@ public:
     bool exists() const;
     void require() const;    // throws PeloraError without one
     QString baseURL() const; // as it is set, also when it is unusable
+    const QString &builtIn() const { return m_builtIn; }
+    void useBuiltIn();
 
     // A token exists only for the gateway that gave it. Throws PeloraError while the keyring is unreadable.
     std::optional<QString> token() const;
-    QCoro::Task<> saveToken(QString token); // an empty one signs out
+    QCoro::Task<> saveToken(QString token, QUrl from = {}); // with the gateway that gave it; an empty one signs out
     static QString tokenRecord(const QUrl &gateway, const QString &token) { return gateway.toString() + u' ' + token; }
 
     // They throw PeloraError without a usable address, and the first also without a token.

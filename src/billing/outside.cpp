@@ -1,7 +1,31 @@
 #include "billing/outside.h"
 
+#include "base/next_signal.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingReply>
+#include <QDesktopServices>
+
+static QCoro::Task<QString> prettyHostname()
+{
+    const QString service = QStringLiteral("org.freedesktop.hostname1");
+    auto ask = QDBusMessage::createMethodCall(service, QStringLiteral("/org/freedesktop/hostname1"),
+        QStringLiteral("org.freedesktop.DBus.Properties"), QStringLiteral("Get"));
+    ask << service << QStringLiteral("PrettyHostname");
+    QDBusPendingCallWatcher call(QDBusConnection::systemBus().asyncCall(ask, 3000));
+    if (!call.isFinished())
+        co_await nextSignal(&call, &QDBusPendingCallWatcher::finished);
+    const QDBusPendingReply<QDBusVariant> reply = call;
+    co_return reply.isValid() ? reply.value().variant().toString() : QString();
+}
+
 Outside Outside::real()
 {
     return {.keyring = [] { return keyringStore(QStringLiteral("app.pelora.providers")); },
-        .gateway = QStringLiteral(PELORA_GATEWAY)};
+        .gateway = QStringLiteral(PELORA_GATEWAY),
+        .checkoutHosts = QStringLiteral(PELORA_CHECKOUT_HOSTS).split(u' ', Qt::SkipEmptyParts),
+        .support = QStringLiteral(PELORA_SUPPORT),
+        .browse = QDesktopServices::openUrl,
+        .computerName = prettyHostname};
 }

@@ -1,11 +1,14 @@
 #pragma once
 
 #include "billing/account_store.h"
+#include "billing/account_view_model.h"
 #include "billing/billing_state.h"
+#include "billing/credit_checkout.h"
 #include "billing/gateway.h"
 #include "billing/outside.h"
 #include "billing/own_key_view_model.h"
 #include "billing/payment_view_models.h"
+#include "billing/sign_in.h"
 #include "billing/usage_stats.h"
 #include "providers/fal_pricing.h"
 #include "providers/generation_provider.h"
@@ -30,6 +33,8 @@ public:
     Gateway &gateway() { return m_gateway; }
     AccountStore &account() { return m_account; }
     BillingState &billing() { return m_billing; }
+    SignIn &signIn() { return m_signIn; }
+    CreditCheckout &checkout() { return m_checkout; }
     const ProviderSession &providerSession() const { return m_providerSession; }
     FalPricing &pricing() { return m_pricing; }
     const ProviderRegistry &providers() const { return m_providers; }
@@ -41,10 +46,13 @@ private:
     Gateway m_gateway{m_shell.settings, m_secrets, m_shell.http, m_outside};
     AccountStore m_account{m_shell.settings, m_secrets, m_gateway};
     BillingState m_billing{m_shell.settings, m_secrets, m_gateway, m_account};
+    SignIn m_signIn{m_shell.settings, m_secrets, m_gateway, m_account, m_outside};
+    CreditCheckout m_checkout{m_gateway, m_account, m_outside};
     ProviderSession m_providerSession{&m_shell.http, m_outside.hosts};
     FalPricing m_pricing{m_shell.settings};
     ProviderRegistry m_providers;
     PART(UsageStats, usage, m_shell.settings, m_gateway, m_shell.http)
+    PART(AccountViewModel, accountPane, m_shell, m_outside, m_secrets, m_gateway, m_account, m_billing, m_signIn, m_checkout)
     PART(OwnKeyViewModel, ownKey, m_secrets, m_billing, m_shell.settingsTabs)
     PART(CreditBalanceViewModel, balance, m_billing, m_account, m_shell.settingsTabs)
     PART(PayWithViewModel, payWith, m_billing)

@@ -17,6 +17,11 @@ T.Button {
     property bool lit: enabled && hover.inside
     property bool ringed: visualFocus
 
+    function press(event: var) {
+        if (!event.isAutoRepeat)
+            clicked();
+    }
+
     implicitWidth: leftPadding + implicitContentWidth + rightPadding
     implicitHeight: PeloraButtonStyle.height
     horizontalPadding: PeloraButtonStyle.padding
@@ -28,8 +33,8 @@ T.Button {
     Accessible.name: text || tip
     Tip.text: tip
     Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: event => press(event)
+    Keys.onEnterPressed: event => press(event)
 
     contentItem: AccentIconLabelStyle {
         symbol: button.symbol

@@ -26,6 +26,8 @@ TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
     ASSERT_NE(found, windows.end());
     auto &settings = static_cast<QQuickWindow &>(**found);
     const WindowDriver hand(settings);
+    hand.item("12"); // the account comes first
+    hand.click("fal.ai Key");
     hand.click("Remove Key");
     hand.item("Key removed.");
     hand.click("fal.ai API key");

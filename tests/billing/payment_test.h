@@ -25,10 +25,21 @@ protected:
         });
     }
 
+    Outside outside()
+    {
+        Outside outside = standIns({}, gateway.address());
+        outside.browse = [this](const QUrl &page) {
+            browsed.append(page);
+            return true;
+        };
+        return outside;
+    }
+
     QTemporaryDir folder;
+    QList<QUrl> browsed;
     StandInGateway gateway;
     Services services{folder.filePath(QStringLiteral("settings"))};
-    Payment payment{services.shell, standIns({}, gateway.address())};
+    Payment payment{services.shell, outside()};
     BillingState &billing = payment.billing();
     AccountStore &account = payment.account();
 };

@@ -28,7 +28,9 @@ QQuickWindow *balance(Session &session)
 QQuickWindow *ownKey(Session &session)
 {
     WindowDriver(*balance(session)).click(QStringLiteral("Settings"));
-    return windowTitled("Settings");
+    QQuickWindow *settings = windowTitled("Settings");
+    WindowDriver(*settings).click(QStringLiteral("fal.ai Key"));
+    return settings;
 }
 
 QQuickWindow *replacedKey(Session &session)
@@ -51,8 +53,137 @@ QQuickWindow *usageSwitch(Session &session)
     return windowTitled("Settings");
 }
 
+QQuickWindow *account(Session &session)
+{
+    balance(session);
+    session.showSettings();
+    return windowTitled("Settings");
+}
+
+// The pane as if the window were as high as it.
+QQuickWindow *wholeAccount(Session &session)
+{
+    QQuickWindow *settings = account(session);
+    WindowDriver(*settings).item(QStringLiteral("Sign Out"));
+    settings->setMaximumHeight(2000);
+    settings->setHeight(1100);
+    return settings;
+}
+
+// A gateway whose account and packs have these members, too.
+std::function<Outside()> describedAs(const char *account, const char *packs)
+{
+    return [=] {
+        auto *server = new StandInGateway;
+        QObject::connect(qApp, &QObject::destroyed, [server] { delete server; });
+        server->describeAccounts(decodeJson<QJsonObject>(account));
+        server->describePacks(decodeJson<QJsonObject>(packs));
+        return standIns({}, server->address());
+    };
+}
+
+QQuickWindow *signedOut(Session &session)
+{
+    waited(session.root().payment()->signIn().signOut());
+    session.services().settings.set(QStringLiteral("creditsURL"), QStringLiteral("http://localhost:4000/"));
+    session.showSettings();
+    return windowTitled("Settings");
+}
+
+QQuickWindow *awaitingLink(Session &session)
+{
+    waited(session.root().payment()->signIn().signOut());
+    session.root().payment()->accountPane()->setEmail(QStringLiteral("you@example.com"));
+    session.root().payment()->accountPane()->send();
+    session.showSettings();
+    QQuickWindow *settings = windowTitled("Settings");
+    WindowDriver(*settings).item(QStringLiteral("Finish Sign-In"));
+    return settings;
+}
+
+QQuickWindow *unexpectedLink(Session &session)
+{
+    QQuickWindow *window = balance(session);
+    session.openLink(QStringLiteral("pelora://auth?code=1"));
+    WindowDriver(*window).item(QStringLiteral("Sign In"));
+    return window;
+}
+
+QQuickWindow *notLoaded(Session &session)
+{
+    session.showSettings();
+    return windowTitled("Settings");
+}
+
+QQuickWindow *arriving(Session &session)
+{
+    QQuickWindow *settings = wholeAccount(session);
+    WindowDriver(*settings).click(QStringLiteral("Buy Credits"));
+    WindowDriver(*settings).item(QStringLiteral("500 credits added"));
+    return settings;
+}
+
+Outside paidAtOnce()
+{
+    auto *server = new StandInGateway;
+    QObject::connect(qApp, &QObject::destroyed, [server] { delete server; });
+    Outside outside = standIns({}, server->address());
+    outside.browse = [server](const QUrl &page) {
+        server->pay(page);
+        return true;
+    };
+    return outside;
+}
+
+Outside outOfReach()
+{
+    return standIns({}, QStringLiteral("http://localhost:9"));
+}
+
+QQuickWindow *update(Session &session)
+{
+    QQuickWindow *window = library(session);
+    session.root().updateNotice()->consider(AppRelease{QStringLiteral("1.2"), 42, QStringLiteral("https://pelora.example/1.2"),
+        QStringLiteral("Sequences with sound, and a faster gallery for large libraries.")});
+    return window;
+}
+
 const Screens screens("billing",
     {
+        {"account", account, signedIn},
+        {"account-signed-out", signedOut, signedIn},
+        {"account-awaiting-link", awaitingLink, signedIn},
+        {"account-not-loaded", notLoaded, outOfReach},
+        {"account-arrival", arriving, paidAtOnce},
+        {"account-full", wholeAccount,
+            describedAs(R"({"email": "the.longest.address.that.anybody.has.ever.had@a-department.of.an-institute.example",
+                "plan": "plus", "period_end": 1805000000, "renews": false,
+                "credits": {"included": 200000000, "purchased": 1234560000, "reserved": 12000000, "review": 4000000,
+                    "available": 1422560000},
+                "plans": [
+                    {"id": "a", "plan": "plus", "microcredits": 1000000000, "title": "Plus", "price_minor": 900, "currency": "USD"},
+                    {"id": "b", "plan": "pro", "microcredits": 5000000000, "title": "Pro", "currency": "USD"}],
+                "devices": [
+                    {"id": "1", "name": "Studio", "created": 1, "last_seen": 1, "current": true},
+                    {"id": "2", "name": "Laptop", "created": 1, "last_seen": 1, "current": false},
+                    {"id": "3", "name": "The workstation in the far corner of the attic, behind the plants and all the books",
+                        "created": 1, "last_seen": 1, "current": false}],
+                "spend_limit": {"microcredits": 2000000000, "spent": 250000000, "until": 1805000000}})",
+                R"({"packs": [
+                    {"id": "1", "title": "", "microcredits": 500000000, "price_minor": 500, "currency": "USD"},
+                    {"id": "2", "title": "", "microcredits": 1050000000, "price_minor": 1000, "currency": "USD"},
+                    {"id": "3", "title": "", "microcredits": 2200000000, "price_minor": 2000, "currency": "USD"},
+                    {"id": "4", "title": "", "microcredits": 6000000000, "price_minor": 5000, "currency": "USD"}]})")},
+        {"account-many-packs", wholeAccount, describedAs("{}", R"({"test_mode": false, "packs": [
+                    {"id": "1", "title": "", "microcredits": 500000000, "price_minor": 500, "currency": "USD"},
+                    {"id": "2", "title": "", "microcredits": 1050000000, "price_minor": 1000, "currency": "USD"},
+                    {"id": "3", "title": "", "microcredits": 2200000000, "price_minor": 2000, "currency": "USD"},
+                    {"id": "4", "title": "", "microcredits": 6000000000, "price_minor": 5000, "currency": "USD"},
+                    {"id": "5", "title": "", "microcredits": 13000000000, "price_minor": 10000, "currency": "USD"},
+                    {"id": "6", "title": "", "microcredits": 130000000000, "price_minor": 100000, "currency": "USD"},
+                    {"id": "7", "title": "", "microcredits": 1300000000000, "price_minor": 1000000, "currency": "USD"}]})")},
+        {"unexpected-link", unexpectedLink, signedIn},
+        {"update", update},
         {"demo", balance, signedIn},
         {"own-key", replacedKey, signedIn},
         {"own-key-only", ownKey},

@@ -12,12 +12,12 @@ TEST_F(Paying, TheOwnKeyPaysOnlyWithTheAccountsRight)
 {
     billing.setPicked(Billing::ownKey);
     EXPECT_EQ(billing.payer(ProviderID::fal), ProviderID::credits);
-    EXPECT_TRUE(services.settingsTabs.tabs().isEmpty());
+    EXPECT_EQ(services.settingsTabs.tabs().size(), 1);
 
     waited(account.refresh());
     EXPECT_EQ(billing.payer(ProviderID::fal), ProviderID::fal);
     EXPECT_EQ(billing.payer(ProviderID::credits), ProviderID::credits);
-    EXPECT_EQ(services.settingsTabs.tabs().size(), 1);
+    EXPECT_EQ(services.settingsTabs.tabs().size(), 2);
     EXPECT_EQ(payment.balance()->balance(), QLocale().toString(1000));
     payment.payWith()->menu().first().choose();
     EXPECT_EQ(services.settings.value("payWith"), "credits");

@@ -44,12 +44,13 @@ protected:
             {QStringLiteral("--foreground"), QStringLiteral("--components=secrets"), QStringLiteral("--unlock")});
         m_keyring.write("password");
         m_keyring.closeWriteChannel();
-        ASSERT_TRUE(QTest::qWaitFor([] {
+        const auto isThere = [] {
             return QDBusConnection::sessionBus()
                 .interface()
                 ->isServiceRegistered(QStringLiteral("org.freedesktop.secrets"))
                 .value();
-        }));
+        };
+        ASSERT_TRUE(QTest::qWaitFor(isThere, 60'000));
     }
 
     static void lockKeyring()

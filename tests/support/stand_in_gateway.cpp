@@ -18,10 +18,14 @@ static std::optional<Step> stepOf(const HttpSeen &request)
 {
     static const QHash<QString, Step> fixed{{"GET /v1/me", Step::Account}, {"GET /v1/credit-packs", Step::Packs},
         {"POST /v1/prices", Step::Prices}, {"POST /v1/uploads", Step::Upload}, {"POST /v1/images", Step::Submit},
-        {"POST /v1/interpret", Step::Interpret}};
+        {"POST /v1/interpret", Step::Interpret}, {"POST /v1/auth/start", Step::Mail}, {"POST /v1/auth/exchange", Step::Exchange},
+        {"POST /v1/auth/sign-out", Step::SignOut}, {"POST /v1/checkout", Step::Checkout},
+        {"POST /v1/subscribe", Step::Subscribe}};
     const QString line = QString::fromLatin1(request.method) + u' ' + request.path;
     if (fixed.contains(line))
         return fixed.value(line);
+    if (line.startsWith(u"POST /v1/devices/") && line.endsWith(u"/revoke"))
+        return Step::Revoke;
     if (line.startsWith(u"GET /v1/operations/"))
         return Step::Status;
     if (line.startsWith(u"POST /v1/operations/") && line.endsWith(u"/cancel"))
@@ -50,7 +54,41 @@ QString StandInGateway::address() const
 void StandInGateway::setAccount(const QString &token, qint64 balance, const QStringList &features)
 {
     const QMutexLocker lock(&m_mutex);
-    m_accounts.insert(token, {balance, features});
+    m_accounts.insert(token, {balance, features, QStringLiteral("you@example.com")});
+    if (std::ranges::find(m_devices, token, &Device::token) == m_devices.end())
+        m_devices.append({token, token, QStringLiteral("Studio")});
+}
+
+void StandInGateway::describeAccounts(const QJsonObject &members)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_accountMembers = members;
+}
+
+void StandInGateway::describePacks(const QJsonObject &members)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_packMembers = members;
+}
+
+QString StandInGateway::mailedLink() const
+{
+    const QMutexLocker lock(&m_mutex);
+    return QStringLiteral("pelora://auth?code=") + m_codes.value(m_codes.size() - 1);
+}
+
+void StandInGateway::signInElsewhere(const QString &computer)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_devices.append({uuidText(QUuid::createUuid()), token(), computer});
+}
+
+void StandInGateway::pay(const QUrl &page)
+{
+    const QMutexLocker lock(&m_mutex);
+    const int number = page.path().section(u'/', 1).toInt();
+    if (number < m_purchases.size() && !std::exchange(m_purchases[number].paid, true))
+        m_accounts[m_purchases[number].account].balance += m_purchases[number].microcredits;
 }
 
 void StandInGateway::setPrice(const QString &model, const QJsonValue &price)
@@ -145,8 +183,12 @@ HttpAnswer StandInGateway::answer(const HttpSeen &request, bool elsewhere)
         return refusal(404, "There is no such path.");
     QMutexLocker lock(&m_mutex);
     const QString token = QString::fromUtf8(request.headers.value("authorization")).section(QStringLiteral("Bearer "), 1);
-    const bool allowed = elsewhere || step == Step::Prices || m_accounts.contains(token);
-    HttpAnswer answer = allowed ? answerAllowed(*step, request, token) : refusal(401, "Sign in again.");
+    const auto device = std::ranges::find(m_devices, token, &Device::token);
+    HttpAnswer answer = refusal(401, "Sign in again.");
+    if (step == Step::Mail || step == Step::Exchange)
+        answer = answerSignIn(*step, request);
+    else if (elsewhere || step == Step::Prices || device != m_devices.end())
+        answer = answerAllowed(*step, request, device == m_devices.end() ? token : device->account);
     const auto spoil = m_spoil;
     lock.unlock();
     if (spoil)
@@ -154,16 +196,69 @@ HttpAnswer StandInGateway::answer(const HttpSeen &request, bool elsewhere)
     return answer;
 }
 
+HttpAnswer StandInGateway::answerSignIn(Step step, const HttpSeen &request)
+{
+    const QJsonValue body = parseJson(request.body);
+    if (step == Step::Mail) {
+        const QString email = body[u"email"].toString();
+        const auto found = std::ranges::find_if(m_accounts, [&](const Account &each) { return each.email == email; });
+        m_codeAccounts.append(found == m_accounts.end() ? email : found.key());
+        m_codes.append(uuidText(QUuid::createUuid()));
+        if (found == m_accounts.end())
+            m_accounts.insert(email, {0, {}, email});
+        return json({{"sent", true}});
+    }
+    const qsizetype code = m_codes.indexOf(body[u"code"].toString());
+    if (code < 0)
+        return refusal(400, "This sign-in link has been used, or is too old.");
+    m_codes[code].clear();
+    m_devices.append({uuidText(QUuid::createUuid()), m_codeAccounts[code], body[u"device"].toString()});
+    return json({{"token", m_devices.last().token}, {"email", m_accounts.value(m_codeAccounts[code]).email}});
+}
+
+QJsonObject StandInGateway::packs() const
+{
+    const QJsonObject pack{
+        {"id", "small"}, {"title", "500 credits"}, {"microcredits", 500 * credit}, {"price_minor", 500}, {"currency", "USD"}};
+    QJsonObject offer{{"packs", QJsonArray{pack}}, {"test_mode", true}};
+    for (auto member = m_packMembers.begin(); member != m_packMembers.end(); ++member)
+        offer.insert(member.key(), member.value());
+    return offer;
+}
+
+HttpAnswer StandInGateway::checkout(const HttpSeen &request, const QString &account)
+{
+    const QString key = QString::fromUtf8(request.headers.value("idempotency-key"));
+    const QString id = parseJson(request.body)[u"pack_id"].toString();
+    qint64 microcredits = 0;
+    for (const QJsonValue &pack : packs()[u"packs"].toArray()) {
+        if (pack[u"id"] == id)
+            microcredits = pack[u"microcredits"].toInteger();
+    }
+    auto purchase = std::ranges::find(m_purchases, key, &Purchase::key);
+    if (purchase == m_purchases.end())
+        purchase = m_purchases.insert(purchase, {key, account, microcredits});
+    const QString page = QStringLiteral("https://%1/%2").arg(checkoutHosts().last()).arg(purchase - m_purchases.begin());
+    return json({{"checkout_url", page}});
+}
+
 HttpAnswer StandInGateway::answerAllowed(Step step, const HttpSeen &request, const QString &token)
 {
+    const QString sent = QString::fromUtf8(request.headers.value("authorization")).section(QStringLiteral("Bearer "), 1);
     switch (step) {
     case Step::Account:
-        return account(token);
-    case Step::Packs: {
-        const QJsonObject pack{
-            {"id", "small"}, {"title", "500 credits"}, {"microcredits", 500 * credit}, {"price_minor", 500}, {"currency", "USD"}};
-        return json({{"packs", QJsonArray{pack}}, {"test_mode", true}});
-    }
+        return account(token, sent);
+    case Step::Packs:
+        return json(packs());
+    case Step::SignOut:
+        m_devices.removeIf([&](const Device &device) { return device.token == sent; });
+        return json({{"signed_out", true}});
+    case Step::Revoke:
+        m_devices.removeIf([id = request.path.section(u'/', 3, 3)](const Device &device) { return device.id == id; });
+        return json({{"revoked", true}});
+    case Step::Checkout:
+    case Step::Subscribe:
+        return checkout(request, token);
     case Step::Prices: {
         QJsonObject prices;
         for (const QString &model : fromJson<QStringList>(parseJson(request.body)[u"models"])) {
@@ -182,6 +277,8 @@ HttpAnswer StandInGateway::answerAllowed(Step step, const HttpSeen &request, con
         return submit(step, request, token);
     case Step::Download:
         return download(request);
+    case Step::Mail:
+    case Step::Exchange:
     case Step::Status:
     case Step::Cancel:
         break;
@@ -204,13 +301,23 @@ HttpAnswer StandInGateway::answerAllowed(Step step, const HttpSeen &request, con
     return described(*found);
 }
 
-HttpAnswer StandInGateway::account(const QString &token) const
+HttpAnswer StandInGateway::account(const QString &id, const QString &token) const
 {
-    const Account account = m_accounts.value(token);
+    const Account account = m_accounts.value(id);
     const QJsonObject credits{
-        {"included", 0}, {"purchased", account.balance}, {"reserved", held(token)}, {"available", account.balance - held(token)}};
-    return json({{"email", "you@example.com"}, {"plan", "free"}, {"plan_status", "active"}, {"renews", false},
-        {"features", toJson(account.features)}, {"credits", credits}, {"plans", QJsonArray()}, {"devices", QJsonArray()}});
+        {"included", 0}, {"purchased", account.balance}, {"reserved", held(id)}, {"available", account.balance - held(id)}};
+    QJsonArray devices;
+    for (const Device &device : m_devices) {
+        if (device.account == id) {
+            devices.append(QJsonObject{{"id", device.id}, {"name", device.name}, {"created", 1.8e9}, {"last_seen", 1.8e9},
+                {"current", device.token == token}});
+        }
+    }
+    QJsonObject body{{"email", account.email}, {"plan", "free"}, {"plan_status", "active"}, {"renews", false},
+        {"features", toJson(account.features)}, {"credits", credits}, {"plans", QJsonArray()}, {"devices", devices}};
+    for (auto member = m_accountMembers.begin(); member != m_accountMembers.end(); ++member)
+        body.insert(member.key(), member.value());
+    return json(body);
 }
 
 QJsonValue StandInGateway::priceOf(const QString &model) const

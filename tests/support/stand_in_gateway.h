@@ -11,7 +11,23 @@
 // operation, and charges once for each Idempotency-Key. For tests and the demo. Amounts are microcredits.
 class StandInGateway {
 public:
-    enum class Step { Account, Packs, Prices, Upload, Submit, Interpret, Status, Cancel, Download };
+    enum class Step {
+        Account,
+        Packs,
+        Mail,
+        Exchange,
+        SignOut,
+        Revoke,
+        Checkout,
+        Subscribe,
+        Prices,
+        Upload,
+        Submit,
+        Interpret,
+        Status,
+        Cancel,
+        Download
+    };
 
     // What a model makes of its input.
     using Model = std::function<QList<ModelOutput>(const QString &id, const QJsonObject &input)>;
@@ -36,9 +52,18 @@ public:
 
     QString address() const;
     HttpServer &server() { return m_server; }
+    const HttpServer &server() const { return m_server; }
     // The token of the account that is there from the start, with 1,000 credits and the right to pay with an own key.
     static QString token() { return QStringLiteral("the-users-token"); }
     void setAccount(const QString &token, qint64 balance, const QStringList &features = {QStringLiteral("byok")});
+    // Other members of what accounts, and the offer of packs, are sent as.
+    void describeAccounts(const QJsonObject &members);
+    void describePacks(const QJsonObject &members);
+
+    QString mailedLink() const; // the newest. It works once, for the account of the address that it was mailed to
+    void signInElsewhere(const QString &computer);
+    static QStringList checkoutHosts() { return {QStringLiteral("pay.example"), QStringLiteral("test.pay.example")}; }
+    void pay(const QUrl &page); // as the user does in the browser. A page can be paid once
 
     static constexpr qint64 credit = 1'000'000;
     static constexpr qint64 price = 4 * credit;                   // what one output costs, unless its model has another price
@@ -70,11 +95,28 @@ private:
     struct Account {
         qint64 balance = 0;
         QStringList features;
+        QString email;
+    };
+    struct Device {
+        QString token;
+        QString account;
+        QString name;
+        QString id = QString::number(++devices);
+        static inline int devices = 0;
+    };
+    struct Purchase {
+        QString key;
+        QString account;
+        qint64 microcredits;
+        bool paid = false;
     };
 
     HttpAnswer answer(const HttpSeen &request, bool elsewhere);
     HttpAnswer answerAllowed(Step step, const HttpSeen &request, const QString &token);
-    HttpAnswer account(const QString &token) const;
+    HttpAnswer answerSignIn(Step step, const HttpSeen &request);
+    HttpAnswer checkout(const HttpSeen &request, const QString &account);
+    HttpAnswer account(const QString &account, const QString &token) const;
+    QJsonObject packs() const;
     HttpAnswer submit(Step step, const HttpSeen &request, const QString &token);
     HttpAnswer download(const HttpSeen &request) const;
     HttpAnswer described(const Operation &operation) const;
@@ -84,7 +126,13 @@ private:
     const Model m_model;
     mutable QRecursiveMutex m_mutex;
     std::function<void(Step, HttpAnswer &)> m_spoil;
-    QHash<QString, Account> m_accounts; // by token
+    QHash<QString, Account> m_accounts; // by their first token
+    QList<Device> m_devices;
+    QStringList m_codes; // of the mailed links, and the accounts that they are for
+    QStringList m_codeAccounts;
+    QList<Purchase> m_purchases;
+    QJsonObject m_accountMembers;
+    QJsonObject m_packMembers;
     QHash<QString, QJsonValue> m_prices;
     QList<Operation> m_operations;
     QHash<QString, QByteArray> m_uploads;

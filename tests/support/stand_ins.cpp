@@ -13,5 +13,11 @@ Outside standIns(const ProviderHosts &hosts, const QString &gateway)
             {QStringLiteral("Pelora Credits"), Gateway::tokenRecord(QUrl(gateway), StandInGateway::token())}};
         return secrets;
     };
-    return {.keyring = keyring, .gateway = gateway, .hosts = hosts, .pollEvery = std::chrono::milliseconds(5)};
+    return {.keyring = keyring,
+        .gateway = gateway,
+        .checkoutHosts = StandInGateway::checkoutHosts(),
+        .support = QStringLiteral("help@pelora.example"),
+        .browse = [](const QUrl &) { return true; },
+        .hosts = hosts,
+        .pollEvery = std::chrono::milliseconds(5)};
 }

@@ -8,6 +8,8 @@
 #include <QCoreApplication>
 #include <QDir>
 
+#include <cstdio>
+
 // Both services, on this computer. They end with the application.
 static Outside demoServices()
 {
@@ -16,9 +18,18 @@ static Outside demoServices()
         QueueProvider provider{pleasantOutputs};
         StandInGateway gateway{pleasantOutputs};
     };
-    const auto *servers = new Servers(QCoreApplication::instance());
+    auto *servers = new Servers(QCoreApplication::instance());
     Outside outside = standIns(servers->provider.hosts(), servers->gateway.address());
     outside.pollEvery = std::chrono::seconds(1);
+    // Buying needs no browser, and a sign-in link no mailbox.
+    outside.browse = [gateway = &servers->gateway](const QUrl &page) {
+        gateway->pay(page);
+        return true;
+    };
+    servers->gateway.onAnswer([gateway = &servers->gateway](StandInGateway::Step step, HttpAnswer &) {
+        if (step == StandInGateway::Step::Mail)
+            std::fprintf(stderr, "The sign-in link: %s\n", qPrintable(gateway->mailedLink()));
+    });
     outside.demo = true;
     return outside;
 }

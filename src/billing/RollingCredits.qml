@@ -1,0 +1,19 @@
+import QtQuick
+import Pelora.Ui
+import Pelora.Billing
+
+// An amount that counts up to a new one while `rolling`.
+PeloraText {
+    id: figure
+
+    required property ArrivingCredits view
+    property real microcredits: view.balance
+
+    text: view.shown(microcredits)
+
+    Behavior on microcredits {
+        enabled: figure.view.revealed && !PeloraTheme.reduceMotion
+
+        NumberAnimation { duration: 2000; easing.type: Easing.OutQuad }
+    }
+}

@@ -1,0 +1,235 @@
+#include "billing/account_view_model.h"
+
+#include "base/secrets.h"
+#include "billing/account_store.h"
+#include "billing/billing_state.h"
+#include "billing/credit_checkout.h"
+#include "billing/gateway.h"
+#include "billing/outside.h"
+#include "billing/sign_in.h"
+#include "shell/alerts.h"
+#include "shell/pages.h"
+#include "shell/shell.h"
+
+AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, Secrets &secrets, Gateway &gateway,
+    AccountStore &account, const BillingState &billing, SignIn &signIn, CreditCheckout &checkout)
+    : m_shell(shell)
+    , m_outside(outside)
+    , m_secrets(secrets)
+    , m_gateway(gateway)
+    , m_account(account)
+    , m_billing(billing)
+    , m_signIn(signIn)
+    , m_checkout(checkout)
+{
+    shell.settingsTabs.add({.rank = 10,
+        .title = title(),
+        .symbol = QStringLiteral("person.crop.circle"),
+        .page = {"Billing/AccountSettings", this},
+        .offered = gateway.exists()});
+    connect(&gateway, &Gateway::changed, this, [this] {
+        m_chosenPack.clear();
+        update();
+        m_shell.settingsTabs.setOffered(title(), m_gateway.exists());
+    });
+    connect(&account, &AccountStore::infoChanged, this, &AccountViewModel::update);
+    connect(&account, &AccountStore::packsChanged, this, &AccountViewModel::update);
+    connect(&account, &AccountStore::stateChanged, this, &AccountViewModel::changed);
+    connect(&signIn, &SignIn::awaitingLinkChanged, this, &AccountViewModel::changed);
+    connect(&checkout, &CreditCheckout::arrivedChanged, this, [this] {
+        if (!m_checkout.arrived().isEmpty()) {
+            dismissError();
+            say({});
+        }
+    });
+    connect(this, &ViewModel::errorChanged, this, &AccountViewModel::changed);
+    connect(this, &ViewModel::busyChanged, this, &AccountViewModel::changed);
+    update();
+}
+
+void AccountViewModel::update()
+{
+    const AccountInfo info = m_account.info().value_or(AccountInfo());
+    m_packs.set(m_checkout.isOffered() ? packCards(m_account.packs(), m_chosenPack) : QList<PackCard>());
+    m_plans.set(m_checkout.isOffered() ? planRows(info) : QList<AccountRow>());
+    m_devices.set(deviceRows(info));
+    Q_EMIT infoChanged();
+    Q_EMIT changed();
+}
+
+AccountViewModel::Face AccountViewModel::face() const
+{
+    try {
+        if (!m_gateway.token())
+            return Face::SignedOut;
+    } catch (const PeloraError &) {
+        return Face::Locked;
+    }
+    return m_account.info() ? Face::SignedIn : Face::NotLoaded;
+}
+
+QString AccountViewModel::message() const
+{
+    for (const QString &text : {error(), m_account.message()}) {
+        if (!text.isEmpty())
+            return text;
+    }
+    return m_said;
+}
+
+bool AccountViewModel::isRefreshing() const
+{
+    return busy() || m_account.busy();
+}
+
+QString AccountViewModel::otherService() const
+{
+    return m_gateway.baseURL() == m_gateway.builtIn() ? QString() : m_gateway.baseURL();
+}
+
+bool AccountViewModel::canUseBuiltIn() const
+{
+    return !m_gateway.builtIn().isEmpty();
+}
+
+QString AccountViewModel::introduction() const
+{
+    return QStringLiteral("An account gives you Pelora Credits%1. Your library works without one, and your media never leaves "
+                          "this computer.")
+        .arg(m_billing.ownKeyAllowed() ? QStringLiteral(", so you can generate without setting up a provider key")
+                                       : QStringLiteral(" to generate with"));
+}
+
+void AccountViewModel::setEmail(const QString &email)
+{
+    if (std::exchange(m_email, email) != email)
+        Q_EMIT changed();
+}
+
+bool AccountViewModel::isAwaitingLink() const
+{
+    return !m_signIn.awaitingLink().isEmpty();
+}
+
+AccountSummary AccountViewModel::summary() const
+{
+    return summaryOf(m_account.info().value_or(AccountInfo()), m_outside.support);
+}
+
+QString AccountViewModel::packsNote() const
+{
+    return (m_account.packsTestMode() ? QStringLiteral("Test mode: no real payment. ") : QString())
+        + QStringLiteral("Prices are before tax. Credit packs are not refundable. Checkout opens in your browser.");
+}
+
+void AccountViewModel::say(const QString &text)
+{
+    m_said = text;
+    Q_EMIT changed();
+}
+
+template<class Task, class Then>
+void AccountViewModel::start(Task task, Then then)
+{
+    m_link.clear();
+    say({});
+    run(std::move(task), std::move(then));
+}
+
+void AccountViewModel::shown()
+{
+    if (m_account.signedIn())
+        m_account.refreshSoon();
+}
+
+static QCoro::Task<> unlockAndRefresh(Secrets *secrets, QPointer<AccountStore> account)
+{
+    co_await secrets->ready();
+    if (account)
+        co_await account->refresh();
+}
+
+void AccountViewModel::refresh()
+{
+    start(unlockAndRefresh(&m_secrets, &m_account), [] {});
+}
+
+void AccountViewModel::useBuiltIn()
+{
+    if (!m_account.signedIn())
+        return m_gateway.useBuiltIn();
+    start(m_signIn.signOut(), [this] { m_gateway.useBuiltIn(); });
+}
+
+void AccountViewModel::send()
+{
+    if (!m_email.contains(u'@'))
+        return;
+    start(m_signIn.start(m_email),
+        [this] { say(QStringLiteral("Check %1 and open the link on this computer.").arg(m_signIn.awaitingLink())); });
+}
+
+void AccountViewModel::finish(const QString &link)
+{
+    if (link == m_link && error().isEmpty())
+        return; // a link works once, and is easily opened twice
+    start(m_signIn.complete(link), [this](const QString &email) {
+        say(QStringLiteral("Signed in as %1.").arg(email)
+            + (m_secrets.hasKeyring(rawText(ProviderID::credits))
+                    ? QString()
+                    : QStringLiteral(" This computer has no keyring, so you stay signed in only until you quit.")));
+    });
+    m_link = link;
+}
+
+void AccountViewModel::signOut()
+{
+    start(m_signIn.signOut(), [] {});
+}
+
+void AccountViewModel::revoke(const QString &deviceID)
+{
+    start(m_signIn.revoke(deviceID), [] {});
+}
+
+void AccountViewModel::choose(const QString &packID)
+{
+    m_chosenPack = packID;
+    update();
+}
+
+void AccountViewModel::buy()
+{
+    if (busy())
+        return;
+    const QString first = m_account.packs().isEmpty() ? QString() : m_account.packs().first().id;
+    start(m_checkout.buy(m_chosenPack.isEmpty() ? first : m_chosenPack), [this] {
+        say(QStringLiteral("Checkout opened in your browser. Your credits appear here once the payment is confirmed."));
+    });
+}
+
+void AccountViewModel::subscribe(const QString &planID)
+{
+    if (busy())
+        return;
+    start(m_checkout.subscribe(planID), [this] {
+        say(QStringLiteral("Checkout opened in your browser. Your plan appears here once the payment is confirmed."));
+    });
+}
+
+void AccountViewModel::openLink(const QString &link)
+{
+    if (!m_gateway.exists() || !SignIn::isLink(link))
+        return;
+    const auto signIn = [this, link] {
+        finish(link);
+        m_shell.settingsTabs.show(title());
+    };
+    if (m_signIn.expectsLink() || link == m_link)
+        return signIn();
+    m_shell.alerts.ask({QStringLiteral("Sign in with this link?"),
+        QStringLiteral(
+            "This computer didn’t ask for it. If it comes from someone else, what you make and buy goes to their account.")
+            + (m_account.info() ? QStringLiteral(" You are signed in as %1.").arg(summary().name) : QString()),
+        {{.title = QStringLiteral("Sign In"), .action = signIn}, {.title = QStringLiteral("Don’t Sign In"), .action = [] {}}}});
+}

@@ -1,0 +1,162 @@
+#include "billing/sign_in.h"
+
+#include "base/secrets.h"
+#include "base/settings.h"
+#include "base/text.h"
+#include "billing/account_store.h"
+#include "billing/gateway.h"
+#include "billing/outside.h"
+
+#include <QPointer>
+#include <QRegularExpression>
+#include <QSysInfo>
+#include <QUrlQuery>
+
+static const auto awaitedKey = QStringLiteral("awaitingLink");
+
+namespace {
+
+QString newKey()
+{
+    return uuidText(QUuid::createUuid());
+}
+
+// Reads the text itself, since QUrl would take "PELORA://" for the same.
+QString codeIn(const QString &link)
+{
+    static const QRegularExpression scheme(QStringLiteral("^[a-zA-Z][a-zA-Z0-9+.-]*:"));
+    const QString code = QUrlQuery(QUrl(link)).queryItemValue(QStringLiteral("code"), QUrl::FullyDecoded);
+    const QString found = code.isNull() ? link : code;
+    if (found.isEmpty() || (scheme.match(link).hasMatch() && !link.startsWith(u"pelora:")))
+        throw PeloraError(QStringLiteral("This is not a Pelora sign-in link."));
+    return found;
+}
+
+void checkDone(const QJsonValue &done)
+{
+    if (!fromJson<bool>(done))
+        throw PeloraError(QStringLiteral("The Pelora gateway could not complete this request."));
+}
+
+} // namespace
+
+SignIn::SignIn(Settings &settings, Secrets &secrets, Gateway &gateway, AccountStore &account, const Outside &outside,
+    std::function<Date()> now)
+    : m_settings(settings)
+    , m_secrets(secrets)
+    , m_gateway(gateway)
+    , m_account(account)
+    , m_outside(outside)
+    , m_now(std::move(now))
+    , m_awaited(settings.get<Awaited>(awaitedKey).value_or(Awaited()))
+{
+    if (!expectsLink())
+        m_awaited = {};
+}
+
+bool SignIn::isLink(const QString &text)
+{
+    static const QRegularExpression link(QStringLiteral("^pelora://auth(?:[/?#]|$)"));
+    return link.match(text).hasMatch();
+}
+
+bool SignIn::expectsLink() const
+{
+    constexpr double oneHour = 3600;
+    const double age = m_now() - m_awaited.since;
+    return !m_awaited.email.isEmpty() && m_awaited.gateway == m_gateway.baseURL() && age >= 0 && age < oneHour;
+}
+
+void SignIn::await(const Awaited &awaited)
+{
+    m_awaited = awaited;
+    if (awaited.email.isEmpty())
+        m_settings.remove(awaitedKey);
+    else
+        m_settings.set(awaitedKey, awaited);
+    Q_EMIT awaitingLinkChanged();
+}
+
+QCoro::Task<> SignIn::start(QString email)
+{
+    const QPointer<SignIn> self(this);
+    email = email.trimmed();
+    const QString gateway = m_gateway.baseURL();
+    const CreditsClient client = m_gateway.anonymousClient();
+    const QString path = QStringLiteral("v1/auth/start");
+    const QJsonObject body{{"email", email}};
+    const QString key = newKey();
+    const QJsonValue reply = co_await client.post(path, body, key);
+    checkDone(reply[u"sent"]);
+    if (self)
+        await({email, gateway, m_now()});
+}
+
+QCoro::Task<QString> SignIn::complete(QString link)
+{
+    const QPointer<SignIn> self(this);
+    const int change = ++m_changes;
+    const QString code = codeIn(link.trimmed());
+    const CreditsClient client = m_gateway.anonymousClient();
+    QString device = QSysInfo::machineHostName();
+    if (m_outside.computerName) {
+        const QString name = co_await m_outside.computerName();
+        if (!name.isEmpty())
+            device = name;
+    }
+    if (device.isEmpty())
+        device = QStringLiteral("Computer");
+    // A link works only once, so there must be a place for what it gives.
+    if (self)
+        co_await m_secrets.ready();
+    if (!self)
+        throw Cancelled();
+    m_gateway.token();
+
+    const QString path = QStringLiteral("v1/auth/exchange");
+    const QJsonObject body{{"code", code}, {"device", device}};
+    const QString key = newKey();
+    const QJsonValue reply = co_await client.post(path, body, key);
+    const QString token = fromJson<QString>(reply[u"token"]).trimmed();
+    const QString email = fromJson<QString>(reply[u"email"]);
+    checkDone(!token.isEmpty());
+    if (!self || change != m_changes)
+        throw Cancelled();
+    co_await m_gateway.saveToken(token, client.baseURL);
+    if (self)
+        await({});
+    co_return email;
+}
+
+QCoro::Task<> SignIn::signOut()
+{
+    const QPointer<SignIn> self(this);
+    const int change = ++m_changes;
+    try {
+        const CreditsClient client = m_gateway.client();
+        const QString path = QStringLiteral("v1/auth/sign-out");
+        const QJsonObject nothing;
+        const QString key = newKey();
+        co_await client.post(path, nothing, key);
+    } catch (const PeloraError &) {
+        // The gateway may be out of reach, or gone for good.
+    }
+    if (!self || change != m_changes)
+        throw Cancelled();
+    co_await m_gateway.saveToken({});
+    if (self)
+        await({});
+}
+
+QCoro::Task<> SignIn::revoke(QString deviceID)
+{
+    const QPointer<AccountStore> account(&m_account);
+    const CreditsClient client = m_gateway.client();
+    const QString path = QStringLiteral("v1/devices/%1/revoke").arg(QString::fromLatin1(QUrl::toPercentEncoding(deviceID)));
+    const QJsonObject nothing;
+    const QString key = newKey();
+    const QJsonValue reply = co_await client.post(path, nothing, key);
+    checkDone(reply[u"revoked"]);
+    if (account)
+        co_await account->refresh();
+}
