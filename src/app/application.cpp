@@ -34,19 +34,24 @@ void explainFailedStart(QtMsgType type, const QMessageLogContext &context, const
 void run(const Outside &outside)
 {
     const QString settingsFolder = QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation);
-    SingleInstance instance(settingsFolder);
+    const QString link = QCoreApplication::arguments().value(1); // that the user has opened
+    SingleInstance instance(settingsFolder, link);
     if (!instance.first())
         return;
     keepCrashMarks(settingsFolder + QStringLiteral("/unreadable-media"));
     const SignalQuit signalQuit;
     Session session(settingsFolder, outside);
-    QObject::connect(&instance, &SingleInstance::called, &instance, [&] { session.showWindow(); });
+    QObject::connect(&instance, &SingleInstance::called, &instance, [&](const QString &next) {
+        session.showWindow();
+        session.openLink(next);
+    });
     // The desktop wants to end the session. It waits for an answer, but not for a user to give one.
     QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &instance, [&](QSessionManager &desktop) {
         if (desktop.allowsInteraction() && !session.mayQuit())
             desktop.cancel();
     });
     session.start();
+    session.openLink(link);
     QGuiApplication::exec();
 }
 

@@ -50,6 +50,8 @@ void Session::start()
     QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] {
         m_window->setProperty("arriving", true);
         showWindow();
+        if (m_settingsAsked)
+            showSettings();
     });
     const auto follow = [this] {
         if (!m_root.chooser()->restoring())
@@ -69,6 +71,9 @@ void Session::showWindow()
 
 void Session::showSettings()
 {
+    m_settingsAsked = m_splash && m_splash->covers();
+    if (m_settingsAsked)
+        return;
     if (!m_settingsWindow) {
         m_settingsWindow = openView(QStringLiteral("SettingsWindow"));
         m_settingsWindow->setTransientParent(m_window); // the application quits without it

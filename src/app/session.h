@@ -23,7 +23,8 @@ public:
     QQuickWindow *openView(const QString &name);                              // makes one of the application's own windows
     // Shows the splash first, then the library window.
     void start();
-    // Each of these brings its window to the front.
+    void openLink(const QString &link) { m_root.payment()->accountPane()->openLink(link); }
+    // Each of these brings its window to the front, once the splash has left.
     void showWindow();
     void showSettings();
     bool mayQuit() { return m_quitGuard.mayQuit(); }
@@ -35,6 +36,7 @@ private:
     QQmlApplicationEngine m_engine;
     QQuickWindow *m_window;
     QQuickWindow *m_settingsWindow = nullptr; // made when it is needed
+    bool m_settingsAsked = false;             // while the splash covers them
     WindowPlace m_place;
     QuitGuard m_quitGuard;
     std::unique_ptr<SplashWindow> m_splash;

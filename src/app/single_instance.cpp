@@ -8,6 +8,7 @@
 #include <QLocalSocket>
 #include <QStandardPaths>
 #include <QThread>
+#include <QUrl>
 
 // The runtime folder belongs to the user alone; a name beside the settings could be too long for a socket.
 static QString socketPath(const QString &settingsFolder)
@@ -17,7 +18,7 @@ static QString socketPath(const QString &settingsFolder)
         .arg(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), QString::fromLatin1(hash));
 }
 
-SingleInstance::SingleInstance(const QString &settingsFolder)
+SingleInstance::SingleInstance(const QString &settingsFolder, const QString &link)
     : m_path(socketPath(settingsFolder))
     , m_lock(m_path + QStringLiteral(".lock"))
 {
@@ -27,26 +28,38 @@ SingleInstance::SingleInstance(const QString &settingsFolder)
         m_first = m_lock.tryLock() || m_lock.error() != QLockFile::LockFailedError;
         if (m_first)
             listen();
-        if (m_first || callFirst())
+        if (m_first || callFirst(link, deadline))
             return;
     }
     throw PeloraError(QStringLiteral("Pelora Studio is already running, but doesn't answer."));
 }
 
-bool SingleInstance::callFirst() const
+// Once it has been told, only its end is a reason to call again: a link works once.
+bool SingleInstance::callFirst(const QString &link, const QDeadlineTimer &deadline) const
 {
     QLocalSocket socket;
     socket.connectToServer(m_path);
-    return socket.waitForConnected(1000) && socket.waitForReadyRead(5000);
+    if (!socket.waitForConnected(1000))
+        return false;
+    socket.write(QUrl::toPercentEncoding(link) + '\n');
+    return socket.waitForReadyRead(int(deadline.remainingTime()));
+}
+
+void SingleInstance::answer(QLocalSocket &caller)
+{
+    if (!caller.canReadLine())
+        return;
+    Q_EMIT called(QUrl::fromPercentEncoding(caller.readLine().trimmed()));
+    caller.write("1");
 }
 
 void SingleInstance::listen()
 {
     connect(&m_server, &QLocalServer::newConnection, this, [this] {
         while (QLocalSocket *caller = m_server.nextPendingConnection()) {
-            Q_EMIT called();
             connect(caller, &QLocalSocket::disconnected, caller, &QObject::deleteLater);
-            caller->write("1");
+            connect(caller, &QLocalSocket::readyRead, this, [this, caller] { answer(*caller); });
+            answer(*caller);
         }
     });
     connect(qApp, &QCoreApplication::aboutToQuit, &m_server, &QLocalServer::close);

@@ -3,22 +3,27 @@
 #include <QLocalServer>
 #include <QLockFile>
 
-// One process works on a settings folder. Every further start asks the first to show its window, and ends.
+class QDeadlineTimer;
+class QLocalSocket;
+
+// One process works on a settings folder. Every further start hands the link that it was started with to the first, which shows
+// its window, and ends.
 class SingleInstance : public QObject {
     Q_OBJECT
 
 public:
     // Throws PeloraError when the process that came first doesn't answer.
-    explicit SingleInstance(const QString &settingsFolder);
+    explicit SingleInstance(const QString &settingsFolder, const QString &link = {});
 
     bool first() const { return m_first; }
 
 Q_SIGNALS:
-    void called(); // the application was started again
+    void called(const QString &link); // the application was started again
 
 private:
-    bool callFirst() const;
+    bool callFirst(const QString &link, const QDeadlineTimer &deadline) const;
     void listen();
+    void answer(QLocalSocket &caller);
 
     const QString m_path;
     QLockFile m_lock;

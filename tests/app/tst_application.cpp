@@ -1,3 +1,6 @@
+#include "base/settings.h"
+#include "billing/sign_in.h"
+#include "support/stand_in_gateway.h"
 #include "workspace/workspace_lease.h"
 
 #include <QDir>
@@ -67,10 +70,10 @@ public:
 // The built application as a process, in the folders of the test.
 class Studio : public QProcess {
 public:
-    explicit Studio(const QProcessEnvironment &environment)
+    explicit Studio(const QProcessEnvironment &environment, const QStringList &arguments = {})
     {
         setProcessEnvironment(environment);
-        start(QCoreApplication::applicationDirPath() + QStringLiteral("/pelora-studio"), QStringList());
+        start(QCoreApplication::applicationDirPath() + QStringLiteral("/pelora-studio"), arguments);
     }
     ~Studio() override
     {
@@ -116,6 +119,31 @@ TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
         EXPECT_EQ(first.end(), 0);
         const QByteArray said = first.readAllStandardError();
         EXPECT_FALSE(said.contains("qrc:") || said.contains("qml")) << said.toStdString();
+    }
+}
+
+TEST_F(ApplicationTest, TakesASignInLinkAtTheStartAndFromAFurtherStart)
+{
+    const StandInGateway gateway;
+    const QString exchange = QStringLiteral("/v1/auth/exchange");
+    for (const bool running : {false, true}) {
+        {
+            Settings settings(qEnvironmentVariable("XDG_CONFIG_HOME") + QStringLiteral("/pelora-studio"));
+            settings.set(QStringLiteral("creditsURL"), gateway.address());
+            settings.set(QStringLiteral("awaitingLink"),
+                SignIn::Awaited{QStringLiteral("you@example.com"), gateway.address(), Date::now()});
+        }
+        const QStringList link(QStringLiteral("pelora://auth?code=100%25&b=c"));
+        const Studio first(display.environment(), running ? QStringList() : link);
+        if (running) {
+            ASSERT_TRUE(waitForWindow());
+            EXPECT_EQ(Studio(display.environment(), link).end(), 0);
+        }
+        EXPECT_TRUE(QTest::qWaitFor([&] { return gateway.server().count("POST", exchange) == 1 + running; }, 60'000));
+        const QList<HttpSeen> seen = gateway.server().seen();
+        const auto last = std::ranges::find(seen.rbegin(), seen.rend(), exchange, &HttpSeen::path);
+        ASSERT_NE(last, seen.rend());
+        EXPECT_EQ(parseJson(last->body)[u"code"], QStringLiteral("100%"));
     }
 }
 
