@@ -38,6 +38,11 @@ T.SplitView {
             implicitHeight: 1
             color: PeloraTheme.border
         }
+        UpdateBanner {
+            Layout.fillWidth: true
+            visible: notice.title
+            notice: layout.root.updateNotice
+        }
         DemoBanner {
             Layout.fillWidth: true
             visible: layout.root.payment.demo

@@ -10,6 +10,7 @@
 #include "app/sidebar_view_model.h"
 #include "app/status_view_model.h"
 #include "app/trash_view_model.h"
+#include "app/update_notice.h"
 #include "app/watched_folders_view_model.h"
 #include "app/workspace_view_model.h"
 #include "audio/audio.h"
@@ -75,6 +76,7 @@ private:
     PART(StatusViewModel, status, m_services, m_gallery.items(), m_composer.workFromItem())
     PART(TrashViewModel, trash, m_shell, m_gallery.items())
     PART(CentralViewModel, central, m_services)
+    PART(UpdateNotice, updateNotice, m_services.settings, m_payment.gateway(), m_services.http)
     ImportViewModel m_import{m_shell, m_library};
     WatchedFoldersViewModel m_watchedFolders{m_shell};
     LibraryCommands m_libraryCommands{m_services};

@@ -45,6 +45,7 @@ void Session::start()
 {
     MediaProcess::keepSpare();
     m_root.payment()->start();
+    m_root.updateNotice()->check();
     m_services.catalog.rereadIfStale(m_root.payment()->providerSession());
     m_splash = std::make_unique<SplashWindow>(*openView(QStringLiteral("SplashWindow")));
     QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] {
