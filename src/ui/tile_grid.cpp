@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <ranges>
 
 TileGrid::TileGrid(QQuickItem *parent)
@@ -26,6 +27,15 @@ void TileGrid::setView(QQuickItem *view)
 void TileGrid::setModel(QAbstractItemModel *model)
 {
     m_model = model;
+    connect(model, &QAbstractItemModel::modelReset, this, [this] { m_heights.clear(); });
+    connect(model, &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex &, int first, int last) {
+        if (std::size_t(first) <= m_heights.size())
+            m_heights.insert(m_heights.begin() + first, last - first + 1, 0);
+    });
+    connect(model, &QAbstractItemModel::rowsRemoved, this, [this](const QModelIndex &, int first, int last) {
+        if (std::size_t(last) < m_heights.size())
+            m_heights.erase(m_heights.begin() + first, m_heights.begin() + last + 1);
+    });
     connect(model, &QAbstractItemModel::modelReset, this, &TileGrid::change);
     connect(model, &QAbstractItemModel::rowsInserted, this, &TileGrid::change);
     connect(model, &QAbstractItemModel::rowsRemoved, this, &TileGrid::change);
@@ -43,7 +53,46 @@ void TileGrid::setModel(QAbstractItemModel *model)
 
 QRectF TileGrid::place(int row) const
 {
-    return {QPointF(row % m_columns * m_cell.width(), row / m_columns * m_cell.height()), m_cell};
+    const std::size_t line = row / m_columns;
+    if (row < 0 || line + 1 >= m_tops.size())
+        return {};
+    return {row % m_columns * m_cell.width(), m_tops[line], m_cell.width(), m_tops[line + 1] - m_tops[line]};
+}
+
+// Of a place above or below all lines, the nearest.
+int TileGrid::lineAt(qreal y) const
+{
+    if (m_tops.size() < 2)
+        return 0;
+    const auto below = std::upper_bound(m_tops.begin() + 1, m_tops.end() - 1, y);
+    return int(below - m_tops.begin()) - 1;
+}
+
+void TileGrid::layOut()
+{
+    const int rows = m_model ? m_model->rowCount() : 0;
+    m_tops.assign((rows + m_columns - 1) / m_columns + 1, 0);
+    qreal expected = m_cell.height();
+    if (m_ownHeights) {
+        m_heights.resize(rows);
+        const auto seen = std::ranges::count_if(m_heights, [](qreal height) { return height > 0; });
+        if (seen > 0)
+            expected = std::round(std::accumulate(m_heights.begin(), m_heights.end(), 0.) / qreal(seen));
+    }
+    for (std::size_t line = 0; line + 1 < m_tops.size(); ++line)
+        m_tops[line + 1] = m_tops[line] + (m_ownHeights && m_heights[line] > 0 ? m_heights[line] : expected);
+    setImplicitHeight(m_tops.back());
+}
+
+// Returns whether a tile has another height than was known.
+bool TileGrid::measure()
+{
+    bool differs = false;
+    for (const Tile &tile : m_tiles) {
+        if (tile.index.isValid() && std::exchange(m_heights[tile.index.row()], tile.item->height()) != tile.item->height())
+            differs = true;
+    }
+    return differs;
 }
 
 void TileGrid::scrolled()
@@ -57,8 +106,7 @@ void TileGrid::scrolled()
 void TileGrid::change()
 {
     const QScopedValueRollback changing(m_changing, true);
-    const int lines = m_model ? (m_model->rowCount() + m_columns - 1) / m_columns : 0;
-    setImplicitHeight(lines * m_cell.height());
+    layOut();
     if (m_anchor.isValid())
         keepInSight();
     else
@@ -69,8 +117,10 @@ void TileGrid::change()
 void TileGrid::keepInSight()
 {
     const qreal lowest = std::max(m_view->property("contentHeight").toReal() - m_view->height(), 0.);
-    const qreal top = y() + place(m_anchor.row()).top() + std::min(m_anchorOffset, m_cell.height() - 1);
-    m_view->setProperty("contentY", std::clamp(std::round(top), 0., lowest));
+    const QRectF anchor = place(m_anchor.row());
+    const qreal top = std::clamp(std::round(y() + anchor.top() + std::min(m_anchorOffset, anchor.height() - 1)), 0., lowest);
+    if (top != m_view->property("contentY").toReal()) // or a view in motion would stop
+        m_view->setProperty("contentY", top);
 }
 
 void TileGrid::remember()
@@ -80,20 +130,22 @@ void TileGrid::remember()
     if (!m_view || !m_model || m_cell.isEmpty() || m_view->property("contentY").toReal() <= 0)
         return;
     const qreal top = m_view->property("contentY").toReal() - y();
-    const int line = std::max(int(top / m_cell.height()), 0);
+    const int line = lineAt(top);
     m_anchor = m_model->index(line * m_columns, 0);
-    m_anchorOffset = top - line * m_cell.height();
+    m_anchorOffset = top - m_tops[line];
 }
 
 void TileGrid::updatePolish()
 {
     if (!m_view || !m_model || !m_delegate || m_cell.isEmpty())
         return;
+    if (m_ownHeights && measure())
+        change();
 
     // One more line on each side: its pictures are there before it is seen.
     const qreal top = m_view->property("contentY").toReal() - y();
-    const int first = std::max(int(std::floor(top / m_cell.height())) - 1, 0) * m_columns;
-    const int end = std::min((int(std::floor((top + m_view->height()) / m_cell.height())) + 2) * m_columns, m_model->rowCount());
+    const int first = std::max(lineAt(top) - 1, 0) * m_columns;
+    const int end = std::min((lineAt(top + m_view->height()) + 2) * m_columns, m_model->rowCount());
     std::vector<bool> shown(std::max(end - first, 0));
     m_tiles.reserve(m_tiles.size() + shown.size()); // `free` points into it
     std::vector<Tile *> free[2];
@@ -162,6 +214,8 @@ TileGrid::Tile TileGrid::make(const QModelIndex &index, bool other)
     item->setParent(this);
     item->setParentItem(this);
     item->setPosition(place(index.row()).topLeft());
+    if (m_ownHeights)
+        connect(item, &QQuickItem::heightChanged, this, &TileGrid::polish);
 
     QVariantMap values;
     const QHash<int, QByteArray> names = m_model->roleNames();

@@ -4,6 +4,8 @@
 #include <QQmlComponent>
 #include <QQuickItem>
 
+#include <vector>
+
 // The rows of a model as tiles side by side, inside a Flickable. There are only as many tiles as fit into the view and a little
 // beyond; they are used again and again, so a long way or another model's contents cost no more than what comes into sight.
 class TileGrid : public QQuickItem {
@@ -16,7 +18,10 @@ class TileGrid : public QQuickItem {
     Q_PROPERTY(QQmlComponent *otherDelegate MEMBER m_otherDelegate)
     Q_PROPERTY(QString otherRole MEMBER m_otherRole)
     Q_PROPERTY(int columns MEMBER m_columns NOTIFY layoutChanged)
-    Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged)              // the size of a tile with the gap to the next one
+    Q_PROPERTY(QSizeF cell MEMBER m_cell NOTIFY layoutChanged) // the size of a tile with the gap to the next one
+    // Each tile is as high as it makes itself, in one column. For those that weren't seen yet, the height of the others is
+    // expected, and first that of the cell.
+    Q_PROPERTY(bool ownHeights MEMBER m_ownHeights NOTIFY layoutChanged)
     Q_PROPERTY(int focusedRow MEMBER m_focusedRow NOTIFY focusedRowChanged) // the row whose tile has the focus, or -1
 
 public:
@@ -42,6 +47,9 @@ private:
         QPersistentModelIndex index;
         bool other = false; // made from the other delegate
     };
+    int lineAt(qreal y) const;
+    void layOut();
+    bool measure();
     void keepInSight();
     void remember();
     void followRows();
@@ -55,7 +63,11 @@ private:
     QString m_otherRole;
     int m_columns = 1;
     QSizeF m_cell;
+    bool m_ownHeights = false;
     int m_focusedRow = -1;
+
+    std::vector<qreal> m_tops{0}; // where each line begins, and where the last one ends
+    std::vector<qreal> m_heights; // with heights of their own: those of the rows, or 0 where a row wasn't seen yet
 
     std::vector<Tile> m_tiles;
     QHash<int, int> m_properties[2]; // the indexes of each delegate's properties, by role

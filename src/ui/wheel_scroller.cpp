@@ -19,6 +19,18 @@ void WheelScroller::setView(QQuickItem *view)
     m_view = view;
     m_way.setTargetObject(view);
     view->installEventFilter(this);
+    connect(view, SIGNAL(contentYChanged()), this, SLOT(follow()));
+}
+
+// The content may grow above what is seen, which then moves down with it.
+void WheelScroller::follow()
+{
+    const qreal shift = now() - m_way.currentValue().toReal();
+    if (m_way.state() != QAbstractAnimation::Running || std::abs(shift) < 1)
+        return;
+    const qreal from = m_way.startValue().toReal(), to = m_way.endValue().toReal();
+    m_way.setStartValue(from + shift);
+    m_way.setEndValue(to + shift);
 }
 
 bool WheelScroller::eventFilter(QObject *, QEvent *event)

@@ -28,4 +28,7 @@ private:
 
     QQuickItem *m_view = nullptr;
     QPropertyAnimation m_way;
+
+private Q_SLOTS:
+    void follow();
 };
