@@ -192,6 +192,34 @@ void search(Session &session, int rounds)
     print("a key of search, until its frame", times);
 }
 
+TileGrid *shownGrid(QQuickItem *item)
+{
+    if (!item->isVisible())
+        return nullptr;
+    if (auto *grid = qobject_cast<TileGrid *>(item))
+        return grid;
+    for (QQuickItem *child : item->childItems()) {
+        if (TileGrid *grid = shownGrid(child))
+            return grid;
+    }
+    return nullptr;
+}
+
+void history(Session &session, int frames, int jumps)
+{
+    QQuickWindow &window = *session.window();
+    const double opening = measure([&] {
+        session.services().state.setMode({WorkspaceMode::activity});
+        drawTiles(window);
+    });
+    printf("History: open after %.0f ms\n", opening);
+    QQuickItem &view = *shownGrid(window.contentItem())->view();
+    scroll(window, view, "scroll, a job in 20 frames", 12, frames);
+    scroll(window, view, "scroll, a job each frame", 250, frames);
+    jump(view, "jump, until all pictures show", jumps, [&] { drawTiles(window); });
+    search(session, jumps > 1 ? 5 : 1);
+}
+
 } // namespace
 
 int main(int argc, char **argv)
@@ -239,6 +267,8 @@ int main(int argc, char **argv)
     const int jumps = brief ? 1 : 100;
     jump(view, "jump, until all tiles show", jumps, [&] { drawTiles(window); });
     search(session, brief ? 1 : 5);
+    printMemory();
+    history(session, frames, jumps);
     printMemory();
     window.hide();
     jumpInPlainGrid(session, tiles, view.size().toSize(), jumps);

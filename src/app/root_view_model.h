@@ -17,6 +17,7 @@
 #include "billing/payment.h"
 #include "composer/composer.h"
 #include "gallery/gallery.h"
+#include "history/history.h"
 #include "inspector/inspector.h"
 #include "jobs/jobs.h"
 #include "video/video.h"
@@ -59,6 +60,7 @@ private:
     PART(Payment, payment, m_shell, m_outside)
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
+    History m_history{m_shell, m_payment.billing(), m_jobs, m_gallery.items()};
     PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell};

@@ -1,0 +1,83 @@
+import QtQuick
+import QtQuick.Templates as T
+import Pelora.Ui
+import Pelora.History
+
+// Every generation, newest first, or what it says without any.
+FocusScope {
+    id: history
+
+    required property HistoryViewModel view
+    readonly property Item focused: Window.activeFocusItem
+
+    clip: true
+    activeFocusOnTab: true
+    Accessible.role: Accessible.List
+    Accessible.name: "History"
+    Keys.onPressed: event => event.accepted = scroller.press(event.key)
+    Keys.onUpPressed: scroller.show(flickable.contentY - 60, 0)
+    Keys.onDownPressed: scroller.show(flickable.contentY, flickable.contentY + height + 60)
+    // Tab leads on to jobs that are out of sight.
+    onFocusedChanged: {
+        let item = Keyboard.tabbed ? focused : null;
+        while (item && item !== rows)
+            item = item.parent;
+        if (item) {
+            const top = rows.mapFromItem(focused, 0, 0).y;
+            scroller.show(top - 16, top + focused.height + 16);
+        }
+    }
+
+    MouseArea {
+        anchors.fill: parent
+        onPressed: history.forceActiveFocus(Qt.MouseFocusReason)
+    }
+    Flickable {
+        id: flickable
+
+        anchors.fill: parent
+        contentHeight: rows.height
+        visible: !history.view.emptyTitle
+        pixelAligned: true
+        boundsBehavior: Flickable.StopAtBounds
+        T.ScrollBar.vertical: PeloraScrollBar { }
+
+        TileGrid {
+            id: rows
+
+            width: parent.width
+            height: implicitHeight
+            view: flickable
+            model: history.view.jobs
+            cell: Qt.size(width, 214)
+            ownHeights: true
+            // The linter takes a component of our own list for one that can't see the ids around it.
+            delegate: HistoryRow {
+                view: history.view // qmllint disable unqualified
+                width: rows.width // qmllint disable unqualified
+                height: implicitHeight
+                onMenuAsked: menu.openAtPointer(view.menu(entry.id)) // qmllint disable unqualified
+            }
+        }
+    }
+    WheelScroller {
+        id: scroller
+
+        view: flickable
+    }
+    Connections {
+        target: history.view
+        function onBeganAnew() {
+            scroller.show(0, 0);
+        }
+    }
+    ChoiceMenu { id: menu }
+    KeyboardFrame { }
+    QuietEmptyState {
+        anchors.centerIn: parent
+        visible: title
+        title: history.view.emptyTitle
+        message: history.view.emptyMessage
+        rose: !history.view.searching
+    }
+}

@@ -1,0 +1,76 @@
+#include "history/history_entry.h"
+
+#include "history/history_cost.h"
+#include "jobs/job_charge.h"
+#include "jobs/job_record.h"
+#include "model/spend.h"
+#include "providers/fal_catalog.h"
+#include "store/library_store.h"
+#include "store/lookups.h"
+
+static QString payerOf(const JobFacts &facts)
+{
+    if (!facts.provider)
+        return QStringLiteral("Unknown");
+    switch (*facts.provider) {
+    case ProviderID::openAI:
+        return QStringLiteral("OpenAI key (retired)");
+    case ProviderID::fal:
+        return QStringLiteral("My fal.ai key");
+    case ProviderID::credits:
+        break;
+    }
+    return QStringLiteral("Pelora Credits");
+}
+
+// A job without outputs may have been paid for all the same.
+static QString costOf(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, bool ownKeyAllowed)
+{
+    QList<std::optional<double>> dollars, credits;
+    for (const Generation *made : store.tables().jobGenerations.of(job.id)) {
+        dollars.append(made->estimatedCost);
+        credits.append(made->credits);
+    }
+    if (dollars.isEmpty() && (job.status == JobStatus::failed || job.status == JobStatus::cancelled)) {
+        const ExtraCharge *charge = store.extraCharges().find(job.id);
+        return charge && charge->usd ? Spend::cost(charge->usd, charge->credits, ownKeyAllowed) : jobCharge(store, job).brief;
+    }
+    return historyCost(dollars, credits, job.status, facts.provider, ownKeyAllowed);
+}
+
+// A cancelled job may be on its way again, to fetch what was paid for.
+bool HistoryEntry::canRetry(const LibraryStore &store, const GenerationJob &job)
+{
+    return (job.status == JobStatus::failed || job.status == JobStatus::cancelled) && !store.salvaging().contains(job.id);
+}
+
+HistoryEntry::HistoryEntry(
+    const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, const FalCatalog &catalog, bool ownKeyAllowed)
+    : id(job.id)
+    , date(dateText(job.createdAt, QStringLiteral("MMMdjm")))
+    , status(job.status.left(1).toUpper() + job.status.mid(1).toLower())
+    , active(job.isActive())
+    , failed(job.status == JobStatus::failed)
+    , model(facts.provider ? catalog.displayName(facts.model) : QStringLiteral("Unknown"))
+    , modelID(facts.model)
+    , prompt(!facts.provider           ? QStringLiteral("Request unavailable")
+              : facts.prompt.isEmpty() ? QStringLiteral("None")
+                                       : facts.prompt)
+    , hasPrompt(!facts.prompt.isEmpty())
+    , outcomeTitle(failed ? QStringLiteral("Error") : QStringLiteral("Result"))
+    , outcome(job.errorMessage.value_or(job.detail))
+    , hasError(job.errorMessage.has_value())
+    , cost(costOf(store, job, facts, ownKeyAllowed))
+    , paidWith(payerOf(facts))
+    , compared(job.comparisonID.has_value())
+    , retryable(canRetry(store, job))
+{
+    spoken = QStringList{status, date, model, prompt}.join(QStringLiteral(", "));
+    constexpr int mostPictures = 4;
+    const Rows<Asset> made = ::outputs(store.tables(), job);
+    for (const Asset *asset : made.first(std::min<qsizetype>(made.size(), mostPictures)))
+        outputs.append({asset->id, QStringLiteral("Show ") + asset->filename(), rawText(asset->type()),
+            thumbnailURL(*store.library(), *asset)});
+    if (made.size() > mostPictures)
+        moreOutputs = QStringLiteral("+%1").arg(made.size() - mostPictures);
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "history/history_entry.h"
+#include "shell/shell.h"
+#include "store/library_store.h"
+
+#include <QAbstractListModel>
+#include <QPointer>
+
+class BillingState;
+
+// The jobs that History lists, each as a `HistoryEntry`. It begins when History is opened for the first time.
+class HistoryModel : public QAbstractListModel {
+    Q_OBJECT
+
+public:
+    HistoryModel(const Shell &shell, const BillingState &billing);
+
+    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_shown.size()); }
+    QVariant data(const QModelIndex &index, int role) const override;
+    QHash<int, QByteArray> roleNames() const override { return {{Qt::UserRole, "entry"}}; }
+
+    const GenerationJob *job(const QUuid &id) const { return m_shell.store.tables().jobs.record(id); }
+    JobFacts facts(const QUuid &id) const;
+
+    void markCopied(const QUuid &id); // null: none
+    const QUuid &copied() const { return m_copied; }
+    void setDetails(const QUuid &id, const std::optional<QString> &details); // the request in full, while that is shown
+    bool showsDetails(const QUuid &id) const { return m_details.contains(id); }
+
+Q_SIGNALS:
+    void shownChanged();
+
+private:
+    void open();
+    void begin();
+    static QCoro::Task<> prepare(QPointer<HistoryModel> self, std::shared_ptr<HistoryJobs> jobs);
+    void follow(const Changes &changes);
+    void refresh(); // other jobs may pass the search now
+    void update(const QUuid &id);
+    void updateAll();
+
+    const Shell &m_shell;
+    const BillingState &m_billing;
+    std::shared_ptr<HistoryJobs> m_jobs;
+    bool m_isPrepared = false;
+    QString m_query; // that is answered
+    std::vector<QUuid> m_shown;
+    QUuid m_copied;
+    QHash<QUuid, QString> m_details;
+};
