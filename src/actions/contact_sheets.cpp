@@ -9,4 +9,5 @@ ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Ga
     , m_jobs(jobs)
 {
     shell.pages.add({WorkspaceMode::contactSheet}, {"Actions/ContactSheetWorkspace", &m_sheet});
+    shell.pages.add({WorkspaceMode::contactSheets}, {"Actions/SheetBrowserView", &m_browser});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actions/contact_sheet_workspace_view_model.h"
+#include "actions/sheet_browser_view_model.h"
 #include "gallery/gallery.h"
 #include "shell/part.h"
 #include "shell/shell.h"
@@ -18,4 +19,5 @@ private:
     Gallery &m_gallery;
     Jobs &m_jobs;
     PART(ContactSheetWorkspaceViewModel, sheet, m_shell, m_billing, m_gallery, m_jobs)
+    SheetBrowserViewModel m_browser{m_shell};
 };

@@ -23,30 +23,6 @@ const ContactSheet *SavedSheets::sheet(const ContactSheetSource &source) const
     return nullptr;
 }
 
-static bool isAt(const Tables &tables, const Place &place, const ContactSheet &sheet, const Date &recentSince)
-{
-    if (place == Place::trash || sheet.deletedAt)
-        return place == Place::trash && sheet.deletedAt;
-    if ((place.holdsItems() && sheet.projectID != place.projectID()) || (place == Place::recent && sheet.createdAt <= recentSince)
-        || isHidden(tables, sheet))
-        return false;
-    const auto isFavorite = [&](const QUuid &id) { return tables.assets.record(id)->favorite; };
-    return place != Place::favorites || std::ranges::any_of(shown(tables, sheet), isFavorite);
-}
-
-Rows<ContactSheet> SavedSheets::sheets(const Place &place) const
-{
-    const Tables &tables = m_store.tables();
-    constexpr double week = 7 * 86'400;
-    const Date recentSince = Date::now() + -week;
-    Rows<ContactSheet> found;
-    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
-        if (isAt(tables, place, *sheet, recentSince))
-            found.append(sheet);
-    }
-    return found;
-}
-
 static QList<QUuid> withoutRepeats(const QList<QUuid> &ids)
 {
     QList<QUuid> once;

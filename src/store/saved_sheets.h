@@ -16,8 +16,6 @@ public:
 
     // Null for chosen items that weren't kept. A sheet in the Trash is found too.
     const ContactSheet *sheet(const ContactSheetSource &source) const;
-    // Newest first, without those of which the Trash has left too little to compare.
-    Rows<ContactSheet> sheets(const Place &place) const;
 
     const ContactSheet &createContactSheet(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID);
     // Makes the sheet show these items. Its items in the Trash stay on it, for when they are restored.

@@ -83,6 +83,53 @@ QQuickWindow *comparison(Session &session)
     return window;
 }
 
+// The saved sheets of a library, those on top with a comparison that still runs and one that has failed.
+QQuickWindow *sheets(Session &session)
+{
+    QQuickWindow *window = library(session);
+    LibraryStore &store = session.services().store;
+    store.requireLibrary().edit([&](Edit &edit) {
+        for (const char *status : {"failed", "generating"}) {
+            const QUuid id = QUuid::createUuid();
+            const QString prompt = QStringLiteral("A lighthouse keeper reading by lamplight, heavy fog, muted greens, 35mm film");
+            for (const QString &model : {builtIn().nanoBanana2.id, QStringLiteral("fal-ai/flux/schnell")}) {
+                GenerationJob job(std::nullopt, {.model = model, .prompt = prompt, .comparisonID = id});
+                job.status = QString::fromLatin1(status);
+                edit.insert(job);
+            }
+            edit.insert(ContactSheet(std::nullopt, contactSheetTitle(prompt), id, {}, Date::now()));
+        }
+    });
+    session.services().state.setFilter({});
+    session.services().state.setMode({WorkspaceMode::contactSheets});
+    return window;
+}
+
+QQuickWindow *trashedSheets(Session &session)
+{
+    sheets(session);
+    LibraryStore &store = session.services().store;
+    for (const ContactSheet *sheet : store.tables().contactSheets.rows().first(3))
+        session.services().savedSheets.deleteContactSheet(sheet->id);
+    session.services().state.setFilter({.location = Place::trash});
+    return session.window();
+}
+
+// Few enough that each is in sight.
+QQuickWindow *foundSheets(Session &session)
+{
+    sheets(session);
+    session.services().state.setFilter({.search = QStringLiteral("greens, 35mm film")});
+    return session.window();
+}
+
+QQuickWindow *noSheets(Session &session)
+{
+    newLibrary(session);
+    session.services().state.setMode({WorkspaceMode::contactSheets});
+    return session.window();
+}
+
 const Screens screens("actions",
     {
         {"sheet-empty", empty},
@@ -94,6 +141,11 @@ const Screens screens("actions",
         {"sheet-comparison-narrow", comparison<900>},
         {"sheet-comparison-wide", comparison<2400>},
         {"sheet-add", afterClick(sheet<2, 1360>, "Add Media")},
+        {"sheets", sheets},
+        {"sheets-trash", trashedSheets},
+        {"sheets-none", noSheets},
+        {"sheets-rename", afterClick(foundSheets, "Rename")},
+        {"sheets-delete", afterClick(trashedSheets, "Delete Permanently")},
     });
 
 } // namespace

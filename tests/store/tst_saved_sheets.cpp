@@ -37,7 +37,6 @@ protected:
         return *insert(ContactSheet(std::nullopt, QStringLiteral("Foxes"), comparison, {}, Date::now()));
     }
     QList<QUuid> shown(const ContactSheet &sheet) const { return ::shown(store.tables(), sheet); }
-    bool isAt(const Place &place, const ContactSheet &sheet) const { return sheets.sheets(place).contains(&sheet); }
 
     const QUuid comparison = QUuid::createUuid();
     SavedSheets sheets{store};
@@ -89,54 +88,6 @@ TEST_F(SavedSheetsTest, AnEditDropsNoItemThatIsInTheTrash)
     setTrashed(a, false);
     EXPECT_EQ(shown(sheet), QList({b, c})) << "what the user had removed stays away";
     EXPECT_EQ(undoSteps().last(), QStringLiteral("Edit Contact Sheet"));
-}
-
-TEST_F(SavedSheetsTest, EachPlaceListsItsSheets)
-{
-    Project project;
-    project.id = QUuid::createUuid();
-    insert(project);
-    const QUuid a = addItem(), b = addItem();
-    const ContactSheet &inbox = sheets.createContactSheet({a, b}, {});
-    const ContactSheet &projects = sheets.createContactSheet({a, addItem()}, project.id);
-    store.library()->edit([&](Edit &edit) {
-        edit.set(&asset(b), &Asset::favorite, true);
-        edit.set(&projects, &ContactSheet::createdAt, Date::now() + -8 * 86'400.);
-    });
-    sheets.renameContactSheet(projects.id, QStringLiteral(" Old \n"));
-    EXPECT_EQ(projects.title, QStringLiteral("Old"));
-    EXPECT_EQ(sheets.sheets(Place::all), Rows<ContactSheet>({&inbox, &projects}));
-    EXPECT_EQ(sheets.sheets(Place::inbox), Rows<ContactSheet>({&inbox}));
-    EXPECT_EQ(sheets.sheets(project.id), Rows<ContactSheet>({&projects}));
-    EXPECT_EQ(sheets.sheets(Place::recent), Rows<ContactSheet>({&inbox})) << "a new name doesn't make a sheet recent";
-    EXPECT_EQ(sheets.sheets(Place::favorites), Rows<ContactSheet>({&inbox}));
-
-    sheets.deleteContactSheet(inbox.id);
-    EXPECT_EQ(sheets.sheets(Place::all), Rows<ContactSheet>({&projects}));
-    EXPECT_EQ(sheets.sheets(Place::trash), Rows<ContactSheet>({&inbox}));
-    sheets.restoreContactSheet(inbox.id);
-    EXPECT_TRUE(isAt(Place::inbox, inbox));
-    EXPECT_EQ(refusal([&] { sheets.renameContactSheet(inbox.id, QStringLiteral(" ")); }), "Give the contact sheet a name.");
-}
-
-TEST_F(SavedSheetsTest, ASheetHidesWhileTheTrashLeavesTooLittleToCompare)
-{
-    const QUuid a = addItem(), b = addItem();
-    const ContactSheet &chosen = sheets.createContactSheet({a, b}, {});
-    setTrashed(a, true);
-    EXPECT_FALSE(isAt(Place::all, chosen));
-    setTrashed(a, false);
-    sheets.setContactSheetAssets(chosen.id, {a});
-    EXPECT_TRUE(isAt(Place::all, chosen)) << "the user left one item";
-
-    const ContactSheet &batch = addBatchSheet();
-    const GenerationJob *job = addComparisonJob(QStringLiteral("x"));
-    EXPECT_TRUE(isAt(Place::all, batch)) << "nothing has come yet";
-    setTrashed(addOutput(job), true);
-    addOutput(job);
-    EXPECT_FALSE(isAt(Place::all, batch));
-    addComparisonJob(QStringLiteral("x"), QStringLiteral("failed"));
-    EXPECT_TRUE(isAt(Place::all, batch)) << "the failed job may be retried";
 }
 
 TEST_F(SavedSheetsTest, OnlyComparisonsWithoutASheetGetOneAtTheNextOpening)
