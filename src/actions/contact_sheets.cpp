@@ -1,6 +1,8 @@
 #include "actions/contact_sheets.h"
 
+#include "shell/commands.h"
 #include "shell/pages.h"
+#include "store/saved_sheets.h"
 
 ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs)
     : m_shell(shell)
@@ -10,4 +12,11 @@ ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Ga
 {
     shell.pages.add({WorkspaceMode::contactSheet}, {"Actions/ContactSheetWorkspace", &m_sheet});
     shell.pages.add({WorkspaceMode::contactSheets}, {"Actions/SheetBrowserView", &m_browser});
+    shell.commands.addForItems(107, [this](const ItemTargets &items) -> QList<Choice> {
+        if (!SavedSheets::canCompare(items.ids.size()))
+            return {};
+        return {{.title = QStringLiteral("Compare %1 Items").arg(items.ids.size()),
+            .action = [this] { m_browser.openComparison(); },
+            .enabled = !items.clicked.deletedAt}};
+    });
 }

@@ -19,5 +19,5 @@ private:
     Gallery &m_gallery;
     Jobs &m_jobs;
     PART(ContactSheetWorkspaceViewModel, sheet, m_shell, m_billing, m_gallery, m_jobs)
-    SheetBrowserViewModel m_browser{m_shell};
+    PART(SheetBrowserViewModel, browser, m_shell)
 };

@@ -2,6 +2,7 @@
 
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
+#include "store/lookups.h"
 #include "store/saved_sheets.h"
 
 SheetLines::SheetLines(const LibraryStore &store, const FalCatalog &catalog)
@@ -109,6 +110,38 @@ QString SheetBrowserViewModel::emptyMessage() const
         ? QStringLiteral("A contact sheet you delete is kept here until you restore it or empty the Trash.")
         : QStringLiteral("Use Generate & Compare, or select 2–8 items in Gallery and choose Compare Selected. Your comparisons "
                          "will be saved here.");
+}
+
+QList<QUuid> SheetBrowserViewModel::comparable() const
+{
+    const Tables &tables = m_shell.store.tables();
+    QSet<QUuid> live;
+    for (const QUuid &id : m_shell.state.selection()) {
+        const Asset *asset = tables.assets.record(id);
+        if (asset && !asset->deletedAt)
+            live.insert(id);
+        if (live.size() > SavedSheets::mostItems) // everything may be selected
+            break;
+    }
+    if (!SavedSheets::canCompare(live.size()))
+        return {};
+    QList<QUuid> ids;
+    for (const Asset *asset : assets(tables, live))
+        ids.append(asset->id);
+    return ids;
+}
+
+void SheetBrowserViewModel::openComparison()
+{
+    const QList<QUuid> ids = comparable();
+    if (ids.isEmpty()) {
+        m_shell.state.setMode({WorkspaceMode::contactSheets});
+        return;
+    }
+    attempt([&] {
+        const ContactSheet &sheet = m_shell.savedSheets.createContactSheet(ids, m_shell.state.filter().location.projectID());
+        m_shell.state.openContactSheet({ContactSheetSource::saved, {sheet.id}});
+    });
 }
 
 void SheetBrowserViewModel::open(const SheetCard &card)

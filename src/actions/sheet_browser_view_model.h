@@ -57,6 +57,10 @@ public:
     QString emptyTitle() const;
     QString emptyMessage() const;
 
+    // The selected items, newest first, if they can be compared: there are 2 to 8, not counting those in the Trash.
+    QList<QUuid> comparable() const;
+    void openComparison(); // makes a sheet of them, or shows the saved sheets if they can't be compared
+
     Q_INVOKABLE void open(const SheetCard &card); // one in the Trash has to be restored first
     Q_INVOKABLE void beginRename(const SheetCard &card);
     Q_INVOKABLE bool rename(); // false when the name is refused

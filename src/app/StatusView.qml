@@ -60,6 +60,13 @@ Item {
             font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
+        PlainButton {
+            visible: bar.view.comparable
+            text: "Compare"
+            font: PeloraTheme.subheadline
+            color: PeloraTheme.rose
+            onClicked: bar.view.compare()
+        }
         Item {
             Layout.fillWidth: true
             Layout.minimumWidth: 20

@@ -84,10 +84,17 @@ void LibraryViewModel::changeLocation(const Place &location)
     filter.location = location;
     state.setFilter(filter);
     // Contact sheets and sequences have places, too.
-    const bool stays = tab == WorkspaceMode::contactSheets || tab == WorkspaceMode::sequences;
+    const bool stays = (tab == WorkspaceMode::contactSheets && (location != Place::trash || hasTrashedSheets()))
+        || tab == WorkspaceMode::sequences;
     state.setMode({stays ? tab : WorkspaceMode::gallery});
     state.select({}, std::nullopt);
     m_composer.setProjectID(currentProject() ? location.projectID() : std::nullopt);
+}
+
+bool LibraryViewModel::hasTrashedSheets() const
+{
+    return std::ranges::any_of(
+        m_services.store.tables().contactSheets.rows(), [](const ContactSheet *sheet) { return sheet->deletedAt.has_value(); });
 }
 
 bool LibraryViewModel::offers(WorkspaceMode::Kind tab) const
@@ -98,9 +105,7 @@ bool LibraryViewModel::offers(WorkspaceMode::Kind tab) const
         return true;
     if (tab == WorkspaceMode::projectReferences)
         return currentProject();
-    return m_services.state.filter().location != Place::trash
-        || std::ranges::any_of(m_services.store.tables().contactSheets.rows(),
-            [](const ContactSheet *sheet) { return sheet->deletedAt.has_value(); });
+    return m_services.state.filter().location != Place::trash || hasTrashedSheets();
 }
 
 void LibraryViewModel::updateTabs()

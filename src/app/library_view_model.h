@@ -39,6 +39,7 @@ Q_SIGNALS:
 
 private:
     Choice tab(WorkspaceMode::Kind kind);
+    bool hasTrashedSheets() const;
     bool offers(WorkspaceMode::Kind tab) const;
     void updateTabs();
     void updateTitle();

@@ -1,5 +1,6 @@
 #include "app/status_view_model.h"
 
+#include "actions/sheet_browser_view_model.h"
 #include "base/text.h"
 #include "composer/work_from_item.h"
 #include "gallery/gallery_model.h"
@@ -8,10 +9,11 @@
 
 #include <algorithm>
 
-StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items, WorkFromItem &work)
+StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items, WorkFromItem &work, SheetBrowserViewModel &sheets)
     : m_services(services)
     , m_items(items)
     , m_work(work)
+    , m_sheets(sheets)
 {
     connect(&services.state, &WorkspaceState::modeChanged, this, &StatusViewModel::changed);
     connect(&services.state, &WorkspaceState::selectionChanged, this, &StatusViewModel::changed);
@@ -55,6 +57,16 @@ QString StatusViewModel::count() const
     if (!m_services.state.mode().isGallery())
         return {};
     return counted(m_items.count(), QStringLiteral("item"));
+}
+
+bool StatusViewModel::isComparable() const
+{
+    return m_services.state.mode().isGallery() && !m_sheets.comparable().isEmpty();
+}
+
+void StatusViewModel::compare()
+{
+    m_sheets.openComparison();
 }
 
 QString StatusViewModel::work() const

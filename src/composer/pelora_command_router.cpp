@@ -7,6 +7,7 @@
 #include "store/curation.h"
 #include "store/lookups.h"
 #include "store/projects.h"
+#include "store/saved_sheets.h"
 #include "store/workspace_state.h"
 
 #include <QLocale>
@@ -107,12 +108,15 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
     // Until the keyring opens it isn't known whether there is an own key.
     if (order.payer != m_payment.billing().current())
         throw PeloraError(QStringLiteral("Who pays has changed. Look at the new price, then generate again."));
-    if (order.models.size() > 1)
-        m_jobs.orders().enqueueComparison(order.request, order.models, order.projectID);
-    else
+    const Place place = order.projectID ? Place(*order.projectID) : Place(Place::inbox);
+    if (order.models.size() > 1) {
+        const QUuid comparisonID = m_jobs.orders().enqueueComparison(order.request, order.models, order.projectID);
+        goTo(place);
+        m_shell.state.openContactSheet({ContactSheetSource::batch, {comparisonID}});
+    } else {
         m_jobs.orders().enqueueRequests({order.request}, order.projectID);
-
-    showGallery(order.projectID ? Place(*order.projectID) : Place(Place::inbox));
+        showGallery(place);
+    }
     m_composer.setMarkup({}, {});
     m_composer.setImprovements({});
     m_composer.edit([](GenerationRequest &next) {
@@ -143,11 +147,16 @@ QList<QUuid> PeloraCommandRouter::selectedIDs(const QString &refusal) const
     return ids;
 }
 
-void PeloraCommandRouter::showGallery(const Place &place)
+void PeloraCommandRouter::goTo(const Place &place)
 {
     GalleryFilter filter = m_shell.state.filter().cleared();
     filter.location = place;
     m_shell.state.setFilter(filter);
+}
+
+void PeloraCommandRouter::showGallery(const Place &place)
+{
+    goTo(place);
     m_shell.state.setMode({WorkspaceMode::gallery});
 }
 
@@ -235,7 +244,13 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(CreateProject wanted)
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(CompareAssets)
 {
-    throw PeloraError(QStringLiteral("Contact sheets aren’t available yet."));
+    const QString refusal = QStringLiteral("Select 2–8 assets to open a contact sheet.");
+    const QList<QUuid> ids = selectedIDs(refusal);
+    if (!SavedSheets::canCompare(ids.size()))
+        throw PeloraError(refusal);
+    const ContactSheet &sheet = m_shell.savedSheets.createContactSheet(ids, m_shell.state.filter().location.projectID());
+    m_shell.state.openContactSheet({ContactSheetSource::saved, {sheet.id}});
+    co_return QStringLiteral("Comparing %1 assets.").arg(ids.size());
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(ShowLineage)

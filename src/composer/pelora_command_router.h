@@ -52,6 +52,7 @@ private:
     QCoro::Task<bool> told(QString text, std::function<QCoro::Task<QString>()> work);
     Rows<Asset> selected() const;
     QList<QUuid> selectedIDs(const QString &refusal) const; // throws it when nothing is selected
+    void goTo(const Place &place);                          // without filters
     void showGallery(const Place &place);
     void showResults(const Intent::FilterAssets &wanted); // of the whole library
 

@@ -37,7 +37,7 @@ const ContactSheet &SavedSheets::createContactSheet(const QList<QUuid> &assetIDs
 {
     Library &library = m_store.requireLibrary();
     const QList<QUuid> ids = withoutRepeats(assetIDs);
-    if (ids.size() < 2 || ids.size() > mostItems)
+    if (!canCompare(ids.size()))
         throw PeloraError(QStringLiteral("Select 2–8 assets to compare."));
     const Generation *generation = library.tables().generationIndex.first(ids.first());
     const QString title = generation ? generation->prompt : QStringLiteral("Comparison of %1 assets").arg(ids.size());

@@ -13,6 +13,7 @@ public:
     }
 
     static constexpr int mostItems = 8;
+    static bool canCompare(qsizetype items) { return items >= 2 && items <= mostItems; }
 
     // Null for chosen items that weren't kept. A sheet in the Trash is found too.
     const ContactSheet *sheet(const ContactSheetSource &source) const;

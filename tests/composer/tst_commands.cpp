@@ -54,9 +54,13 @@ TEST_F(TypedCommands, WorkOnTheSelectedItems)
     EXPECT_EQ(run("remove favorites"), "Selected media removed from Favorites.");
     EXPECT_FALSE(item(one).favorite);
 
-    EXPECT_EQ(run("compare these"), "Contact sheets aren’t available yet.");
+    EXPECT_EQ(run("compare these"), "Comparing 2 assets.");
+    const ContactSheet &sheet = *store.tables().contactSheets.rows().first();
+    EXPECT_EQ(QSet<QUuid>(sheet.assetIDs.begin(), sheet.assetIDs.end()), QSet<QUuid>({one, other}));
+    EXPECT_EQ(services.state.mode().sheet, (ContactSheetSource{ContactSheetSource::saved, {sheet.id}}));
     EXPECT_EQ(run("show lineage"), "Select a single asset to view its lineage.");
     services.state.select({one, trashed}, one);
+    EXPECT_EQ(run("compare these"), "Select 2–8 assets to open a contact sheet.");
     EXPECT_EQ(run("show lineage"), "Showing generation history.");
     EXPECT_EQ(services.state.mode(), (WorkspaceMode{.kind = WorkspaceMode::lineage, .id = one}));
 }

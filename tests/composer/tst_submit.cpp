@@ -159,7 +159,7 @@ TEST_F(Submit, AsksBeforeItSpendsMoreThan500Credits)
     EXPECT_EQ(state.text(), " and a bear");
 }
 
-TEST_F(Submit, ComparesModelsWithinTheGallery)
+TEST_F(Submit, OpensTheContactSheetOfAComparison)
 {
     state.selectModel(model(builtIn().fluxSchnell.id), true);
     EXPECT_EQ(submit.title(), "Generate & Compare");
@@ -171,7 +171,7 @@ TEST_F(Submit, ComparesModelsWithinTheGallery)
     EXPECT_EQ(queued()[0].comparisonID, queued()[1].comparisonID);
     EXPECT_NE(queued()[0].model, queued()[1].model);
     EXPECT_EQ(queued()[1].seed, 12);
-    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+    EXPECT_EQ(services.state.mode().sheet, (ContactSheetSource{ContactSheetSource::batch, {*queued()[0].comparisonID}}));
     EXPECT_EQ(state.selectedModels().size(), 2);
 }
 
