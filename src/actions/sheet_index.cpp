@@ -2,6 +2,8 @@
 
 #include "store/lookups.h"
 
+#include <cstring>
+
 const SheetIndex::Entry &SheetIndex::entry(const ContactSheet &sheet)
 {
     const auto known = m_entries.constFind(sheet.id);
@@ -16,14 +18,20 @@ const SheetIndex::Entry &SheetIndex::entry(const ContactSheet &sheet)
         if (const Generation *generation = tables.generationIndex.first(id))
             texts.append(generation->model);
     }
-    return *m_entries.insert(sheet.id, {isHidden(tables, sheet), favorite, folded(texts.join(u' '))});
+    return *m_entries.insert(sheet.id, {isHidden(tables, sheet), favorite, folded(texts.join(u' ')).toUtf8()});
+}
+
+// Quicker than Qt's own search.
+static bool contains(const QByteArray &text, const QByteArray &wanted)
+{
+    return memmem(text.constData(), text.size(), wanted.constData(), wanted.size());
 }
 
 QList<QUuid> SheetIndex::find(const Place &place, const QString &search)
 {
     constexpr double week = 7 * 86'400;
     const Date recentSince = Date::now() + -week;
-    const QString wanted = folded(search);
+    const QByteArray wanted = folded(search).toUtf8();
     QList<QUuid> found;
     for (const ContactSheet *sheet : m_store.tables().contactSheets.rows()) {
         if (sheet->deletedAt.has_value() != (place == Place::trash)
@@ -31,7 +39,8 @@ QList<QUuid> SheetIndex::find(const Place &place, const QString &search)
             || (place == Place::recent && sheet->createdAt <= recentSince))
             continue;
         const Entry &known = entry(*sheet);
-        if ((known.hidden && !sheet->deletedAt) || (place == Place::favorites && !known.favorite) || !known.text.contains(wanted))
+        if ((known.hidden && !sheet->deletedAt) || (place == Place::favorites && !known.favorite)
+            || !contains(known.text, wanted))
             continue;
         found.append(sheet->id);
     }

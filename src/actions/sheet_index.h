@@ -21,8 +21,8 @@ public:
 private:
     struct Entry {
         bool hidden;
-        bool favorite; // it shows one
-        QString text;  // folded
+        bool favorite;   // it shows one
+        QByteArray text; // folded
     };
     const Entry &entry(const ContactSheet &sheet);
 

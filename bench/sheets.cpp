@@ -1,0 +1,94 @@
+// What the browser of contact sheets does with a large library while somebody types. The yardstick for a keystroke of search is
+// SQL's LIKE over three columns with the same texts.
+
+#include "actions/sheet_browser_view_model.h"
+#include "base/database.h"
+#include "shell/services.h"
+#include "store/lookups.h"
+#include "store/trash.h"
+#include "support/own_folders.h"
+#include "support/sample_library.h"
+#include "support/waited.h"
+
+#include <QElapsedTimer>
+#include <QGuiApplication>
+
+// The best of several times, in milliseconds.
+static double measure(
+    const std::function<void()> &work, const std::function<void()> &before = [] {})
+{
+    double best = std::numeric_limits<double>::infinity();
+    for (int i = 0; i < 7; ++i) {
+        before();
+        QElapsedTimer time;
+        time.start();
+        work();
+        best = std::min(best, double(time.nsecsElapsed()) / 1e6);
+    }
+    return best;
+}
+
+int main(int argc, char **argv)
+{
+    const OwnFolders folders;
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    const int items = argc > 1 ? 200 : 100'000;
+    const qsizetype most = 2000;
+    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    makeSampleLibrary(workspace, {items, 4});
+    Services services(folders.path() + QStringLiteral("/settings"));
+    LibraryStore &store = services.store;
+    waited(store.openWorkspace(workspace));
+    Library &library = store.requireLibrary();
+    const Tables &tables = library.tables();
+    library.edit([&](Edit &edit) {
+        for (const ContactSheet *sheet : tables.contactSheets.rows().mid(most))
+            deleteSheet(edit, tables, *sheet);
+    });
+    printf("%d items, %d contact sheets\n", items, int(tables.contactSheets.rows().size()));
+    printf("look for comparisons without a sheet, on the worker that opens the library: %.1f ms\n",
+        measure([&] { SavedSheets::backfillContactSheets(library); }));
+
+    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    yardstick.run("CREATE TABLE sheet (title TEXT, project TEXT, models TEXT); BEGIN");
+    Statement insert = yardstick.prepare("INSERT INTO sheet VALUES (?, ?, ?)");
+    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
+        const Project *project = tables.projects.record(sheet->projectID.value_or(QUuid()));
+        QStringList models;
+        for (const QUuid &id : shown(tables, *sheet)) {
+            if (const Generation *generation = tables.generationIndex.first(id))
+                models.append(generation->model);
+        }
+        insert.bind(0, sheet->title);
+        insert.bind(1, project ? project->name : QStringLiteral("Inbox"));
+        insert.bind(2, models.join(u' '));
+        insert.run();
+    }
+    yardstick.run("COMMIT");
+
+    WorkspaceState &state = services.state;
+    state.setFilter({});
+    std::unique_ptr<SheetBrowserViewModel> browser;
+    const auto close = [&] {
+        state.setMode({});
+        browser.reset(new SheetBrowserViewModel(services.shell));
+    };
+    printf("open the browser: %.1f ms\n", measure([&] { state.setMode({WorkspaceMode::contactSheets}); }, close));
+    for (const char *text : {"f", "fo", "fox", "fal-ai", "unicorn"}) {
+        const double search =
+            measure([&] { state.setFilter({.search = QString::fromLatin1(text)}); }, [&] { state.setFilter({}); });
+        const double like = measure([&] {
+            const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
+            yardstick.integer(
+                "SELECT count(*) FROM sheet WHERE title" + pattern + " OR project" + pattern + " OR models" + pattern);
+        });
+        printf("search \"%s\": %.2f ms, LIKE %.2f ms, %d found\n", text, search, like, int(browser->sheets().size()));
+    }
+    state.setFilter({});
+    const GenerationJob *job =
+        *std::ranges::find_if(tables.jobs.rows(), [](const GenerationJob *job) { return job->comparisonID.has_value(); });
+    int step = 0;
+    printf("a job's progress: %.2f ms\n",
+        measure([&] { library.edit([&](Edit &edit) { edit.set(job, &GenerationJob::detail, QString::number(++step)); }); }));
+}
