@@ -1,0 +1,112 @@
+#include "app/window_test.h"
+#include "support/media_files.h"
+#include "ui/player_picture.h"
+
+namespace {
+
+class ContactSheetView : public WindowTest {
+protected:
+    ContactSheetView() { session.window()->resize(1360, 880); }
+
+    void open(const QList<QUuid> &assetIDs)
+    {
+        const QUuid id = services.savedSheets.createContactSheet(assetIDs, {}).id;
+        services.state.openContactSheet({ContactSheetSource::saved, {id}});
+    }
+    static QString card(int number) { return QStringLiteral("Imported media, %1.png").arg(number); }
+
+    QList<Player *> playing() const
+    {
+        QList<Player *> found;
+        const std::function<void(QQuickItem *)> search = [&](QQuickItem *item) {
+            if (const auto *picture = qobject_cast<PlayerPicture *>(item); picture && picture->player()->isPlaying())
+                found.append(picture->player());
+            std::ranges::for_each(item->childItems(), search);
+        };
+        search(session.window()->contentItem());
+        return found;
+    }
+    bool plays(int count) const
+    {
+        return QTest::qWaitFor([&] { return playing().size() == count; }, 60'000);
+    }
+};
+
+} // namespace
+
+TEST_F(ContactSheetView, LeadsToItsItemsAndBack)
+{
+    const QList<QUuid> ids{addItem(), addItem(), addItem()};
+    open(ids);
+    const WorkspaceState &state = services.state;
+    hand().click(card(1));
+    EXPECT_EQ(state.inspectedID(), ids[0]);
+    hand().key(Qt::Key_Right);
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(state.mode().id, ids[1]);
+    hand().item("2 of 3");
+    hand().key(Qt::Key_Right);
+    hand().key(Qt::Key_Escape);
+    EXPECT_EQ(state.mode().kind, WorkspaceMode::contactSheet);
+    EXPECT_EQ(state.inspectedID(), ids[2]);
+    hand().item(card(3));
+    hand().key(Qt::Key_Left);
+    EXPECT_EQ(state.inspectedID(), ids[1]);
+
+    const QQuickItem &first = hand().item(card(1));
+    QTest::mouseDClick(session.window(), Qt::LeftButton, {}, first.mapToScene({80, 80}).toPoint());
+    EXPECT_EQ(state.mode().id, ids[0]);
+}
+
+TEST_F(ContactSheetView, ItsCardsAnswerToKeysAndClicks)
+{
+    const QList<QUuid> ids{addItem(), addItem(), addItem(), addItem()};
+    open(ids);
+    hand().click("Rate 3 stars");
+    hand().click("Status, Draft");
+    hand().click("Approved");
+    const auto changed = [&](const QUuid &id) { return item(id).rating == 3 && item(id).statusRaw == "approved"; };
+    EXPECT_EQ(std::ranges::count_if(ids, changed), 1);
+
+    hand().click(card(2));
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Space);
+    ASSERT_TRUE(vanishes(card(2)));
+
+    // Another card has moved under the pointer by the time of the second click.
+    const QQuickItem &first = hand().item(card(1));
+    const QPoint cross = first.mapToScene({first.width() - 20, 20}).toPoint();
+    QTest::mouseDClick(session.window(), Qt::LeftButton, {}, cross);
+    ASSERT_TRUE(vanishes(card(1)));
+    EXPECT_TRUE(hand().shows(card(3)) && hand().shows(card(4)));
+}
+
+TEST_F(ContactSheetView, PlaysClipsSideBySideWhileTheyAreSeen)
+{
+    const QString file = makeClip(folder.filePath("clip.mp4"));
+    QList<QUuid> ids;
+    for (int number = 1; number <= 3; ++number) {
+        ids.append(addItem([&](Asset &asset) {
+            asset.mediaType = rawText(MediaType::video);
+            asset.localFilePath = QStringLiteral("Inbox/%1.mp4").arg(number);
+        }));
+        QFile::remove(services.store.workspacePath() + QStringLiteral("/Inbox/%1.mp4").arg(number));
+        ASSERT_TRUE(QFile::copy(file, services.store.workspacePath() + QStringLiteral("/Inbox/%1.mp4").arg(number)));
+    }
+    open(ids);
+    hand().click("Play video");
+    ASSERT_TRUE(plays(1));
+    EXPECT_FALSE(playing().first()->isMuted());
+    hand().click("Play All");
+    ASSERT_TRUE(plays(3));
+    EXPECT_TRUE(std::ranges::all_of(playing(), &Player::isMuted));
+    EXPECT_FALSE(hand().shows("Play video"));
+    hand().click("Pause All");
+    ASSERT_TRUE(plays(1));
+    EXPECT_FALSE(playing().first()->isMuted());
+
+    hand().click("Play All");
+    ASSERT_TRUE(plays(3));
+    services.state.openAsset(ids[0], ids);
+    EXPECT_TRUE(plays(0));
+}
