@@ -138,6 +138,7 @@ FocusScope {
         PromptText {
             Layout.fillWidth: true
             view: card.view
+            copyable: card.asset.generated
             text: card.asset.prompt
             maximumLineCount: card.asset.generated ? 3 : 1
             font: PeloraTheme.subheadline

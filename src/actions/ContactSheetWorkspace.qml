@@ -37,6 +37,10 @@ FocusScope {
             Accessible.role: Accessible.List
             Accessible.name: "Contact sheet"
 
+            MouseArea {
+                anchors.fill: parent
+                onPressed: area.forceActiveFocus(Qt.MouseFocusReason)
+            }
             Flickable {
                 id: flickable
 
@@ -91,6 +95,16 @@ FocusScope {
                 visible: sheet.view.empty
                 title: "Build your contact sheet"
                 message: "Add media to compare prompts, models, and results side by side."
+            }
+            ChoiceMenu { id: menu }
+            MenuKeys {
+                target: area
+                onActivated: {
+                    const choices = sheet.view.focusedMenu();
+                    const place = cards.place(sheet.view.focusedRow);
+                    if (choices.length)
+                        menu.openAt(cards, place.x + place.width / 2, place.y + sheet.grid.previewHeight, choices);
+                }
             }
             KeyboardFrame { }
         }

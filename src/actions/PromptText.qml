@@ -7,6 +7,7 @@ PeloraText {
     id: prompt
 
     required property ContactSheetWorkspaceViewModel view
+    property bool copyable: true
 
     wrapMode: Text.Wrap
     elide: Text.ElideRight
@@ -15,6 +16,7 @@ PeloraText {
 
     MouseArea {
         anchors.fill: parent
+        enabled: prompt.copyable
         acceptedButtons: Qt.RightButton
         onClicked: menu.openAtPointer(prompt.view.promptMenu(prompt.text))
     }

@@ -13,7 +13,6 @@ struct ComparedJob {
     bool completed = false;
     int expected = 1;     // how many outputs were asked for
     QList<QUuid> outputs; // in their order, also those that the sheet doesn't show
-    std::optional<double> shape;
 };
 
 // One cell of a contact sheet: an output of a job, finished or not, or an item that was added.

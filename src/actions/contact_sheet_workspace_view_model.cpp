@@ -215,6 +215,12 @@ QList<Choice> ContactSheetWorkspaceViewModel::promptMenu(const QString &prompt) 
     return {{.title = QStringLiteral("Copy Prompt"), .action = [prompt] { QGuiApplication::clipboard()->setText(prompt); }}};
 }
 
+QList<Choice> ContactSheetWorkspaceViewModel::focusedMenu() const
+{
+    const ComparedAsset focused = m_cells.cells().value(focusedRow()).asset;
+    return focused.generated ? promptMenu(focused.prompt) : QList<Choice>();
+}
+
 bool ContactSheetWorkspaceViewModel::press(int key, int columns, bool held)
 {
     const QHash<int, int> steps{{Qt::Key_Left, -1}, {Qt::Key_Right, 1}, {Qt::Key_Up, -columns}, {Qt::Key_Down, columns}};

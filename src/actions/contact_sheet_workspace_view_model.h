@@ -57,6 +57,7 @@ public:
     Q_INVOKABLE void togglePlaying(const QUuid &assetID);
     Q_INVOKABLE QList<Choice> statuses(const QUuid &assetID);
     Q_INVOKABLE QList<Choice> promptMenu(const QString &prompt) const;
+    Q_INVOKABLE QList<Choice> focusedMenu() const; // that of the focused card's prompt, if it has one
     // Returns false for a key that the sheet doesn't use. `held` says that the key repeats.
     Q_INVOKABLE bool press(int key, int columns, bool held);
 

@@ -1,12 +1,19 @@
 #include "app/window_test.h"
+#include "providers/comparison_models.h"
 #include "support/media_files.h"
+#include "support/queue_provider.h"
+#include "support/stand_ins.h"
 #include "ui/player_picture.h"
 
 namespace {
 
 class ContactSheetView : public WindowTest {
 protected:
-    ContactSheetView() { session.window()->resize(1360, 880); }
+    explicit ContactSheetView(const Outside &outside = {})
+        : WindowTest(outside)
+    {
+        session.window()->resize(1360, 880);
+    }
 
     void open(const QList<QUuid> &assetIDs)
     {
@@ -32,7 +39,35 @@ protected:
     }
 };
 
+struct Remote {
+    QueueProvider provider;
+};
+
+class ComparisonView : protected Remote, public ContactSheetView {
+protected:
+    ComparisonView()
+        : ContactSheetView(standIns(provider.hosts(), {}))
+    {
+        waited(session.root().payment()->billing().keysReady());
+    }
+};
+
 } // namespace
+
+TEST_F(ComparisonView, ResultsTakeThePlacesOfTheirCards)
+{
+    provider.hold(true);
+    const QList<ComparisonModel> models = allComparisonModels(services.catalog).first(2);
+    const QUuid id = session.root().jobs()->orders().enqueueComparison({.prompt = "A fox", .count = 2}, models, {});
+    services.state.openContactSheet({ContactSheetSource::batch, {id}});
+    hand().item("0 items · 0/2 models complete");
+    const QString waiting = models[0].model.id + ", output 2, generating";
+    hand().item(waiting);
+    provider.hold(false);
+    hand().item("4 items · 2/2 models complete");
+    EXPECT_TRUE(vanishes(waiting));
+    hand().item(models[0].model.name + ", A fox");
+}
 
 TEST_F(ContactSheetView, LeadsToItsItemsAndBack)
 {
@@ -107,6 +142,8 @@ TEST_F(ContactSheetView, PlaysClipsSideBySideWhileTheyAreSeen)
 
     hand().click("Play All");
     ASSERT_TRUE(plays(3));
+    session.window()->resize(900, 500); // leaves room for one line of two
+    EXPECT_TRUE(plays(2));
     services.state.openAsset(ids[0], ids);
     EXPECT_TRUE(plays(0));
 }
