@@ -19,6 +19,7 @@ public:
     Gallery(const Shell &shell, const BillingState &billing, Jobs &jobs);
 
     GalleryModel &items() { return m_items; }
+    GalleryCells &cells() { return m_cells; }
     MediaDrop &drop() { return m_drop; }
 
 private:

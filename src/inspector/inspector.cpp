@@ -1,12 +1,19 @@
 #include "inspector/inspector.h"
 
+#include "gallery/gallery.h"
 #include "model/asset.h"
 #include "shell/commands.h"
 #include "shell/pages.h"
 
-Inspector::Inspector(const Shell &shell)
+Inspector::Inspector(const Shell &shell, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video)
     : m_shell(shell)
+    , m_gallery(gallery)
+    , m_composer(composer)
+    , m_jobs(jobs)
+    , m_video(video)
+    , m_inspected(shell, gallery.cells())
 {
+    connect(&m_inspected, &Inspected::changed, this, &Inspector::changed);
     shell.pages.add({WorkspaceMode::lineage}, {"Inspector/LineageView", &m_lineage});
     shell.commands.addForItems(420, [this](const ItemTargets &items) -> QList<Choice> {
         const auto show = [this, id = items.clicked.id] {
@@ -15,4 +22,21 @@ Inspector::Inspector(const Shell &shell)
         };
         return {{.title = QStringLiteral("Show Lineage"), .action = show}};
     });
+}
+
+Inspector::Shown Inspector::shown() const
+{
+    return m_inspected.job() ? Job : m_inspected.asset() ? Item : Nothing;
+}
+
+QString Inspector::title() const
+{
+    const int count = m_inspected.selected();
+    return count == 0 ? QStringLiteral("Nothing selected") : QStringLiteral("%1 assets selected").arg(count);
+}
+
+QString Inspector::message() const
+{
+    return m_inspected.selected() == 0 ? QStringLiteral("Select media to see its prompt, details, and history.")
+                                       : QStringLiteral("Compare your selection or use a command below.");
 }

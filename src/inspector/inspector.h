@@ -1,18 +1,55 @@
 #pragma once
 
+#include "inspector/file_facts_view_model.h"
+#include "inspector/item_actions_view_model.h"
+#include "inspector/job_inspector_view_model.h"
+#include "inspector/lineage_links_view_model.h"
 #include "inspector/lineage_view_model.h"
+#include "inspector/origin_view_model.h"
+#include "inspector/overview_view_model.h"
+#include "inspector/parts_view_model.h"
 #include "shell/part.h"
 
-// What the window tells of one item: how it was made, and what came of it.
+class Composer;
+class Gallery;
+class Jobs;
+class Video;
+
+// What the window tells of one item or job, in the column at its right and in the generation history.
 class Inspector : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(Shown shown READ shown NOTIFY changed)
+    Q_PROPERTY(QString title READ title NOTIFY changed) // these two say why neither an item nor a job is shown
+    Q_PROPERTY(QString message READ message NOTIFY changed)
 
 public:
-    explicit Inspector(const Shell &shell);
+    enum Shown { Nothing, Item, Job };
+    Q_ENUM(Shown)
+
+    Inspector(const Shell &shell, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
+
+    Shown shown() const;
+    QString title() const;
+    QString message() const;
+
+Q_SIGNALS:
+    void changed();
 
 private:
     const Shell &m_shell;
+    Gallery &m_gallery;
+    Composer &m_composer;
+    Jobs &m_jobs;
+    Video &m_video;
+    Inspected m_inspected;
+    PART(OverviewViewModel, overview, m_shell, m_inspected)
+    PART(OriginViewModel, origin, m_shell, m_inspected)
+    PART(PartsViewModel, parts, m_shell, m_inspected)
+    PART(LineageLinksViewModel, links, m_shell, m_inspected)
+    PART(FileFactsViewModel, file, m_shell, m_inspected)
+    PART(ItemActionsViewModel, actions, m_shell, m_inspected)
+    PART(JobInspectorViewModel, job, m_shell, m_inspected)
     PART(LineageViewModel, lineage, m_shell)
 };

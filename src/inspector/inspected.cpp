@@ -1,0 +1,87 @@
+#include "inspector/inspected.h"
+
+#include "store/lookups.h"
+#include "store/workspace_state.h"
+
+Inspected::Inspected(const Shell &shell, GalleryCells &cells)
+    : m_shell(shell)
+    , m_cells(cells)
+{
+    connect(&shell.state, &WorkspaceState::selectionChanged, this, &Inspected::update);
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspected::update);
+    connect(&cells, &GalleryCells::focusedCardChanged, this, &Inspected::update);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &Inspected::update);
+    connect(&shell.store, &LibraryStore::changed, this, [this] {
+        m_details.reset();
+        update();
+        Q_EMIT changed();
+    });
+}
+
+void Inspected::update()
+{
+    const Tables &tables = m_shell.store.tables();
+    const WorkspaceMode &mode = m_shell.state.mode();
+    QUuid jobID;
+    if (mode.kind == WorkspaceMode::generation)
+        jobID = mode.id;
+    else if (const auto slot = mode.isGallery() ? m_cells.focusedJobSlot() : std::nullopt)
+        jobID = slot->jobID;
+    if (!tables.jobs.record(jobID))
+        jobID = {};
+
+    QUuid assetID;
+    int selected = 0;
+    for (const QUuid &id : m_shell.state.selection()) {
+        if (tables.assets.record(id)) {
+            assetID = id;
+            ++selected;
+        }
+    }
+    if (selected != 1 || !jobID.isNull())
+        assetID = {};
+    const bool counted = std::exchange(m_selected, selected) != selected;
+    if (jobID == m_jobID && assetID == m_assetID) {
+        if (counted)
+            Q_EMIT changed();
+        return;
+    }
+    if (assetID != m_assetID && !m_assetID.isNull())
+        Q_EMIT leaving();
+    m_jobID = jobID;
+    m_assetID = assetID;
+    m_details.reset();
+    Q_EMIT switched();
+    Q_EMIT changed();
+}
+
+const GenerationJob *Inspected::job() const
+{
+    return m_shell.store.tables().jobs.record(m_jobID);
+}
+
+const Asset *Inspected::asset() const
+{
+    return m_shell.store.tables().assets.record(m_assetID);
+}
+
+const Generation *Inspected::generation() const
+{
+    return m_shell.store.tables().generationIndex.first(m_assetID);
+}
+
+const GenerationDetails &Inspected::details() const
+{
+    if (!m_details) {
+        QString parameters;
+        const Generation *generation = this->generation();
+        try {
+            if (generation)
+                parameters = m_shell.store.requireLibrary().read(generation, &Generation::parametersJSON);
+        } catch (const PeloraError &) {
+            // A disk that is gone: the record itself still tells the prompt and the model.
+        }
+        m_details.emplace(parameters, generation ? generation->prompt : QString());
+    }
+    return *m_details;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "gallery/gallery_cells.h"
+#include "model/generation_details.h"
+#include "shell/shell.h"
+#include "store/library_store.h"
+
+// What the inspector is about: a job whose card has the focus or that is open, else the one selected item, or neither. What the
+// sections need of the item is looked up once after each change, however many ask.
+class Inspected : public QObject {
+    Q_OBJECT
+
+public:
+    Inspected(const Shell &shell, GalleryCells &cells);
+
+    const GenerationJob *job() const;
+    const Asset *asset() const; // null while a job, nothing or several items are inspected
+    const QUuid &assetID() const { return m_assetID; }
+    int selected() const { return m_selected; }
+    const Generation *generation() const;     // how the item was made; null for one from outside
+    const GenerationDetails &details() const; // what that record tells; empty without one
+
+Q_SIGNALS:
+    void leaving();  // another item is about to be shown: what was typed for this one must be kept now
+    void switched(); // another item, or job, is shown
+    void changed();  // the library has changed what is known of it; also after each switch
+
+private:
+    void update();
+
+    const Shell &m_shell;
+    GalleryCells &m_cells;
+    QUuid m_jobID;
+    QUuid m_assetID;
+    int m_selected = 0;
+    mutable std::optional<GenerationDetails> m_details;
+};
