@@ -9,6 +9,7 @@ Inspected::Inspected(const Shell &shell, GalleryCells &cells)
 {
     connect(&shell.state, &WorkspaceState::selectionChanged, this, &Inspected::update);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspected::update);
+    connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspected::update);
     connect(&cells, &GalleryCells::focusedCardChanged, this, &Inspected::update);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &Inspected::update);
     connect(&shell.store, &LibraryStore::changed, this, [this] {
@@ -16,6 +17,11 @@ Inspected::Inspected(const Shell &shell, GalleryCells &cells)
         update();
         Q_EMIT changed();
     });
+}
+
+bool Inspected::isShown(const WorkspaceState &state)
+{
+    return state.inspectorVisible() && state.mode().kind != WorkspaceMode::sequence;
 }
 
 void Inspected::update()
@@ -40,6 +46,10 @@ void Inspected::update()
     }
     if (selected != 1 || !jobID.isNull())
         assetID = {};
+    if (!isShown(m_shell.state)) {
+        jobID = {};
+        assetID = {};
+    }
     const bool counted = std::exchange(m_selected, selected) != selected;
     if (jobID == m_jobID && assetID == m_assetID) {
         if (counted)
@@ -63,6 +73,14 @@ const GenerationJob *Inspected::job() const
 const Asset *Inspected::asset() const
 {
     return m_shell.store.tables().assets.record(m_assetID);
+}
+
+QString Inspected::noun() const
+{
+    const MediaType type = asset() ? asset()->type() : MediaType::image;
+    return type == MediaType::video ? QStringLiteral("clip")
+        : type == MediaType::audio  ? QStringLiteral("sound")
+                                    : QStringLiteral("image");
 }
 
 const Generation *Inspected::generation() const

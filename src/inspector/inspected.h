@@ -6,7 +6,7 @@
 #include "store/library_store.h"
 
 // What the inspector is about: a job whose card has the focus or that is open, else the one selected item, or neither. What the
-// sections need of the item is looked up once after each change, however many ask.
+// sections need of the item is looked up once after each change, however many ask. A hidden column is about nothing.
 class Inspected : public QObject {
     Q_OBJECT
 
@@ -16,9 +16,12 @@ public:
     const GenerationJob *job() const;
     const Asset *asset() const; // null while a job, nothing or several items are inspected
     const QUuid &assetID() const { return m_assetID; }
+    QString noun() const; // "image", "clip" or "sound"
     int selected() const { return m_selected; }
     const Generation *generation() const;     // how the item was made; null for one from outside
     const GenerationDetails &details() const; // what that record tells; empty without one
+
+    static bool isShown(const WorkspaceState &state); // whether the window has room for the column
 
 Q_SIGNALS:
     void leaving();  // another item is about to be shown: what was typed for this one must be kept now
