@@ -65,7 +65,7 @@ private:
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell};
     Video m_video{m_shell, m_jobs};
-    PART(Inspector, inspector, m_shell, m_gallery, m_composer, m_jobs, m_video)
+    PART(Inspector, inspector, m_shell, m_payment.billing(), m_gallery, m_composer, m_jobs, m_video)
 
     // The frame
     PART(AppearanceViewModel, appearance, m_services.settings, m_theme)

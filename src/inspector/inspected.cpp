@@ -3,8 +3,9 @@
 #include "store/lookups.h"
 #include "store/workspace_state.h"
 
-Inspected::Inspected(const Shell &shell, GalleryCells &cells)
+Inspected::Inspected(const Shell &shell, const BillingState &billing, GalleryCells &cells)
     : m_shell(shell)
+    , m_billing(billing)
     , m_cells(cells)
 {
     connect(&shell.state, &WorkspaceState::selectionChanged, this, &Inspected::update);
@@ -12,6 +13,7 @@ Inspected::Inspected(const Shell &shell, GalleryCells &cells)
     connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspected::update);
     connect(&cells, &GalleryCells::focusedCardChanged, this, &Inspected::update);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &Inspected::update);
+    connect(&billing, &BillingState::changed, this, &Inspected::changed);
     connect(&shell.store, &LibraryStore::changed, this, [this] {
         m_details.reset();
         update();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "billing/billing_state.h"
 #include "gallery/gallery_cells.h"
 #include "model/generation_details.h"
 #include "shell/shell.h"
@@ -11,7 +12,7 @@ class Inspected : public QObject {
     Q_OBJECT
 
 public:
-    Inspected(const Shell &shell, GalleryCells &cells);
+    Inspected(const Shell &shell, const BillingState &billing, GalleryCells &cells);
 
     const GenerationJob *job() const;
     const Asset *asset() const; // null while a job, nothing or several items are inspected
@@ -21,7 +22,12 @@ public:
     const Generation *generation() const;     // how the item was made; null for one from outside
     const GenerationDetails &details() const; // what that record tells; empty without one
 
+<<<<<<< HEAD
     static bool isShown(const WorkspaceState &state); // whether the window has room for the column
+=======
+    // Whether costs may be told in dollars.
+    bool ownKeyAllowed() const { return m_billing.ownKeyAllowed(); }
+>>>>>>> bd8f88a (Let the inspector's sections open items, and tell costs in dollars where they may)
 
 Q_SIGNALS:
     void leaving();  // another item is about to be shown: what was typed for this one must be kept now
@@ -32,6 +38,7 @@ private:
     void update();
 
     const Shell &m_shell;
+    const BillingState &m_billing;
     GalleryCells &m_cells;
     QUuid m_jobID;
     QUuid m_assetID;

@@ -5,13 +5,14 @@
 #include "shell/commands.h"
 #include "shell/pages.h"
 
-Inspector::Inspector(const Shell &shell, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video)
+Inspector::Inspector(
+    const Shell &shell, const BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video)
     : m_shell(shell)
     , m_gallery(gallery)
     , m_composer(composer)
     , m_jobs(jobs)
     , m_video(video)
-    , m_inspected(shell, gallery.cells())
+    , m_inspected(shell, billing, gallery.cells())
 {
     connect(&m_inspected, &Inspected::changed, this, &Inspector::changed);
     shell.pages.add({WorkspaceMode::lineage}, {"Inspector/LineageView", &m_lineage});
@@ -22,6 +23,18 @@ Inspector::Inspector(const Shell &shell, Gallery &gallery, Composer &composer, J
         };
         return {{.title = QStringLiteral("Show Lineage"), .action = show}};
     });
+}
+
+void Inspector::open(const QUuid &id)
+{
+    if (m_shell.store.tables().assets.record(id))
+        m_shell.state.openAsset(id, m_gallery.items().ids());
+}
+
+void Inspector::showLineage()
+{
+    if (m_inspected.asset())
+        m_shell.state.openLineage(m_inspected.assetID());
 }
 
 Inspector::Shown Inspector::shown() const

@@ -28,11 +28,15 @@ public:
     enum Shown { Nothing, Item, Job };
     Q_ENUM(Shown)
 
-    Inspector(const Shell &shell, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
+    Inspector(const Shell &shell, const BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
 
     Shown shown() const;
     QString title() const;
     QString message() const;
+
+    // What the sections' rows do.
+    Q_INVOKABLE void open(const QUuid &id); // full size, from where the user steps through what the gallery shows
+    Q_INVOKABLE void showLineage();         // of the inspected item
 
 Q_SIGNALS:
     void changed();
