@@ -22,12 +22,10 @@ public:
     const Generation *generation() const;     // how the item was made; null for one from outside
     const GenerationDetails &details() const; // what that record tells; empty without one
 
-<<<<<<< HEAD
     static bool isShown(const WorkspaceState &state); // whether the window has room for the column
-=======
+
     // Whether costs may be told in dollars.
     bool ownKeyAllowed() const { return m_billing.ownKeyAllowed(); }
->>>>>>> bd8f88a (Let the inspector's sections open items, and tell costs in dollars where they may)
 
 Q_SIGNALS:
     void leaving();  // another item is about to be shown: what was typed for this one must be kept now
