@@ -1,6 +1,7 @@
 #include "billing/payment_view_models.h"
 
 #include "billing/account_store.h"
+#include "billing/account_view_model.h"
 #include "billing/credits_client.h"
 #include "providers/fal_catalog.h"
 #include "shell/pages.h"
@@ -29,7 +30,7 @@ QString CreditBalanceViewModel::spoken() const
 
 void CreditBalanceViewModel::open()
 {
-    m_tabs.show();
+    m_tabs.show(AccountViewModel::title());
 }
 
 PayWithViewModel::PayWithViewModel(BillingState &billing)

@@ -138,7 +138,7 @@ std::optional<ComposerNotice> NoticesViewModel::shortfall() const
         .text = QStringLiteral("This needs %1 credits and you have %2.").arg(shortfall->needed).arg(shortfall->balance),
         .symbol = QStringLiteral("c.circle.fill"),
         .warning = true,
-        .repairs = {{.title = QStringLiteral("Buy Credits…"), .action = [this] { m_tabs.show(); }}}};
+        .repairs = {{.title = QStringLiteral("Buy Credits…"), .action = [this] { m_tabs.show(AccountViewModel::title()); }}}};
     if (m_billing.ownKeyAllowed() && m_billing.hasFalKey()) {
         notice.repairs.append(
             {.title = QStringLiteral("Pay with My fal.ai Key"), .action = [this] { m_billing.setPicked(Billing::ownKey); }});

@@ -1,6 +1,8 @@
 #include "gallery/getting_started.h"
 
+#include "billing/account_view_model.h"
 #include "billing/billing_state.h"
+#include "billing/own_key_view_model.h"
 #include "shell/app_bus.h"
 #include "shell/pages.h"
 
@@ -23,7 +25,8 @@ QList<GettingStartedCard> GettingStarted::cards() const
         {.symbol = QStringLiteral("folder.badge.gearshape"),
             .title = QStringLiteral("Keep it up to date"),
             .text = QStringLiteral("Watch your downloads or output folder and new files appear here on their own."),
-            .action = {.title = QStringLiteral("Watched Folders…"), .action = [tabs = &m_shell.settingsTabs] { tabs->show(); }}},
+            .action = {.title = QStringLiteral("Watched Folders…"),
+                .action = [tabs = &m_shell.settingsTabs] { tabs->show(QStringLiteral("Watched Folders")); }}},
         generate()};
 }
 
@@ -36,7 +39,8 @@ GettingStartedCard GettingStarted::generate() const
             .title = QStringLiteral("Write a Prompt"), .action = [bus = &m_shell.bus] { Q_EMIT bus->peloraWritePrompt(); }};
         return card;
     }
-    card.action.action = [tabs = &m_shell.settingsTabs] { tabs->show(); };
+    const QString tab = m_billing.hasGateway() ? AccountViewModel::title() : OwnKeyViewModel::title();
+    card.action.action = [tabs = &m_shell.settingsTabs, tab] { tabs->show(tab); };
     if (!m_billing.hasGateway()) {
         card.text = QStringLiteral("Add your own fal.ai key.");
         card.action.title = QStringLiteral("Add a Key…");

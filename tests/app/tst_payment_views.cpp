@@ -1,4 +1,5 @@
 #include "app/session.h"
+#include "support/memory_secrets.h"
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
 #include "support/waited.h"
@@ -6,8 +7,52 @@
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
+
+static QQuickWindow &settingsOf(Session &session)
+{
+    session.showSettings();
+    const QWindowList windows = QGuiApplication::topLevelWindows();
+    return static_cast<QQuickWindow &>(**std::ranges::find(windows, QStringLiteral("Settings"), &QWindow::title));
+}
+
+TEST(PaymentViews, SignsInWithALinkBuysOnceAndSignsOut)
+{
+    const QTemporaryDir folder;
+    StandInGateway gateway;
+    int pages = 0;
+    Outside outside = standIns({}, gateway.address());
+    outside.keyring = [] { return std::make_unique<MemorySecrets>(); };
+    outside.browse = [&](const QUrl &page) {
+        gateway.pay(page);
+        return ++pages > 0;
+    };
+    Session session(folder.filePath("settings"), outside);
+    session.root().payment()->start();
+    QQuickWindow &settings = settingsOf(session);
+    settings.setMaximumHeight(900);
+    settings.setHeight(900);
+    const WindowDriver hand(settings);
+    hand.click("Email address");
+    hand.type("you@example.com");
+    hand.key(Qt::Key_Return);
+    hand.item("Check you@example.com and open the link on this computer.");
+    session.openLink(gateway.mailedLink());
+    hand.item("Signed in as you@example.com.");
+
+    const QQuickItem &buy = hand.item("Buy Credits");
+    QTest::mouseDClick(&settings, Qt::LeftButton, {}, buy.mapToScene(buy.boundingRect().center()).toPoint());
+    hand.item("500 credits added");
+    hand.item(QLocale().toString(1500));
+    EXPECT_EQ(pages, 1);
+    hand.click("Sign Out"); // of the other computer
+    EXPECT_TRUE(hand.vanishes("Studio"));
+    hand.click("Sign Out");
+    hand.item("Sign in to Pelora");
+    EXPECT_FALSE(session.root().payment()->account().info());
+}
 
 TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
 {
@@ -21,10 +66,7 @@ TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
     waited(payment.account().refresh());
     WindowDriver(*session.window()).click("Credit balance, 12 credits");
 
-    const QWindowList windows = QGuiApplication::topLevelWindows();
-    const auto found = std::ranges::find(windows, QStringLiteral("Settings"), &QWindow::title);
-    ASSERT_NE(found, windows.end());
-    auto &settings = static_cast<QQuickWindow &>(**found);
+    QQuickWindow &settings = settingsOf(session);
     const WindowDriver hand(settings);
     hand.item("12"); // the account comes first
     hand.click("fal.ai Key");

@@ -53,6 +53,9 @@ TEST(WithoutAGateway, TheOwnKeyPaysForEverythingAndCreditsAreNeverNamed)
     EXPECT_EQ(billing.payer(ProviderID::credits), ProviderID::fal);
     EXPECT_EQ(failureOf([&] { billing.checkPayment(ProviderID::fal); }), "Add your fal.ai key under Settings → fal.ai Key.");
     EXPECT_TRUE(failureOf([&] { billing.checkPayment(ProviderID::credits); }).contains("needs the Pelora gateway"));
+    EXPECT_EQ(services.settingsTabs.tabs().size(), 1);
+    payment.accountPane()->openLink("pelora://auth?code=x");
+    EXPECT_FALSE(services.alerts.asking());
     EXPECT_FALSE(tab.isChoosing() || payment.payWith()->isOffered() || payment.usage()->isOffered());
     EXPECT_FALSE(tab.introduction().contains("Credits") || tab.introduction().contains("Optional"));
     EXPECT_EQ(payingWithText({.model = "any", .usd = 0.05}, nullptr, billing), "Paid by your fal.ai key · ≈ $0.050");
