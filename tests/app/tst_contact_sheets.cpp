@@ -1,0 +1,51 @@
+#include "app/window_test.h"
+
+namespace {
+
+class SheetsInTheWindow : public WindowTest {
+protected:
+    WorkspaceMode::Kind mode() const { return services.state.mode().kind; }
+    const ContactSheet &sheet() const { return *services.store.tables().contactSheets.rows().first(); }
+};
+
+} // namespace
+
+TEST_F(SheetsInTheWindow, SelectedItemsAreComparedAndTheirSheetIsKept)
+{
+    const QUuid one = addItem(), other = addItem(), trashed = addItem([](Asset &asset) { asset.deletedAt = Date::now(); });
+    services.state.select({one, trashed}, one);
+    EXPECT_FALSE(hand().shows("Compare"));
+    services.state.select({one, other, trashed}, one);
+    hand().click("Compare");
+    EXPECT_EQ(services.state.mode().sheet, (ContactSheetSource{ContactSheetSource::saved, {sheet().id}}));
+
+    hand().click("Contact Sheets");
+    EXPECT_EQ(mode(), WorkspaceMode::contactSheets);
+    hand().click("Rename");
+    hand().item("Rename Contact Sheet");
+    hand().type("Foxes");
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(vanishes("Rename Contact Sheet"));
+    EXPECT_EQ(sheet().title, "Foxes");
+    hand().click("Foxes");
+    EXPECT_EQ(mode(), WorkspaceMode::contactSheet);
+}
+
+TEST_F(SheetsInTheWindow, TheTrashShowsSheetsOnlyIfItHoldsOne)
+{
+    services.savedSheets.createContactSheet({addItem(), addItem()}, {});
+    services.state.setMode({WorkspaceMode::contactSheets});
+    hand().click("Trash");
+    EXPECT_EQ(mode(), WorkspaceMode::gallery);
+    EXPECT_TRUE(vanishes("Contact Sheets"));
+
+    hand().click("Inbox");
+    hand().click("Contact Sheets");
+    hand().click("Delete contact sheet");
+    hand().click("Move to Trash");
+    hand().item("No contact sheets here yet");
+    hand().click("Trash");
+    EXPECT_EQ(mode(), WorkspaceMode::contactSheets);
+    hand().click("Restore");
+    hand().item("No contact sheets in Trash");
+}
