@@ -14,6 +14,7 @@ Item {
         id: header
 
         width: parent.width
+        kind: page.inspector.preview.item.type
     }
     Flickable {
         id: view

@@ -1,10 +1,44 @@
 import QtQuick
 import QtQuick.Layouts
+import Pelora.Ui
 import Pelora.Inspector
 
 // The item's file.
-ColumnLayout {
-    required property Inspector inspector
+InspectorSection {
+    id: section
 
-    Layout.fillWidth: true
+    required property Inspector inspector
+    readonly property FileFactsViewModel view: inspector.file
+
+    title: "File"
+    expanded: false
+    onExpandedChanged: view.open = expanded
+
+    Repeater {
+        model: section.view.facts
+
+        DetailRow { }
+    }
+    SelectableText {
+        Layout.fillWidth: true
+        text: section.view.path
+        font: PeloraTheme.subheadline
+        wrapMode: TextEdit.WrapAnywhere
+        color: PeloraTheme.secondary
+    }
+    RowLayout {
+        PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
+        spacing: 8
+
+        PeloraButton {
+            text: "Reveal in Files"
+            onClicked: section.view.reveal()
+        }
+        PeloraButton {
+            visible: section.view.picture
+            enabled: !section.view.busy
+            text: "Copy Image"
+            onClicked: section.view.copyPicture()
+        }
+    }
 }

@@ -1,8 +1,103 @@
 #include "inspector/file_facts_view_model.h"
 
+#include "shell/alerts.h"
+#include "store/curation.h"
+#include "store/library_clipboard.h"
+#include "store/lookups.h"
+#include "store/projects.h"
+#include "ui/file_manager.h"
+
+#include <QLocale>
+
 FileFactsViewModel::FileFactsViewModel(const Shell &shell, Inspected &inspected)
     : m_shell(shell)
     , m_inspected(inspected)
 {
-    connect(&inspected, &Inspected::changed, this, &FileFactsViewModel::changed);
+    shell.alerts.follow(*this);
+    connect(&inspected, &Inspected::changed, this, &FileFactsViewModel::update);
+}
+
+void FileFactsViewModel::setOpen(bool open)
+{
+    if (std::exchange(m_open, open) != open)
+        update();
+}
+
+void FileFactsViewModel::update()
+{
+    const Asset *asset = m_inspected.asset();
+    const bool shown = m_open && asset;
+    m_facts.set(shown ? findFacts() : QList<DetailLine>());
+    m_path = shown ? url(m_shell.store.requireLibrary(), *asset).toLocalFile() : QString();
+    Q_EMIT changed();
+}
+
+static QString sourceText(const Asset &asset, bool byModel)
+{
+    switch (asset.sourceType()) {
+    case AssetSourceType::generated:
+        return byModel ? QStringLiteral("Generated") : QStringLiteral("Made on this computer");
+    case AssetSourceType::imported:
+        return QStringLiteral("Imported");
+    case AssetSourceType::clipboard:
+        break;
+    }
+    return QStringLiteral("Pasted");
+}
+
+QList<DetailLine> FileFactsViewModel::findFacts() const
+{
+    const Asset &asset = *m_inspected.asset();
+    const auto date = [](Date date) { return dateText(date, QStringLiteral("yMMMdjm")); };
+    QList<DetailLine> facts{{QStringLiteral("Created"), date(asset.createdAt)}};
+    if (asset.importedAt) {
+        facts.append({QStringLiteral("Imported"), date(*asset.importedAt)});
+        facts.append({QStringLiteral("Original"), asset.originalFilename});
+    }
+    if (asset.checksum)
+        facts.append({QStringLiteral("SHA-256"), *asset.checksum});
+    facts.append({QStringLiteral("Source"), sourceText(asset, m_inspected.generation())});
+    facts.append({QStringLiteral("Size"), QLocale().formattedDataSize(asset.fileSize, 1, QLocale::DataSizeSIFormat)});
+    return facts;
+}
+
+void FileFactsViewModel::reveal() const
+{
+    if (const Asset *asset = m_inspected.asset())
+        showInFiles(url(m_shell.store.requireLibrary(), *asset).toLocalFile());
+}
+
+void FileFactsViewModel::copyPicture()
+{
+    run(m_shell.clipboard.copyPicture(m_inspected.assetID()));
+}
+
+QList<Choice> FileFactsViewModel::places()
+{
+    const Asset *asset = m_inspected.asset();
+    if (!asset)
+        return {};
+    const auto place = [&](const QString &name, std::optional<QUuid> projectID) {
+        return Choice{.title = name,
+            .action = [=, this, id = asset->id] { run(m_shell.projects.moveItems({id}, projectID)); },
+            .enabled = asset->projectID != projectID};
+    };
+    QList<Choice> places{place(QStringLiteral("Inbox"), std::nullopt)};
+    for (const Project *project : m_shell.store.tables().projects.rows())
+        places.append(place(project->name, project->id));
+    return places;
+}
+
+void FileFactsViewModel::askTrash()
+{
+    const auto trash = [this, id = m_inspected.assetID()] { attempt([&] { m_shell.curation.trash({id}); }); };
+    m_shell.alerts.ask({QStringLiteral("Move this asset to Pelora Trash?"),
+        QStringLiteral("The file and its history are retained. You can restore it later."),
+        {{.title = QStringLiteral("Cancel"), .action = [] {}},
+            {.title = QStringLiteral("Move to Trash"), .action = trash, .destructive = true}}});
+}
+
+void FileFactsViewModel::restore()
+{
+    attempt([this] { m_shell.curation.askRestore({m_inspected.assetID()}); });
 }

@@ -8,6 +8,7 @@
 #include "inspector/origin_view_model.h"
 #include "inspector/overview_view_model.h"
 #include "inspector/parts_view_model.h"
+#include "inspector/preview_view_model.h"
 #include "shell/part.h"
 
 class Composer;
@@ -48,7 +49,8 @@ private:
     Jobs &m_jobs;
     Video &m_video;
     Inspected m_inspected;
-    PART(OverviewViewModel, overview, m_shell, m_inspected)
+    PART(PreviewViewModel, preview, m_shell, m_inspected)
+    PART(OverviewViewModel, overview, m_shell, m_inspected, m_gallery)
     PART(OriginViewModel, origin, m_shell, m_inspected)
     PART(PartsViewModel, parts, m_shell, m_inspected)
     PART(LineageLinksViewModel, links, m_shell, m_inspected)

@@ -47,10 +47,11 @@ void Curation::setRating(const QList<QUuid> &assetIDs, qint64 rating)
     });
 }
 
-void Curation::setNotes(const QUuid &assetID, const std::optional<QString> &notes)
+void Curation::setNotes(const QUuid &assetID, const std::optional<QString> &notes, Library *library)
 {
-    m_store.requireLibrary().edit({QStringLiteral("Notes"), onlyAssets}, [&](Edit &edit) {
-        for (const Asset *asset : assets({assetID}))
+    Library &own = library ? *library : m_store.requireLibrary();
+    own.edit({QStringLiteral("Notes"), onlyAssets}, [&](Edit &edit) {
+        if (const Asset *asset = own.tables().assets.record(assetID))
             edit.set(asset, &Asset::notes, notes);
     });
 }

@@ -14,7 +14,8 @@ public:
 
     void toggleFavorite(const QUuid &assetID);
     void setRating(const QList<QUuid> &assetIDs, qint64 rating); // 0 takes the rating away; each item is a step of Undo
-    void setNotes(const QUuid &assetID, const std::optional<QString> &notes);
+    // The open library is meant, unless the notes were typed in one that the window has left.
+    void setNotes(const QUuid &assetID, const std::optional<QString> &notes, Library *library = nullptr);
     void setStatus(const QList<QUuid> &assetIDs, AssetStatus status); // leaves out items in the Trash
 
     void trash(const QList<QUuid> &assetIDs);

@@ -4,6 +4,7 @@
 #include "base/task.h"
 #include "media/picture.h"
 #include "media/picture_file.h"
+#include "store/lookups.h"
 #include "workspace/work_file.h"
 
 #include <QClipboard>
@@ -23,6 +24,7 @@ struct PeloraClipboard {
 const QStringList itemTypes{QStringLiteral("io.pelora.library-items"), QStringLiteral("application/x-pelora-library-items")};
 constexpr qsizetype mostItemBytes = 16 << 20; // room for 400,000 items
 
+constexpr QSize anySize(1 << 15, 1 << 15);
 const auto pngType = QStringLiteral("image/png");
 const auto nothingToPaste = QStringLiteral("Copy an image or media files first.");
 
@@ -64,6 +66,23 @@ void LibraryClipboard::copyItems(const QList<QUuid> &assetIDs)
     const QByteArray record = encodeJson(PeloraClipboard{workspace, assetIDs});
     for (const QString &type : itemTypes)
         data->setData(type, record);
+    QGuiApplication::clipboard()->setMimeData(data);
+}
+
+// Encoded beforehand: Qt would do that on the main thread, while the program that asks for the picture waits.
+QCoro::Task<> LibraryClipboard::copyPicture(QUuid assetID)
+{
+    const std::shared_ptr<Library> library = m_store.library();
+    const Asset *asset = m_store.tables().assets.record(assetID);
+    if (!asset)
+        co_return;
+    const QFuture<QByteArray> encoding = onWorker(
+        [file = url(*library, *asset).toLocalFile()] { return pngOf(PictureFile(file).read(anySize, Qt::KeepAspectRatio, {})); });
+    const QByteArray png = co_await encoding;
+    if (png.isEmpty())
+        co_return;
+    auto *data = new QMimeData; // the clipboard frees it
+    data->setData(pngType, png);
     QGuiApplication::clipboard()->setMimeData(data);
 }
 
@@ -144,7 +163,6 @@ static void keepPicture(const Folder &workspace, const QString &name, const QByt
     workspace.write(name, picture);
     if (isPng)
         return;
-    constexpr QSize anySize(1 << 15, 1 << 15);
     const QByteArray png = pngOf(PictureFile(workspace.absolute(name)).read(anySize, Qt::KeepAspectRatio, {}));
     if (png.isEmpty())
         throw PeloraError(nothingToPaste);

@@ -15,6 +15,9 @@ public:
 
     void copyItems(const QList<QUuid> &assetIDs); // without items, the clipboard keeps what it has
 
+    // Copies what a picture shows, for programs that take no files. Nothing happens when it can't be read.
+    QCoro::Task<> copyPicture(QUuid assetID);
+
     // Brings what the clipboard holds into a project or, without one, the Inbox: copies of items, or else files, or else a
     // picture. Returns at once; the store tells what there is to report.
     void pasteMedia(const std::optional<QUuid> &projectID);

@@ -132,9 +132,10 @@ static QString withoutExtension(const QString &name)
     return dot >= 0 && isExtension(name.mid(dot + 1)) ? name.left(dot) : name;
 }
 
-QCoro::Task<> Projects::renameItem(QUuid assetID, QString name)
+QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<Library> library)
 {
-    const std::shared_ptr<Library> library = m_store.library();
+    if (!library)
+        library = m_store.library();
     if (!library)
         co_return;
     const auto running = m_store.begin(LibraryStore::Work::Local);

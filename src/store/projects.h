@@ -17,7 +17,9 @@ public:
     // they are.
     void deleteArchivedProject(const QUuid &projectID);
 
-    QCoro::Task<> renameItem(QUuid assetID, QString name); // renames its file too, but for the extension
+    // Renames its file too, but for the extension. The open library is meant, unless the name was typed in one that the window
+    // has left.
+    QCoro::Task<> renameItem(QUuid assetID, QString name, std::shared_ptr<Library> library = {});
     // Items and their files go to a project, or to the Inbox.
     QCoro::Task<> moveItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID);
 

@@ -1,0 +1,88 @@
+#include "inspector/preview_view_model.h"
+
+#include "base/task.h"
+#include "providers/fal_catalog.h"
+#include "store/clip_lookups.h"
+
+#include <QFileInfo>
+#include <QGuiApplication>
+
+PreviewViewModel::PreviewViewModel(const Shell &shell, Inspected &inspected)
+    : m_shell(shell)
+    , m_inspected(inspected)
+{
+    connect(&inspected, &Inspected::changed, this, &PreviewViewModel::update);
+    connect(&shell.catalog, &FalCatalog::changed, this, &PreviewViewModel::update);
+    // Whoever deletes or brings back a file does that in another window.
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this] { lookForFile(); });
+}
+
+void PreviewViewModel::update()
+{
+    const MediaItem item = MediaItem::of(m_shell, m_inspected.assetID());
+    const Making making = findMaking();
+    if (item.id != m_item.id)
+        setMissing(false);
+    if (item != m_item || making != m_making) {
+        m_item = item;
+        m_making = making;
+        Q_EMIT changed();
+    }
+    lookForFile();
+}
+
+PreviewViewModel::Making PreviewViewModel::findMaking() const
+{
+    const Asset *asset = m_inspected.asset();
+    if (!asset)
+        return {};
+    const bool dollars = m_inspected.ownKeyAllowed();
+    if (const Generation *generation = m_inspected.generation()) {
+        if (generation->status == u"imported")
+            return {};
+        const QString model = m_shell.catalog.displayName(generation->model);
+        const QString cost = generation->costBrief(dollars);
+        return {model, cost,
+            QStringLiteral("What this %1 cost to make. Paid with %2.").arg(m_inspected.noun(), generation->paidWith(dollars)),
+            QStringLiteral("Made with %1, cost %2").arg(model, cost)};
+    }
+    const auto sound = soundMaking(m_shell.store.tables(), *asset, m_shell.catalog, dollars);
+    if (!sound)
+        return {};
+    return {QStringLiteral("Sound: ") + sound->model, sound->cost,
+        QStringLiteral("This clip was made on this computer, free, by laying a sound under another clip. The sound cost %1 to "
+                       "make, and is counted once, on the sound, in the Cost Report.")
+            .arg(sound->cost),
+        QStringLiteral("Sound made with %1, cost %2").arg(sound->model, sound->cost)};
+}
+
+void PreviewViewModel::lookForFile()
+{
+    m_lookAgain = m_looking;
+    if (!m_looking)
+        lookForFile(this);
+}
+
+// A disk may take seconds to answer, so only one look is under way at a time, however fast items pass.
+QCoro::Task<> PreviewViewModel::lookForFile(QPointer<PreviewViewModel> self)
+{
+    self->m_looking = true;
+    do {
+        self->m_lookAgain = false;
+        const QUuid id = self->m_item.id;
+        const QString path = self->m_item.url.toLocalFile();
+        const QFuture<bool> looking = onWorker([path] { return path.isEmpty() || QFileInfo::exists(path); });
+        const bool found = co_await looking;
+        if (!self)
+            co_return;
+        if (id == self->m_item.id && !self->m_lookAgain)
+            self->setMissing(!found);
+    } while (self->m_lookAgain);
+    self->m_looking = false;
+}
+
+void PreviewViewModel::setMissing(bool missing)
+{
+    if (std::exchange(m_missing, missing) != missing)
+        Q_EMIT missingChanged();
+}
