@@ -66,6 +66,7 @@ QQuickWindow *comparison(Session &session)
         for (int order = 0; const auto &[model, status] : models) {
             const GenerationRequest request{.model = model, .prompt = prompt, .comparisonID = id, .comparisonOrder = order};
             const GenerationJob *job = edit.insert(GenerationJob(std::nullopt, request));
+            edit.set(job, &GenerationJob::createdAt, Date()); // other screens have the newest items in sight
             setStatus(edit, job, status, QStringLiteral("Generating…"),
                 status == JobStatus::failed ? std::optional(QStringLiteral("Provider error 422: The content was refused."))
                                             : std::nullopt);
@@ -95,6 +96,7 @@ QQuickWindow *sheets(Session &session)
             for (const QString &model : {builtIn().nanoBanana2.id, QStringLiteral("fal-ai/flux/schnell")}) {
                 GenerationJob job(std::nullopt, {.model = model, .prompt = prompt, .comparisonID = id});
                 job.status = QString::fromLatin1(status);
+                job.createdAt = {}; // other screens have the newest items in sight
                 edit.insert(job);
             }
             edit.insert(ContactSheet(std::nullopt, contactSheetTitle(prompt), id, {}, Date::now()));
