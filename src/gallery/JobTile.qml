@@ -15,8 +15,12 @@ JobPlaceholder {
     tabbable: focused
     inSight: parent.y + y + height > scrolled.contentY && parent.y + y < scrolled.contentY + scrolled.height
     onPressed: view.focusCard(jobID, outputIndex)
+    onOpened: view.openGeneration(jobID, outputIndex)
+    onFocusedChanged: takeKeyboard()
+    onHasKeyboardChanged: takeKeyboard()
+
     // From here the Tab key leads to its buttons.
-    onFocusedChanged: {
+    function takeKeyboard() {
         if (focused && hasKeyboard)
             forceActiveFocus();
     }

@@ -106,6 +106,12 @@ void GalleryViewModel::open(const QUuid &id)
     m_shell.state.openAsset(id, m_items.ids());
 }
 
+void GalleryViewModel::openGeneration(const QUuid &jobID, int outputIndex)
+{
+    focusCard(jobID, outputIndex);
+    m_shell.state.openGeneration(jobID, outputIndex, m_items.ids());
+}
+
 void GalleryViewModel::playSound(const QUuid &id)
 {
     SoundTransport &transport = SoundTransport::shared();
@@ -179,7 +185,9 @@ bool GalleryViewModel::press(int key, int modifiers, int columns, bool held)
         return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:
-        if (card)
+        if (card && m_shell.store.tables().jobs.record(card->jobID)->isActive())
+            openGeneration(card->jobID, card->index);
+        else if (card)
             m_jobs.queue().retry(card->jobID);
         else if (const Rows<Asset> assets = selected(); !assets.isEmpty())
             open(assets.first()->id);

@@ -68,6 +68,7 @@ public:
     Q_INVOKABLE void doubleClick();                         // opens the item of the first click, since the view may have scrolled
     Q_INVOKABLE void clickBeside();
     Q_INVOKABLE void focusCard(const QUuid &jobID, int outputIndex) { m_cells.focusCard(JobSlot{jobID, outputIndex}); }
+    Q_INVOKABLE void openGeneration(const QUuid &jobID, int outputIndex); // shows the output of this card at full size
     Q_INVOKABLE QList<Choice> menu(const QUuid &id);
     Q_INVOKABLE QList<Choice> focusedMenu(); // the inspected item's menu; a card has none
     // Returns false for a key that the gallery doesn't use. `held` says that the key repeats.

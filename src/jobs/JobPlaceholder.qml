@@ -15,18 +15,24 @@ FocusScope {
     property bool inSight: true // else nothing in it moves
 
     signal pressed() // beside its buttons
+    signal opened() // to be seen at full size
 
     // A button that is hidden, or has come to stand for another job, must not keep the keyboard.
     function leaveButtons() {
         rest.focus = true;
     }
 
-    onJobIDChanged: leaveButtons()
+    onJobIDChanged: {
+        rest.begun = false;
+        leaveButtons();
+    }
     onFocusedChanged: leaveButtons()
     onVisibleChanged: leaveButtons()
     Accessible.role: Accessible.ListItem
     Accessible.name: card.label
     Accessible.selected: focused
+    Accessible.description: "Open Full View" // is what pressing it does
+    Accessible.onPressAction: opened()
 
     JobCardViewModel {
         id: card
@@ -38,11 +44,19 @@ FocusScope {
     MouseArea {
         id: rest
 
+        // Whether a double click has begun here: its first click may have taken away the card that stood in this place.
+        property bool begun: false
+
         anchors.fill: parent
         focus: true
         onPressed: {
             forceActiveFocus(Qt.MouseFocusReason);
             placeholder.pressed();
+        }
+        onClicked: begun = true
+        onDoubleClicked: {
+            if (begun)
+                placeholder.opened();
         }
     }
     Rectangle {

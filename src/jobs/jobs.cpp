@@ -1,19 +1,21 @@
 #include "jobs/jobs.h"
 
-#include "store/workspace_state.h"
+#include "shell/pages.h"
 
 Jobs::Jobs(const Shell &shell, Payment &payment)
     : m_shell(shell)
     , m_payment(payment)
 {
     connect(&shell.store, &LibraryStore::workChanged, this, &Jobs::showNewJobs);
+    shell.pages.add({WorkspaceMode::generation}, {"Jobs/GenerationFullView", this});
     connect(&m_queue, &JobQueue::retried, this, [this](const QUuid &jobID) { m_clock.restart(jobID, Date::now()); });
 }
 
-// A new job's card is in the gallery, which an open item covers.
+// A new job's card is in the gallery, which an open item covers. Work on that item shows over it.
 void Jobs::showNewJobs()
 {
     const int before = std::exchange(m_activeJobs, m_shell.store.activeJobs());
-    if (m_activeJobs > before && m_shell.state.mode().kind == WorkspaceMode::asset)
+    const WorkspaceMode &mode = m_shell.state.mode();
+    if (m_activeJobs > before && mode.kind == WorkspaceMode::asset && !m_inPlace.inPlaceWork(mode.id))
         m_shell.state.setMode({WorkspaceMode::gallery});
 }

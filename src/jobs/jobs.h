@@ -1,5 +1,6 @@
 #pragma once
 
+#include "jobs/in_place_jobs.h"
 #include "jobs/job_clock.h"
 #include "jobs/job_orders.h"
 #include "jobs/job_queue.h"
@@ -21,6 +22,8 @@ public:
     JobQueue &queue() { return m_queue; }    // runs, cancels and retries them
     JobSteps &steps() { return m_steps; }    // what other features do on their way
 
+    const InPlaceJobs &inPlace() const { return m_inPlace; }
+
     // For their cards
     const Shell &shell() const { return m_shell; }
     const JobClock &clock() const { return m_clock; }
@@ -31,6 +34,7 @@ private:
     const Shell &m_shell;
     Payment &m_payment;
     JobClock m_clock;
+    InPlaceJobs m_inPlace{m_shell};
     JobSteps m_steps;
     JobQueue m_queue{m_shell, m_payment, m_steps};
     JobOrders m_orders{m_shell, m_payment, m_queue};

@@ -19,6 +19,10 @@ FocusScope {
     property string detail
     property string soundID
 
+    // Height at its lower edge that the controls of a clip take.
+    readonly property real footing: large && type === "video" ? 62 : 0
+    readonly property bool enlarged: picture.visible && picture.zoom > 1
+
     // The properties of a new file arrive one by one, so its player is made only when all are there.
     property string played
 
@@ -36,6 +40,8 @@ FocusScope {
     Component.onCompleted: begin()
 
     PicturePreview {
+        id: picture
+
         anchors.fill: parent
         visible: preview.type === "image"
         url: !preview.large && String(preview.thumbnail) ? preview.thumbnail : preview.url

@@ -8,6 +8,7 @@ ShaderEffect {
     property int seed: 0 // chooses its shape
     property bool large: false
     property bool rising: false // out of the picture above which it lies
+    property bool sinking: false // into the picture again
 
     readonly property real round: clock.now % 4.2
     property real bars: large ? 120 : 44
@@ -21,6 +22,7 @@ ShaderEffect {
     property size size: Qt.size(width, height)
     property point radii: large ? Qt.point(480, 520) : Qt.point(150, 160)
     property real rise: rising ? height / 2 : 0.001
+    property real sink: sinking ? height / 4 : 0.001
     property color rose: PeloraTheme.rose
 
     fragmentShader: "qrc:/shaders/waveform.frag.qsb"

@@ -8,21 +8,22 @@ Item {
 
     required property int work
     required property list<rect> marks
-    required property string picture
+    required property url picture
     required property int seed
+    required property real footing
 
-    readonly property bool edit: work === Working.Edit
+    readonly property bool edit: work === InPlaceWork.Edit
 
     MotionClock { id: clock }
     Mosaic {
         anchors.fill: parent
-        visible: lights.work === Working.Upscale && !PeloraTheme.reduceMotion
-        file: visible ? lights.picture : ""
+        visible: lights.work === InPlaceWork.Upscale && !PeloraTheme.reduceMotion
+        url: visible ? lights.picture : ""
         phase: clock.now % 4.2 / 4.2
     }
     Sheen {
         anchors.fill: parent
-        visible: lights.edit || lights.work === Working.Animate || lights.work === Working.ContinueClip
+        visible: lights.edit || lights.work === InPlaceWork.Animate || lights.work === InPlaceWork.ContinueClip
         now: clock.now
         period: lights.edit ? 2.6 : 3.2
         peak: lights.edit ? 0.13 : 0.16
@@ -31,20 +32,22 @@ Item {
     // The sound of a clip comes into being along its lower edge.
     GeneratingWaveform {
         anchors.bottom: parent.bottom
+        anchors.bottomMargin: lights.footing
         width: parent.width
         height: Math.max(0.3 * parent.height, 60)
-        visible: lights.work === Working.ClipSound
+        visible: lights.work === InPlaceWork.ClipSound || lights.work === InPlaceWork.ClipMusic
         opacity: 0.92
         seed: lights.seed
         large: true
         rising: true
+        sinking: lights.footing > 0
     }
     // The scan of a cut-out goes to and fro.
     Rectangle {
         x: parent.width * (PeloraTheme.reduceMotion ? 0.5 : 0.5 - 0.5 * Math.cos(2 * Math.PI * clock.now / 3.4)) - width / 2
         width: 46
         height: parent.height
-        visible: lights.work === Working.CutOut
+        visible: lights.work === InPlaceWork.CutOut
         gradient: Gradient {
             orientation: Gradient.Horizontal
 
@@ -61,7 +64,7 @@ Item {
         }
     }
     Repeater {
-        model: lights.work === Working.EditMarked ? lights.marks : []
+        model: lights.work === InPlaceWork.EditMarked ? lights.marks : []
 
         Item {
             id: mark
@@ -91,7 +94,7 @@ Item {
     }
     LightRing {
         anchors.fill: parent
-        visible: lights.work !== Working.EditMarked
+        visible: lights.work !== InPlaceWork.EditMarked
         now: clock.now
         line: lights.edit ? 2 : 3
         halo: lights.edit ? 6 : 9

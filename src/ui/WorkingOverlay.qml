@@ -1,81 +1,104 @@
 import QtQuick
+import QtQuick.Layouts
 import Pelora.Ui
 
 // Lies over a picture, clip or sound while a model works on it: light that tells the kind of work, and a caption.
 Item {
     id: overlay
 
-    required property int work // Working.Edit …
+    required property int work // InPlaceWork.Edit …
     required property string caption
     required property date since
     property string detail
     property list<rect> marks // in shares of the picture, for EditMarked
-    property string picture // its file, for Upscale
+    property url picture // for Upscale
     property int seed: 0
     property bool backdrop: false // there is no picture below
     property bool sound: false
+    property bool lit: true // else only the caption shows
+    property real footing: 0 // height at the lower edge that belongs to a player's controls
+    property real room: width // for the caption, which may be wider than a narrow picture
 
     component PillText: Text {
-        anchors.verticalCenter: parent.verticalCenter
         textFormat: Text.PlainText
+        elide: Text.ElideRight
+        font.family: PeloraTheme.callout.family
         font.pixelSize: 12
         font.weight: Font.Medium
         color: "white"
     }
 
-    clip: true
     Accessible.role: Accessible.StaticText
     Accessible.name: caption + (detail ? ", " + detail : "")
 
-    MarkVeil {
+    Item {
         anchors.fill: parent
-        visible: overlay.work === Working.EditMarked
-        marks: overlay.marks
-    }
-    GeneratingWaveform {
-        anchors.fill: parent
-        visible: overlay.sound
-        seed: overlay.seed
-        large: true
-    }
-    GeneratingBackdrop {
-        anchors.fill: parent
-        visible: overlay.backdrop && !overlay.sound
-        seed: overlay.seed
-    }
-    WorkingLights {
-        anchors.fill: parent
-        visible: !overlay.sound
-        work: overlay.work
-        marks: overlay.marks
-        picture: overlay.picture
-        seed: overlay.seed
+        visible: overlay.lit
+        clip: true
+
+        MarkVeil {
+            anchors.fill: parent
+            visible: overlay.work === InPlaceWork.EditMarked
+            marks: overlay.marks
+        }
+        GeneratingWaveform {
+            anchors.fill: parent
+            visible: overlay.sound
+            seed: overlay.seed
+            large: true
+        }
+        GeneratingBackdrop {
+            anchors.fill: parent
+            visible: overlay.backdrop && !overlay.sound
+            seed: overlay.seed
+        }
+        WorkingLights {
+            anchors.fill: parent
+            visible: !overlay.sound
+            work: overlay.work
+            marks: overlay.marks
+            picture: overlay.picture
+            seed: overlay.seed
+            footing: overlay.footing
+        }
     }
     Rectangle {
+        // Below a picture that it would hide.
+        readonly property bool outside: overlay.height < 4 * height
+
         anchors.horizontalCenter: parent.horizontalCenter
         anchors.bottom: parent.bottom
-        anchors.bottomMargin: 14
-        width: pill.width + 24
-        height: pill.height + 14
+        anchors.bottomMargin: outside ? -height - 14 : overlay.footing + 14
+        width: Math.min(pill.implicitWidth + 24, overlay.room)
+        height: pill.implicitHeight + 14
         radius: height / 2
         color: Qt.rgba(0, 0, 0, 0.66)
 
-        Row {
+        RowLayout {
             id: pill
 
             anchors.centerIn: parent
+            width: parent.width - 24
             spacing: 7
 
-            GeneratingSparkle {
-                anchors.verticalCenter: parent.verticalCenter
-                size: 13
+            GeneratingSparkle { size: 13 }
+            PillText {
+                Layout.fillWidth: true
+                Layout.maximumWidth: Math.ceil(implicitWidth)
+                text: overlay.caption
             }
-            PillText { text: overlay.caption }
-            PillText { text: "·"; visible: overlay.detail }
-            PillText { text: overlay.detail; visible: text }
+            PillText {
+                visible: overlay.detail
+                text: "·"
+            }
+            PillText {
+                Layout.fillWidth: true
+                Layout.maximumWidth: Math.ceil(implicitWidth)
+                visible: text
+                text: overlay.detail
+            }
             PillText { text: "·" }
             ElapsedTime {
-                anchors.verticalCenter: parent.verticalCenter
                 since: overlay.since
                 font.pixelSize: 12
                 font.weight: Font.Medium

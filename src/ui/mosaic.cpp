@@ -39,30 +39,38 @@ Mosaic::Mosaic(QQuickItem *parent)
     connect(this, &Mosaic::phaseChanged, this, [this] { update(); });
 }
 
-void Mosaic::setFile(const QString &file)
+void Mosaic::setUrl(const QUrl &url)
 {
-    if (file == m_file)
+    if (url == m_url)
         return;
-    m_file = file;
-    Q_EMIT fileChanged();
+    m_url = url;
+    show({});
+    Q_EMIT urlChanged();
+    if (url.isEmpty())
+        return;
     // Qt 6.4's QFuture::then() crashes when its context is gone before the result comes.
-    auto *watcher = new QFutureWatcher<std::array<QImage, 3>>(this);
-    connect(watcher, &QFutureWatcherBase::finished, this, [this, file, watcher] {
-        const std::array<QImage, 3> looks = watcher->result();
+    auto *watcher = new QFutureWatcher<Looks>(this);
+    connect(watcher, &QFutureWatcherBase::finished, this, [this, url, watcher] {
         watcher->deleteLater();
-        if (file != m_file || looks[0].isNull())
-            return;
-        m_looks = looks;
-        m_changed = true;
-        update();
+        if (url == m_url)
+            show(watcher->result());
     });
-    watcher->setFuture(onWorker([file] { return looks(file); }));
+    watcher->setFuture(onWorker([file = url.toLocalFile()] { return looks(file); }));
+}
+
+void Mosaic::show(const Looks &looks)
+{
+    m_looks = looks;
+    m_changed = true;
+    update();
 }
 
 QSGNode *Mosaic::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
 {
-    if (m_looks[0].isNull())
-        return node;
+    if (m_looks[0].isNull()) {
+        delete node;
+        return nullptr;
+    }
     if (!node || m_changed) {
         delete node;
         node = new QSGNode;

@@ -2,6 +2,7 @@
 
 #include <QImage>
 #include <QQuickItem>
+#include <QUrl>
 
 #include <array>
 
@@ -9,25 +10,28 @@
 class Mosaic : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QString file READ file WRITE setFile NOTIFY fileChanged)
+    Q_PROPERTY(QUrl url READ url WRITE setUrl NOTIFY urlChanged)
     Q_PROPERTY(qreal phase MEMBER m_phase NOTIFY phaseChanged) // how far the cycle is, from 0 to 1
 
 public:
     explicit Mosaic(QQuickItem *parent = nullptr);
 
-    QString file() const { return m_file; }
-    void setFile(const QString &file);
+    QUrl url() const { return m_url; }
+    void setUrl(const QUrl &url);
 
 Q_SIGNALS:
-    void fileChanged();
+    void urlChanged();
     void phaseChanged();
 
 protected:
     QSGNode *updatePaintNode(QSGNode *node, UpdatePaintNodeData *) override;
 
 private:
-    QString m_file;
+    using Looks = std::array<QImage, 3>;
+    void show(const Looks &looks);
+
+    QUrl m_url;
     qreal m_phase = 0;
-    std::array<QImage, 3> m_looks; // the block pictures, coarsest first; null while the file hasn't been read
+    Looks m_looks; // the block pictures, coarsest first; null while the file hasn't been read
     bool m_changed = false;
 };

@@ -53,8 +53,9 @@ QSGNode *Shadow::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
         node = window()->createNinePatchNode();
         const qreal scale = window()->effectiveDevicePixelRatio();
         const QImage image = picture(half * scale, m_radius * scale, m_blur * scale, m_color);
-        const qreal dx = (image.width() - 1) / 2.0 / scale;
-        const qreal dy = (image.height() - 1) / 2.0 / scale;
+        // Rounded up, the two halves would overlap.
+        const qreal dx = std::min((image.width() - 1) / scale, width() + 2 * m_blur) / 2;
+        const qreal dy = std::min((image.height() - 1) / scale, height() + 2 * m_blur) / 2;
         node->setTexture(window()->createTextureFromImage(image));
         node->setDevicePixelRatio(scale);
         node->setPadding(dx, dy, dx, dy);

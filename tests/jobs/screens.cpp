@@ -2,6 +2,7 @@
 
 #include "jobs/job_record.h"
 #include "model/built_in_models.h"
+#include "support/shots/items.h"
 
 namespace {
 
@@ -47,12 +48,77 @@ QQuickWindow *cards(Session &session)
     return window;
 }
 
+// One job at full size. It is only a row, so nothing happens to it.
+QQuickWindow *full(Session &session, const GenerationRequest &request, QLatin1String status, const QString &detail,
+    const std::optional<QString> &problem = {})
+{
+    const QUuid id = session.services().store.requireLibrary().edit([&](Edit &edit) {
+        const GenerationJob *job = edit.insert(GenerationJob(std::nullopt, request));
+        setStatus(edit, job, status, detail, problem);
+        return job->id;
+    });
+    session.services().state.openGeneration(id, 1, {});
+    return session.window();
+}
+
+GenerationRequest aboutALighthouse()
+{
+    return {.prompt =
+                "A lighthouse keeper reading by lamplight, heavy fog, muted greens, shot on 35mm film with visible grain. "
+                "His dog sleeps on the rug, and the sea is heard rather than seen. Warm light from one lamp only, deep shadows.",
+        .size = "1536x1024",
+        .count = 4};
+}
+
+QQuickWindow *making(Session &session)
+{
+    library(session);
+    return full(session, aboutALighthouse(), JobStatus::generating, "Generating…");
+}
+
+QQuickWindow *editing(Session &session)
+{
+    library(session);
+    const GenerationRequest request{.model = builtIn().nanoBanana2.id,
+        .prompt = "Snow on the hills",
+        .referenceIDs = {addItem(session, SampleItem::portrait)},
+        .relationship = RelationshipType::editedFrom};
+    return full(session, request, JobStatus::generating, "Uploading reference 1 of 1…");
+}
+
+QQuickWindow *composing(Session &session)
+{
+    library(session);
+    const GenerationRequest request{.model = builtIn().music.id, .prompt = "A slow waltz for piano"};
+    return full(session, request, JobStatus::generating, "Queued at fal.ai");
+}
+
+QQuickWindow *failed(Session &session)
+{
+    library(session);
+    return full(session, aboutALighthouse(), JobStatus::failed, {},
+        "Provider error 422: The content could not be processed because it contained material flagged by a content checker.");
+}
+
+QQuickWindow *cancelled(Session &session)
+{
+    library(session);
+    GenerationRequest request = aboutALighthouse();
+    request.provider = ProviderID::credits;
+    return full(session, request, JobStatus::cancelled, "Cancelled. No credits were charged.");
+}
+
 const Screens screens("jobs",
     {
         {"job-cards", cards<210>},
         {"job-cards-small", cards<130>},
         {"job-cards-large", cards<310>},
         {"job-details", afterClick(cards<210>, "Show what went wrong")},
+        {"job-full", making},
+        {"job-full-edit", editing},
+        {"job-full-sound", composing},
+        {"job-full-failed", failed},
+        {"job-full-cancelled", cancelled},
     });
 
 } // namespace

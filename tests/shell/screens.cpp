@@ -71,7 +71,7 @@ template<SampleItem item>
 QQuickWindow *damaged(Session &session)
 {
     QQuickWindow *window = fullSize<item>(session);
-    QFile::resize(session.root().central()->item().url.toLocalFile(), 20);
+    QFile::resize(session.root().asset()->item().url.toLocalFile(), 20);
     WindowDriver(*window).item(QStringLiteral("This file could not be read."));
     return window;
 }

@@ -24,6 +24,7 @@ const Screens screens("ui",
         {"controls-alert", afterClick(controls, "Alert")},
         {"controls-tip", tip},
         {"working", [](Session &session) { return page(session, "Overlays.qml"); }},
+        {"arrivals", [](Session &session) { return page(session, "Arrivals.qml"); }},
     });
 
 } // namespace

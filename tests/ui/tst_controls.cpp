@@ -286,7 +286,7 @@ TEST_F(Controls, WhatIsNotSeenDoesNotMove)
     show(R"(
         Item {
             id: all; anchors.fill: parent
-            WorkingOverlay { anchors.fill: parent; work: Working.Edit; caption: "Editing"; since: new Date(); backdrop: true }
+            WorkingOverlay { anchors.fill: parent; work: InPlaceWork.Edit; caption: "Editing"; since: new Date(); backdrop: true }
             GeneratingWaveform { width: 100; height: 40 }
             PeloraProgressBar { indeterminate: true }
             Spinner { }

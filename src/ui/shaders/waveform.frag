@@ -20,6 +20,7 @@ layout(std140, binding = 0) uniform buf {
     vec2 radii; // of the two lights
     vec4 rose;
     float rise; // height over which it fades in from above
+    float sink; // height over which it fades out again
 };
 
 const vec3 ramp[3] = vec3[](vec3(0.953, 0.365, 0.537), vec3(0.545, 0.486, 0.965), vec3(1.0, 0.7, 0.36));
@@ -70,5 +71,5 @@ void main()
         color = over(color, vec3(1.0), 0.16 * (1.0 - off / 14.0));
         color = over(color, vec3(1.0), 0.85 * clamp(1.25 - off, 0.0, 1.0));
     }
-    fragColor = vec4(color, 1.0) * clamp(place.y / rise, 0.0, 1.0) * qt_Opacity;
+    fragColor = vec4(color, 1.0) * clamp(place.y / rise, 0.0, 1.0) * clamp((size.y - place.y) / sink, 0.0, 1.0) * qt_Opacity;
 }

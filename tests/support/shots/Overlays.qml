@@ -28,12 +28,12 @@ T.ApplicationWindow {
 
         Repeater {
             model: [
-                {work: Working.Edit, caption: "Editing with Flux Kontext", detail: "Queued"},
-                {work: Working.EditMarked, caption: "Editing the marked areas with Flux Fill"},
-                {work: Working.Animate, caption: "Animating with Kling"},
-                {work: Working.CutOut, caption: "Cutting out with Birefnet"},
-                {work: Working.Upscale, caption: "Upscaling 4× with Clarity"},
-                {work: Working.ClipSound, caption: "Scoring this clip with Lyria"}
+                {work: InPlaceWork.Edit, caption: "Editing with Flux Kontext", detail: "Queued"},
+                {work: InPlaceWork.EditMarked, caption: "Editing the marked areas with Flux Fill"},
+                {work: InPlaceWork.Animate, caption: "Animating with Kling"},
+                {work: InPlaceWork.CutOut, caption: "Cutting out with Birefnet"},
+                {work: InPlaceWork.Upscale, caption: "Upscaling 4× with Clarity"},
+                {work: InPlaceWork.ClipSound, caption: "Scoring this clip with Lyria"}
             ]
 
             Place {
@@ -48,7 +48,7 @@ T.ApplicationWindow {
                     caption: place.modelData.caption
                     detail: place.modelData.detail ?? ""
                     since: new Date(Date.now() - 83000)
-                    picture: Samples.picture
+                    picture: "file://" + Samples.picture
                     marks: [Qt.rect(0.1, 0.15, 0.3, 0.4), Qt.rect(0.55, 0.3, 0.3, 0.35)]
                 }
             }
@@ -56,7 +56,7 @@ T.ApplicationWindow {
         Place {
             WorkingOverlay {
                 anchors.fill: parent
-                work: Working.Generate
+                work: InPlaceWork.Generate
                 backdrop: true
                 seed: 5
                 caption: "Generating with Flux"
@@ -66,7 +66,7 @@ T.ApplicationWindow {
         Place {
             WorkingOverlay {
                 anchors.fill: parent
-                work: Working.Generate
+                work: InPlaceWork.Generate
                 sound: true
                 seed: 5
                 caption: "Generating with MiniMax"

@@ -1,0 +1,93 @@
+#include "jobs/generation_full_view_model.h"
+
+#include "jobs/job_charge.h"
+#include "jobs/job_record.h"
+#include "store/library_store.h"
+#include "store/lookups.h"
+#include "store/workspace_state.h"
+
+void GenerationFullViewModel::setJobs(Jobs *jobs)
+{
+    JobViewModel::setJobs(jobs);
+    connect(&jobs->shell().state, &WorkspaceState::modeChanged, this, &GenerationFullViewModel::followMode);
+    connect(&jobs->shell().store, &LibraryStore::workChanged, this, &GenerationFullViewModel::retryableChanged);
+    connect(this, &JobViewModel::changed, this, &GenerationFullViewModel::retryableChanged);
+    followMode();
+}
+
+// While the result fades in, the job stays.
+void GenerationFullViewModel::followMode()
+{
+    const WorkspaceMode &mode = jobs()->shell().state.mode();
+    if (mode.kind == WorkspaceMode::generation)
+        show(mode.id, mode.outputIndex);
+}
+
+void GenerationFullViewModel::follow(const Changes &changes)
+{
+    JobViewModel::follow(changes);
+    if (changes.tables() & LibraryTable::assets) // the source may have gone
+        Q_EMIT changed();
+}
+
+QString GenerationFullViewModel::title() const
+{
+    return request() ? modelName() : QStringLiteral("Generation");
+}
+
+QString GenerationFullViewModel::outputLabel() const
+{
+    return request() && request()->count >= 2 ? QStringLiteral("Output %1").arg(outputIndex() + 1) : QString();
+}
+
+GenerationPresentation GenerationFullViewModel::presentation() const
+{
+    if (!jobs())
+        return {};
+    if (makesSound())
+        return {.aspect = 16. / 9};
+    return GenerationPresentation::of(jobs()->shell().store.tables(), jobs()->shell().catalog, request());
+}
+
+MediaItem GenerationFullViewModel::source() const
+{
+    const Asset *source = presentation().source;
+    return source ? MediaItem::of(jobs()->shell(), source->id) : MediaItem();
+}
+
+double GenerationFullViewModel::aspect() const
+{
+    return presentation().aspect;
+}
+
+bool GenerationFullViewModel::isArriving() const
+{
+    const Rows<Asset> made =
+        status() == JobStatus::completed && job() ? outputs(jobs()->shell().store.tables(), *job()) : Rows<Asset>();
+    const Asset *result = made.value(outputIndex());
+    return result && !result->deletedAt;
+}
+
+bool GenerationFullViewModel::isStopped() const
+{
+    return job() && !job()->isActive() && status() != JobStatus::completed;
+}
+
+bool GenerationFullViewModel::isCancelled() const
+{
+    return status() == JobStatus::cancelled;
+}
+
+// The reason of a cancel says it if nothing was charged.
+QString GenerationFullViewModel::charge() const
+{
+    if (!isStopped())
+        return {};
+    const JobCharge charge = jobCharge(jobs()->shell().store, *job());
+    return isCancelled() && charge.kind == JobCharge::none ? QString() : charge.note;
+}
+
+bool GenerationFullViewModel::isRetryable() const
+{
+    return isStopped() && !jobs()->shell().store.salvaging().contains(job()->id);
+}

@@ -1,0 +1,135 @@
+#include "jobs/generation_presentation.h"
+
+#include "base/text.h"
+#include "model/built_in_models.h"
+#include "providers/fal_catalog.h"
+
+#include <algorithm>
+#include <cmath>
+
+template<class Model>
+static bool lists(const QList<Model> &models, const QString &id)
+{
+    return std::ranges::find(models, id, &Model::id) != models.end();
+}
+
+Rows<Asset> clipsOfFirstFrame(const Tables &tables, const GenerationRequest &request)
+{
+    Rows<Asset> clips;
+    for (const AssetRelationship *link : tables.parentEdges.of(request.referenceIDs.value(0))) {
+        const Asset *clip = tables.assets.record(link->parentAssetID);
+        if (fromRawText<RelationshipType>(link->relationshipType) == RelationshipType::frameOf && clip)
+            clips.append(clip);
+    }
+    return clips;
+}
+
+static std::optional<InPlaceWork::Kind> clipWork(const Tables &tables, const GenerationRequest &request, const Asset &clip)
+{
+    if (request.layUnder == clip.id) {
+        const bool music = lists(builtIn().clipMusicModels, request.model) && request.model != builtIn().clipKling.id;
+        return music ? InPlaceWork::ClipMusic : InPlaceWork::ClipSound;
+    }
+    if (request.relationship == RelationshipType::imageToVideo && clipsOfFirstFrame(tables, request).contains(&clip))
+        return InPlaceWork::ContinueClip;
+    return std::nullopt;
+}
+
+static std::optional<InPlaceWork::Kind> pictureWork(const FalCatalog &catalog, const GenerationRequest &request)
+{
+    if (request.relationship == RelationshipType::upscaledFrom)
+        return InPlaceWork::Upscale;
+    if (request.relationship == RelationshipType::imageToVideo)
+        return InPlaceWork::Animate;
+    if (lists(FalCatalog::upscaleTools(), request.model))
+        return InPlaceWork::Upscale;
+    if (lists(FalCatalog::cutOutTools(), request.model))
+        return InPlaceWork::CutOut;
+    const bool edits = request.relationship == RelationshipType::editedFrom
+        || request.orderedReferences().value(0).role == QStringLiteral("Edit source");
+    const auto model = catalog.model(request.model);
+    if (!edits || (model && model->output == MediaType::video))
+        return std::nullopt;
+    const bool marked = request.markup && !request.markup->isEmpty() && request.confineToMarks.value_or(true);
+    return marked ? InPlaceWork::EditMarked : InPlaceWork::Edit;
+}
+
+std::optional<InPlaceWork::Kind> workKind(
+    const Tables &tables, const FalCatalog &catalog, const GenerationRequest &request, const Asset &asset)
+{
+    if (asset.type() == MediaType::video)
+        return clipWork(tables, request, asset);
+    if (asset.type() == MediaType::audio || request.referenceIDs.value(0) != asset.id)
+        return std::nullopt;
+    return pictureWork(catalog, request);
+}
+
+// Sizes are written "1536x1024"; a ratio or a word has no shape here.
+static double aspectOf(const QString &size)
+{
+    QList<double> sides;
+    for (const QString &part : size.split(u'x', Qt::SkipEmptyParts)) {
+        if (const auto side = decimalNumber(part))
+            sides.append(*side);
+    }
+    const double aspect = sides.size() == 2 ? sides[0] / sides[1] : 1;
+    return std::isfinite(aspect) && aspect > 0 ? aspect : 1;
+}
+
+static double aspectOf(const Asset &asset, double otherwise)
+{
+    return asset.width > 0 && asset.height > 0 ? double(asset.width) / double(asset.height) : otherwise;
+}
+
+GenerationPresentation GenerationPresentation::of(
+    const Tables &tables, const FalCatalog &catalog, const std::optional<GenerationRequest> &request)
+{
+    if (!request)
+        return {};
+    const GenerationPresentation plain{.aspect = aspectOf(request->size)};
+    const Asset *first = tables.assets.record(request->referenceIDs.value(0));
+    if (!first || first->deletedAt)
+        return plain;
+    // Whoever animates a frame saved from a clip sees the clip go on.
+    if (request->relationship == RelationshipType::imageToVideo) {
+        for (const Asset *clip : clipsOfFirstFrame(tables, *request)) {
+            const auto kind = workKind(tables, catalog, *request, *clip);
+            if (clip->type() == MediaType::video && !clip->deletedAt && kind)
+                return {clip, *kind, aspectOf(*clip, plain.aspect)};
+        }
+    }
+    const auto kind = workKind(tables, catalog, *request, *first);
+    if (!kind || first->width < 1 || first->height < 1)
+        return plain;
+    return {first, *kind, aspectOf(*first, plain.aspect)};
+}
+
+static QString doing(InPlaceWork::Kind kind, qsizetype boxes, const QString &scale)
+{
+    switch (kind) {
+    case InPlaceWork::Generate:
+        break;
+    case InPlaceWork::Edit:
+        return QStringLiteral("Editing");
+    case InPlaceWork::EditMarked:
+        return boxes == 1 ? QStringLiteral("Editing the marked area") : QStringLiteral("Editing the marked areas");
+    case InPlaceWork::ClipSound:
+        return QStringLiteral("Making this clip's sound");
+    case InPlaceWork::ClipMusic:
+        return QStringLiteral("Scoring this clip");
+    case InPlaceWork::Animate:
+        return QStringLiteral("Animating");
+    case InPlaceWork::ContinueClip:
+        return QStringLiteral("Continuing");
+    case InPlaceWork::CutOut:
+        return QStringLiteral("Cutting out");
+    case InPlaceWork::Upscale:
+        return scale.isEmpty() ? QStringLiteral("Upscaling") : QStringLiteral("Upscaling %1×").arg(scale);
+    }
+    return QStringLiteral("Generating");
+}
+
+QString line(InPlaceWork::Kind kind, const QString &model, qsizetype boxes, const QString &scale)
+{
+    return doing(kind, boxes, scale) + QStringLiteral(" with ") + model;
+}

@@ -1,0 +1,32 @@
+#include "jobs/job_overlay_view_model.h"
+
+#include "jobs/generation_presentation.h"
+
+QString JobOverlayViewModel::caption() const
+{
+    const QMap<QString, QString> options =
+        request() ? request()->options.value_or(QMap<QString, QString>()) : QMap<QString, QString>();
+    const QString scale = options.value(QStringLiteral("upscale_factor"), options.value(QStringLiteral("scale")));
+    return line(InPlaceWork::Kind(m_work), request() ? modelName() : QStringLiteral("the model"), marks().size(), scale);
+}
+
+// Who pays is said elsewhere, and that it goes on is seen.
+QString JobOverlayViewModel::progress() const
+{
+    QString text = job() ? job()->detail : QString();
+    text.remove(QStringLiteral(" with Pelora Credits"));
+    const auto isIdle = [](QChar character) { return character == u'…' || character == u' '; };
+    const auto first = std::find_if_not(text.cbegin(), text.cend(), isIdle);
+    const auto last = std::find_if_not(text.crbegin(), std::reverse_iterator(first), isIdle).base();
+    return QString(first, last - first);
+}
+
+QList<QRectF> JobOverlayViewModel::marks() const
+{
+    QList<QRectF> marks;
+    if (request() && request()->markup) {
+        for (const MarkupBox &box : *request()->markup)
+            marks.append({box.x, box.y, box.width, box.height});
+    }
+    return marks;
+}
