@@ -7,6 +7,7 @@ PageStack {
     id: workspace
 
     required property CentralViewModel view
+    required property ResultArrivals arrivals
 
     Keys.onPressed: event => event.accepted = view.fullSize && view.press(event.key, event.modifiers)
 
@@ -19,5 +20,15 @@ PageStack {
             if (workspace.view.fullSize)
                 workspace.forceActiveFocus();
         }
+    }
+    // It covers what `AssetView` shows.
+    ResultReveal {
+        z: 1
+        anchors.fill: parent
+        anchors.leftMargin: 16
+        anchors.rightMargin: 16
+        anchors.topMargin: 2
+        anchors.bottomMargin: 6
+        arrivals: workspace.arrivals
     }
 }

@@ -67,6 +67,7 @@ T.SplitView {
             Layout.fillHeight: true
             pages: layout.root.pages
             view: layout.root.central
+            arrivals: layout.root.arrivals
             onVisibleChanged: {
                 if (visible)
                     forceActiveFocus();

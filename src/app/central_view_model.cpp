@@ -3,25 +3,18 @@
 #include "app/edit_focus.h"
 
 CentralViewModel::CentralViewModel(Services &services)
-    : m_shell(services.shell)
+    : m_alerts(services.alerts)
     , m_store(services.store)
     , m_state(services.state)
 {
     connect(&m_state, &WorkspaceState::modeChanged, this, &CentralViewModel::update);
-    connect(&m_store, &LibraryStore::workspaceChanged, this, &CentralViewModel::update);
-    connect(&m_store, &LibraryStore::changed, this, [this](const Changes &changes) {
-        if (isFullSize() && changes.tables() & (LibraryTable::assets | LibraryTable::generations))
-            update();
-    });
     connect(&services.clipboard, &LibraryClipboard::peloraItemsPasted, this, &CentralViewModel::showPasted);
-    services.pages.add({WorkspaceMode::asset}, {"App/AssetView", this});
 }
 
 void CentralViewModel::update()
 {
-    const bool fullSize = m_state.mode().kind == WorkspaceMode::asset;
-    m_item = fullSize ? MediaItem::of(m_shell, m_state.mode().id) : MediaItem();
-    m_row = fullSize ? m_state.assetSequence().indexOf(m_state.mode().id) : -1;
+    const bool fullSize = m_state.mode().isFullSize();
+    m_row = showsAsset() ? m_state.assetSequence().indexOf(m_state.mode().id) : -1;
     Q_EMIT changed();
     if (std::exchange(m_fullSize, fullSize) != fullSize)
         Q_EMIT fullSizeChanged();
@@ -35,7 +28,7 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
         return;
     m_state.setMode({WorkspaceMode::gallery});
     m_state.select({assetIDs.begin(), assetIDs.end()}, first->id);
-    if (!focusedText() && !m_shell.alerts.asking()) // whoever types or answers goes on doing so
+    if (!focusedText() && !m_alerts.asking()) // whoever types or answers goes on doing so
         Q_EMIT keyboardAsked();
 }
 
@@ -65,11 +58,13 @@ void CentralViewModel::close()
 
 bool CentralViewModel::press(int key, int modifiers)
 {
-    if (key == Qt::Key_F && !(modifiers & ~Qt::ShiftModifier) && m_item.type == rawText(MediaType::video)) {
-        Q_EMIT fullScreenAsked();
+    if (modifiers & ~Qt::KeypadModifier)
+        return false;
+    if (key == Qt::Key_Escape) {
+        close();
         return true;
     }
-    if (modifiers & ~Qt::KeypadModifier)
+    if (!showsAsset())
         return false;
     switch (key) {
     case Qt::Key_Left:
@@ -79,9 +74,6 @@ bool CentralViewModel::press(int key, int modifiers)
     case Qt::Key_Right:
     case Qt::Key_Down:
         step(1);
-        return true;
-    case Qt::Key_Escape:
-        close();
         return true;
     }
     return false;

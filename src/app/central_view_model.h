@@ -1,16 +1,13 @@
 #pragma once
 
-#include "shell/media_item.h"
 #include "shell/services.h"
 
-// The item that the middle of the window shows full size, with the way to the next one and back.
+// The way from what the middle of the window shows full size: back, and to the next item.
 class CentralViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool fullSize READ isFullSize NOTIFY fullSizeChanged)
-    Q_PROPERTY(MediaItem item READ item NOTIFY changed) // the item shown full size; empty when it is gone
-    Q_PROPERTY(bool autoplay READ autoplay NOTIFY changed)
     Q_PROPERTY(QString returnTitle READ returnTitle NOTIFY changed)
     // "2 of 8"; empty when the item isn't among those to step through.
     Q_PROPERTY(QString position READ position NOTIFY changed)
@@ -21,8 +18,6 @@ public:
     explicit CentralViewModel(Services &services);
 
     bool isFullSize() const { return m_fullSize; }
-    const MediaItem &item() const { return m_item; }
-    bool autoplay() const { return m_state.autoplayID() == m_item.id; }
     QString returnTitle() const;
     QString position() const;
     bool isFirst() const { return m_row == 0; }
@@ -35,17 +30,16 @@ public:
 Q_SIGNALS:
     void fullSizeChanged();
     void changed();
-    void keyboardAsked();   // what is shown now should get the keyboard
-    void fullScreenAsked(); // the user wants the clip in full screen
+    void keyboardAsked(); // what is shown now should get the keyboard
 
 private:
     void update();
+    bool showsAsset() const { return m_state.mode().kind == WorkspaceMode::asset; }
     void showPasted(const QList<QUuid> &assetIDs);
 
-    const Shell &m_shell;
+    const Alerts &m_alerts;
     const LibraryStore &m_store;
     WorkspaceState &m_state;
     bool m_fullSize = false;
-    MediaItem m_item;
     qsizetype m_row = -1; // the item's index among those to step through
 };

@@ -2,6 +2,7 @@
 
 #include "actions/contact_sheets.h"
 #include "app/appearance_view_model.h"
+#include "app/asset_view_model.h"
 #include "app/backup_view_model.h"
 #include "app/central_view_model.h"
 #include "app/import_view_model.h"
@@ -79,6 +80,8 @@ private:
     PART(TrashViewModel, trash, m_shell, m_gallery.items())
     PART(CentralViewModel, central, m_services)
     PART(UpdateNotice, updateNotice, m_services.settings, m_payment.gateway(), m_services.http)
+    PART(ResultArrivals, arrivals, m_shell, m_jobs, m_composer.state())
+    PART(AssetViewModel, asset, m_shell, m_jobs, m_arrivals)
     ImportViewModel m_import{m_shell, m_library};
     WatchedFoldersViewModel m_watchedFolders{m_shell};
     LibraryCommands m_libraryCommands{m_services};

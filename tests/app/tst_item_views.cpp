@@ -16,7 +16,7 @@ protected:
     }
     const Asset &asset(const QUuid &id) { return *services.store.tables().assets.record(id); }
     std::string question() { return alerts.question().title.toStdString(); }
-    std::string shown() { return central.item().name.toStdString() + ' ' + central.position().toStdString(); }
+    std::string shown() { return asset(services.state.mode().id).filename().toStdString() + ' ' + central.position().toStdString(); }
 
     WorkspaceFolder folder;
     Services services{folder.filePath(QStringLiteral("settings"))};
@@ -45,7 +45,7 @@ TEST_F(ItemViews, StepThroughItemsAndLeadBack)
     EXPECT_FALSE(central.press(Qt::Key_Left, Qt::ControlModifier));
 
     services.store.requireLibrary().edit([&](Edit &edit) { edit.remove(&asset(c)); });
-    EXPECT_TRUE(central.isFullSize() && !central.item().isThere());
+    EXPECT_TRUE(central.isFullSize());
     EXPECT_TRUE(central.press(Qt::Key_Escape, Qt::NoModifier));
     EXPECT_FALSE(central.isFullSize());
 }

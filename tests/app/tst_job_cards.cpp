@@ -139,6 +139,9 @@ TEST_F(JobCardsWindow, TheKeyboardDoesAllThatTheMouseDoes)
     hand().key(Qt::Key_Return);
     hand().item("Generating…");
     hand().key(Qt::Key_Return);
+    hand().item("Cancel Generation"); // the job at full size
+    hand().key(Qt::Key_Escape);
+    hand().item("Generating…");
     hand().key(Qt::Key_Delete);
     EXPECT_TRUE(job(third).isActive());
     hand().key(Qt::Key_Tab);
