@@ -1,6 +1,7 @@
 #include "actions/compared_asset.h"
 
 #include "model/generation_details.h"
+#include "model/spend.h"
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
 
@@ -30,6 +31,5 @@ ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKey
     prompt = generation->prompt;
     payer = generation->status == u"imported" ? generation->provider : generation->paidWith(ownKeyAllowed);
     cost = generation->costDisplay(ownKeyAllowed);
-    costNote = details.costRecord ? details.costRecord->note : QStringLiteral("No cost information was recorded.");
-    costNote.replace(QStringLiteral("with 1 Pelora Credits."), QStringLiteral("with 1 Pelora Credit."));
+    costNote = details.costRecord ? Spend::note(details.costRecord->note) : QStringLiteral("No cost information was recorded.");
 }

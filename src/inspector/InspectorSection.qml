@@ -1,14 +1,15 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Inspector
 
 // A titled part of the inspector, which the user folds open and shut.
 ColumnLayout {
     id: section
 
     required property string title
-    property bool expanded: true
-    default property alias contents: body.data
+    property alias expanded: fold.expanded
+    default property alias contents: fold.contents
 
     Layout.fillWidth: true
     spacing: 9
@@ -18,23 +19,13 @@ ColumnLayout {
         implicitHeight: 1
         color: PeloraTheme.border
     }
-    PlainButton {
-        Layout.fillWidth: true
-        symbol: section.expanded ? "chevron.down" : "chevron.right"
-        symbolColor: PeloraTheme.secondary
-        text: section.title
+    InspectorFold {
+        id: fold
+
+        title: section.title
+        expanded: true
         font.family: PeloraTheme.body.family
         font.pixelSize: 11
         font.weight: Font.Medium
-        Accessible.role: Accessible.Heading
-        Accessible.checked: section.expanded
-        onClicked: section.expanded = !section.expanded
-    }
-    ColumnLayout {
-        id: body
-
-        Layout.fillWidth: true
-        visible: section.expanded
-        spacing: 8
     }
 }

@@ -1,10 +1,19 @@
+pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Layouts
 import Pelora.Inspector
 
 // The parts into which a sound was separated.
-ColumnLayout {
+InspectorSection {
+    id: section
+
     required property Inspector inspector
 
-    Layout.fillWidth: true
+    visible: inspector.parts.there
+    title: "Parts"
+
+    Repeater {
+        model: section.expanded ? section.inspector.parts.parts : null
+
+        SoundPartRow { inspector: section.inspector }
+    }
 }

@@ -1,10 +1,17 @@
 import QtQuick
-import QtQuick.Layouts
 import Pelora.Inspector
 
 // The images that the model was given.
-ColumnLayout {
+InspectorSection {
+    id: section
+
     required property Inspector inspector
 
-    Layout.fillWidth: true
+    visible: inspector.origin.hasReferences
+    title: "References"
+
+    LinkedItemList {
+        inspector: section.inspector
+        model: section.expanded ? section.inspector.origin.references : null
+    }
 }

@@ -92,16 +92,19 @@ const Generation *Inspected::generation() const
 
 const GenerationDetails &Inspected::details() const
 {
-    if (!m_details) {
-        QString parameters;
-        const Generation *generation = this->generation();
-        try {
-            if (generation)
-                parameters = m_shell.store.requireLibrary().read(generation, &Generation::parametersJSON);
-        } catch (const PeloraError &) {
-            // A disk that is gone: the record itself still tells the prompt and the model.
-        }
-        m_details.emplace(parameters, generation ? generation->prompt : QString());
-    }
+    if (!m_details)
+        m_details = detailsOf(m_shell.store, generation());
     return *m_details;
+}
+
+GenerationDetails detailsOf(const LibraryStore &store, const Generation *generation)
+{
+    QString parameters;
+    try {
+        if (generation)
+            parameters = store.requireLibrary().read(generation, &Generation::parametersJSON);
+    } catch (const PeloraError &) {
+        // The record itself still tells the prompt and the model.
+    }
+    return GenerationDetails(parameters, generation ? generation->prompt : QString());
 }

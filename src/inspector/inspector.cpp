@@ -31,6 +31,11 @@ void Inspector::open(const QUuid &id)
         m_shell.state.openAsset(id, m_gallery.items().ids());
 }
 
+void Inspector::playSound(const QUuid &id)
+{
+    m_gallery.grid()->playSound(id);
+}
+
 void Inspector::showLineage()
 {
     if (m_inspected.asset())

@@ -36,8 +36,9 @@ public:
     QString message() const;
 
     // What the sections' rows do.
-    Q_INVOKABLE void open(const QUuid &id); // full size, from where the user steps through what the gallery shows
-    Q_INVOKABLE void showLineage();         // of the inspected item
+    Q_INVOKABLE void open(const QUuid &id);      // full size, from where the user steps through what the gallery shows
+    Q_INVOKABLE void showLineage();              // of the inspected item
+    Q_INVOKABLE void playSound(const QUuid &id); // or pauses it
 
 Q_SIGNALS:
     void changed();

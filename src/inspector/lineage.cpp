@@ -46,3 +46,13 @@ QList<LineagePlace> lineage(const Tables &tables, const QUuid &assetID)
     }
     return places;
 }
+
+QString relation(const QString &relationship, const GenerationDetails &details)
+{
+    if (details.shot)
+        return QStringLiteral("Shot Set · ") + *details.shot;
+    const auto type = fromRawText<RelationshipType>(relationship);
+    const QString known = type ? label(*type) : relationship;
+    return details.variance && type == RelationshipType::variationOf ? known + QStringLiteral(" · ") + label(*details.variance)
+                                                                     : known;
+}

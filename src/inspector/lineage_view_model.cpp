@@ -1,32 +1,9 @@
 #include "inspector/lineage_view_model.h"
 
-#include "model/generation_details.h"
+#include "inspector/inspected.h"
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
 #include "store/workspace_state.h"
-
-// How an item was made from the one above it.
-static QString relationTo(const Library &library, const LineagePlace &place, const Generation *generation)
-{
-    if (place.relationship.isEmpty())
-        return QStringLiteral("Original");
-    const auto type = fromRawText<RelationshipType>(place.relationship);
-    const QString relation = type ? label(*type) : place.relationship;
-    if (!generation)
-        return relation;
-    try {
-        const GenerationDetails details(library.read(generation, &Generation::parametersJSON), generation->prompt);
-        if (details.shot)
-            return QStringLiteral("Shot Set · ") + *details.shot;
-        if (details.variance && type == RelationshipType::variationOf) {
-            const QString variance = rawText(*details.variance);
-            return relation + QStringLiteral(" · ") + variance.at(0).toUpper() + variance.mid(1);
-        }
-    } catch (const PeloraError &) {
-        // A disk that is gone: the relationship will do.
-    }
-    return relation;
-}
 
 QVariant LineageItems::data(const QModelIndex &index, int) const
 {
@@ -41,8 +18,9 @@ QVariant LineageItems::data(const QModelIndex &index, int) const
         item.there = true;
         item.trashed = asset->deletedAt.has_value();
         item.name = asset->filename();
-        item.detail = relationTo(library, place, generation) + QStringLiteral(" · ")
-            + (generation ? m_shell.catalog.displayName(generation->model) : QStringLiteral("Imported"));
+        item.detail = (place.relationship.isEmpty() ? QStringLiteral("Original")
+                                                    : relation(place.relationship, detailsOf(m_shell.store, generation)))
+            + QStringLiteral(" · ") + (generation ? m_shell.catalog.displayName(generation->model) : QStringLiteral("Imported"));
         item.prompt = generation ? generation->prompt.left(500).simplified() : QString();
         item.thumbnail = thumbnailURL(library, *asset);
         item.type = rawText(asset->type());

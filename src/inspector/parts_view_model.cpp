@@ -1,8 +1,38 @@
 #include "inspector/parts_view_model.h"
 
+#include "providers/fal_catalog.h"
+#include "store/sound_lookups.h"
+#include "ui/player.h"
+#include "ui/sound_transport.h"
+
 PartsViewModel::PartsViewModel(const Shell &shell, Inspected &inspected)
     : m_shell(shell)
     , m_inspected(inspected)
 {
-    connect(&inspected, &Inspected::changed, this, &PartsViewModel::changed);
+    connect(&inspected, &Inspected::changed, this, &PartsViewModel::update);
+    connect(&SoundTransport::shared(), &SoundTransport::playingChanged, this, &PartsViewModel::update);
+}
+
+void PartsViewModel::update()
+{
+    const Asset *sound = m_inspected.asset();
+    QList<SoundPart> parts;
+    if (sound && !sound->deletedAt) {
+        for (const SoundPartRun &run : partRuns(m_shell.store.tables(), *sound, m_shell.catalog)) {
+            for (const Asset *asset : run.parts) {
+                SoundPart part{.id = int(parts.size()), .asset = asset->id, .name = run.name(*asset)};
+                if (asset == run.parts.first() && run.source == sound)
+                    part.run = run.tool.name + QStringLiteral(" · ") + dateText(run.date, QStringLiteral("yMMMdjm"));
+                else if (asset == run.parts.first() && run.source)
+                    part.source = {m_shell.store.requireLibrary(), *run.source, run.tool.name + QStringLiteral(" of")};
+                if (asset->duration)
+                    part.length = Player::clock(*asset->duration);
+                part.inspected = asset == sound;
+                part.playing = SoundTransport::shared().playing() == asset->id;
+                parts.append(part);
+            }
+        }
+    }
+    m_parts.set(parts);
+    Q_EMIT changed();
 }

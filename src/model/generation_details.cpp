@@ -32,6 +32,20 @@ inline constexpr auto describe<ReferenceMetadata> = table("ReferenceMetadata",
 template<>
 inline constexpr auto describe<CostMetadata> = table("CostMetadata", field("cost", &CostMetadata::cost));
 
+QString label(Variance variance)
+{
+    const QString name = rawText(variance);
+    return name.at(0).toUpper() + name.mid(1);
+}
+
+QString hint(Variance variance)
+{
+    static constexpr const char *texts[] = {"Same composition; small details, light and texture change.",
+        "Same subject, setting and style; a new angle or framing.",
+        "Same subject and mood; reimagined composition, viewpoint, weather or time of day."};
+    return QString::fromLatin1(texts[std::size_t(variance)]);
+}
+
 QString instruction(Variance variance)
 {
     static constexpr const char *texts[] = {

@@ -8,6 +8,8 @@ enum class Variance { subtle, noticeable, bold };
 template<>
 inline constexpr auto rawValues<Variance> = std::to_array<const char *>({"subtle", "noticeable", "bold"});
 
+QString label(Variance variance); // "Bold"
+QString hint(Variance variance);
 // Opens the prompt of a variation. Older generations are known by it, so it must not change.
 QString instruction(Variance variance);
 

@@ -1,5 +1,8 @@
 #include "model/spend.h"
 
+#include "base/json.h"
+
+#include <QJsonDocument>
 #include <QLocale>
 
 #include <cmath>
@@ -45,4 +48,35 @@ QString Spend::cost(std::optional<double> usd, std::optional<double> credits, bo
     if (!usd)
         return QStringLiteral("Not recorded");
     return credits ? Spend::credits(*credits) + aside(*usd, ownKeyAllowed) : estimate(*usd, ownKeyAllowed);
+}
+
+QString Spend::note(QString stored)
+{
+    return stored.replace(QStringLiteral("with 1 Pelora Credits."), QStringLiteral("with 1 Pelora Credit."));
+}
+
+QString Spend::details(const QString &parametersJSON, MediaType type, bool ownKeyAllowed)
+{
+    std::optional<QJsonObject> known = decodeJsonIfValid<QJsonObject>(parametersJSON.toUtf8());
+    if (!known)
+        return parametersJSON;
+    if (type != MediaType::image) {
+        known->remove(QStringLiteral("quality"));
+        known->remove(QStringLiteral("output_format"));
+    }
+    if (type == MediaType::audio)
+        known->remove(QStringLiteral("size"));
+    if (!ownKeyAllowed) {
+        known->remove(QStringLiteral("upstreamProvider"));
+        const QJsonValue stored = known->take(QStringLiteral("cost"));
+        if (stored.isObject()) {
+            QJsonObject cost = stored.toObject();
+            for (const char *dollars : {"perImageUSD", "pricingDate", "source", "basis"})
+                cost.remove(QLatin1String(dollars));
+            if (const QJsonValue explained = cost.value(QStringLiteral("note")); explained.isString())
+                cost.insert(QStringLiteral("note"), note(explained.toString()));
+            known->insert(QStringLiteral("cost"), cost);
+        }
+    }
+    return QString::fromUtf8(QJsonDocument(*known).toJson()).trimmed();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "model/enums.h"
+
 #include <QString>
 
 #include <optional>
@@ -13,5 +15,9 @@ QString estimate(double usd, bool ownKeyAllowed); // "≈ $0.050"
 QString credits(double credits);                  // "2.50 credits"
 // What a result cost: the credits that it took, or else an estimate of the dollars.
 QString cost(std::optional<double> usd, std::optional<double> credits, bool ownKeyAllowed);
+
+QString note(QString stored); // a cost record's explanation; older ones don't know the singular
+// What a generation's parameters say, for people: without what means nothing for this kind of item, or for who pays by credits.
+QString details(const QString &parametersJSON, MediaType type, bool ownKeyAllowed);
 
 } // namespace Spend

@@ -31,15 +31,21 @@ QList<PromptImprovement> improvements(
         return stored;
 
     std::optional<Date> before; // when the last other prompt of the project was sent
-    for (const Generation *other : tables.generations.rows()) {
+    const Date lastCharge = std::ranges::max(charges, {}, &ExtraCharge::date).date;
+    const Rows<Generation> &generations = tables.generations.rows();
+    for (auto row = generations.rbegin(); row != generations.rend(); ++row) {
+        const Generation *other = *row;
         if (other->prompt == generation.prompt)
             continue;
         const Date date = askedAt(tables, *other);
         if (date >= asked || (before && date <= *before))
             continue;
         const Asset *made = tables.assets.record(other->assetID);
-        if ((made ? made->projectID : std::nullopt) == asset->projectID)
-            before = date;
+        if ((made ? made->projectID : std::nullopt) != asset->projectID)
+            continue;
+        if (date >= lastCharge)
+            return stored; // mostly so, and soon found: the newest come first
+        before = date;
     }
     charges.removeIf([&](const ExtraCharge &charge) { return before && charge.date <= *before; });
     std::ranges::stable_sort(charges, {}, &ExtraCharge::date);
