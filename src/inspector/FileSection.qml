@@ -12,8 +12,12 @@ InspectorSection {
 
     title: "File"
     expanded: false
-    onExpandedChanged: view.open = expanded
 
+    Binding {
+        target: section.view
+        property: "open"
+        value: section.expanded
+    }
     Repeater {
         model: section.view.facts
 
