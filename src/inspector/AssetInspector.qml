@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Inspector
@@ -26,22 +25,23 @@ Item {
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: PeloraScrollBar { }
 
-        ColumnLayout {
+        // A layout inside of layouts loses track of texts that wrap, so only what a section holds is one.
+        Column {
             id: sections
 
             x: 14
             width: view.width - 28
             spacing: 14
 
-            ItemPreview { inspector: page.inspector }
-            ItemActions { inspector: page.inspector }
-            OverviewSection { inspector: page.inspector }
-            GenerationSection { inspector: page.inspector }
-            ReferencesSection { inspector: page.inspector }
-            PartsSection { inspector: page.inspector }
-            LineageSection { inspector: page.inspector }
-            FileSection { inspector: page.inspector }
-            OrganisationRow { inspector: page.inspector }
+            ItemPreview { width: sections.width; inspector: page.inspector }
+            ItemActions { width: sections.width; inspector: page.inspector }
+            OverviewSection { width: sections.width; inspector: page.inspector }
+            GenerationSection { width: sections.width; inspector: page.inspector }
+            ReferencesSection { width: sections.width; inspector: page.inspector }
+            PartsSection { width: sections.width; inspector: page.inspector }
+            LineageSection { width: sections.width; inspector: page.inspector }
+            FileSection { width: sections.width; inspector: page.inspector }
+            OrganisationRow { width: sections.width; inspector: page.inspector }
         }
     }
 }

@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Pelora.Ui
 
 // A title, by which the user folds what belongs to it open and shut.
-ColumnLayout {
+Column {
     id: fold
 
     required property string title
@@ -17,7 +17,7 @@ ColumnLayout {
     spacing: 8
 
     PlainButton {
-        Layout.fillWidth: true
+        width: parent.width
         text: fold.title
         tip: fold.tip
         font: fold.font
@@ -53,7 +53,7 @@ ColumnLayout {
     ColumnLayout {
         id: body
 
-        Layout.fillWidth: true
+        width: parent.width
         visible: fold.expanded
         spacing: 8
     }

@@ -4,7 +4,7 @@ import Pelora.Ui
 import Pelora.Inspector
 
 // A titled part of the inspector, which the user folds open and shut.
-ColumnLayout {
+Column {
     id: section
 
     required property string title
@@ -15,13 +15,14 @@ ColumnLayout {
     spacing: 9
 
     Rectangle {
-        Layout.fillWidth: true
-        implicitHeight: 1
+        width: parent.width
+        height: 1
         color: PeloraTheme.border
     }
     InspectorFold {
         id: fold
 
+        width: parent.width
         title: section.title
         expanded: true
         font.family: PeloraTheme.body.family
