@@ -1,0 +1,80 @@
+// What a keystroke of search costs the main thread while the window shows 2,000 saved references. The yardstick is SQL's LIKE
+// over three columns with the same texts.
+
+#include "app/session.h"
+#include "base/database.h"
+#include "support/own_folders.h"
+#include "support/sample_library.h"
+#include "support/stand_ins.h"
+#include "support/waited.h"
+#include "support/window_driver.h"
+
+#include <QGuiApplication>
+
+#include <ctime>
+
+// Milliseconds that this thread works. Others may keep the processor busy meanwhile.
+static double measure(const std::function<void()> &work)
+{
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+    };
+    const double start = now();
+    work();
+    return now() - start;
+}
+
+int main(int argc, char **argv)
+{
+    const OwnFolders folders;
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    const bool brief = argc > 1;
+    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    makeSampleLibrary(workspace, {brief ? 200 : 100'000, 4});
+
+    Session session(folders.path() + QStringLiteral("/settings"), standIns({}, {}));
+    Services &services = session.services();
+    waited(services.store.openWorkspace(workspace));
+    waited(services.thumbnails.stop());
+    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    yardstick.run("CREATE TABLE reference (name TEXT, kind TEXT, notes TEXT)");
+    Statement insert = yardstick.prepare("INSERT INTO reference VALUES (?, ?, ?)");
+    const Rows<Asset> assets = services.store.tables().assets.rows();
+    services.store.requireLibrary().edit([&](Edit &edit) {
+        for (int i = 0; i < (brief ? 20 : 2000); ++i) {
+            QList<QUuid> images;
+            for (qsizetype at = i; images.size() < 1 + i % 8; ++at) {
+                if (const Asset *asset = assets[at % assets.size()]; asset->type() == MediaType::image)
+                    images.append(asset->id);
+            }
+            const SavedReference &reference = *edit.insert(SavedReference(QStringLiteral("Fox asleep %1").arg(i),
+                SavedReferenceDraft::kinds()[i % 6], {}, images, QStringLiteral("From the shoot in March"), {}));
+            insert.bind(0, reference.name);
+            insert.bind(1, reference.kind);
+            insert.bind(2, reference.notes);
+            insert.run();
+        }
+    });
+
+    session.showWindow();
+    const WindowDriver hand(*session.window());
+    printf("open the page: %.1f ms\n", measure([&] {
+        services.state.setMode({WorkspaceMode::savedReferences});
+        QCoreApplication::processEvents();
+    }));
+    hand.settles();
+    for (const char *text : {"f", "fo", "fox", "fox asleep 1", "march", "unicorn", ""}) {
+        const double search = measure([&] { services.state.setReferenceSearch(QString::fromLatin1(text)); });
+        const double draw = measure([&] { QCoreApplication::processEvents(); });
+        const double like = measure([&] {
+            const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
+            yardstick.integer(
+                "SELECT count(*) FROM reference WHERE name" + pattern + " OR kind" + pattern + " OR notes" + pattern);
+        });
+        printf("search \"%s\": %.2f ms, LIKE %.2f ms; then to lay out the cards %.1f ms\n", text, search, like, draw);
+        hand.settles();
+    }
+}
