@@ -78,58 +78,13 @@ FocusScope {
                 boundsBehavior: Flickable.StopAtBounds
                 T.ScrollBar.vertical: PeloraScrollBar { }
 
-                delegate: Column {
-                    id: line
-
-                    required property int index
-                    required property string heading
-                    required property int count
-                    required property var items
-
-                    spacing: 8
-                    topPadding: heading && index ? 8 : 0
-
-                    Row {
-                        visible: line.heading
-                        spacing: 6
-
-                        PeloraText {
-                            text: line.heading
-                            font.pixelSize: 11
-                            font.weight: Font.DemiBold
-                            Accessible.role: Accessible.Heading
-                        }
-                        PeloraText {
-                            text: line.count
-                            font: PeloraTheme.callout
-                            color: PeloraTheme.secondary
-                        }
-                    }
-                    Row {
-                        spacing: grid.gap
-
-                        Repeater {
-                            model: grid.columns
-
-                            SavedReferenceCard {
-                                id: card
-
-                                required property int index
-
-                                width: grid.cardWidth
-                                visible: index < line.items.length
-                                view: browser.view
-                                onPressed: grid.forceActiveFocus(Qt.MouseFocusReason)
-                                item: line.items[Math.min(index, line.items.length - 1)]
-                                current: visible && item.id === browser.view.focused
-                                ringed: current && grid.activeFocus && Keyboard.tabbed
-                                onCurrentChanged: {
-                                    if (current)
-                                        grid.currentCard = card;
-                                }
-                            }
-                        }
-                    }
+                delegate: SavedReferenceLine {
+                    view: browser.view
+                    columns: grid.columns
+                    cardWidth: grid.cardWidth
+                    ringed: grid.activeFocus && Keyboard.tabbed
+                    onPressed: grid.forceActiveFocus(Qt.MouseFocusReason)
+                    onEntered: card => grid.currentCard = card
                 }
             }
             WheelScroller {

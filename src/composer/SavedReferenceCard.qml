@@ -9,8 +9,7 @@ Item {
 
     required property SavedReferenceBrowserViewModel view
     required property savedReferenceItem item
-    property bool current: false // the one that the keyboard operates
-    property bool ringed: false // shows that it does now
+    property bool ringed: false // it has the keyboard
 
     signal pressed
 

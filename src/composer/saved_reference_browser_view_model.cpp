@@ -27,7 +27,7 @@ SavedReferenceBrowserViewModel::SavedReferenceBrowserViewModel(
     , m_lines([this](const QUuid &id) { return describe(id); })
 {
     shell.alerts.follow(*this);
-    connect(&shell.store, &LibraryStore::workspaceChanged, this, &SavedReferenceBrowserViewModel::refresh);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] { refresh(); });
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & (namedTables | LibraryTable::assets))
             refresh();
@@ -46,7 +46,7 @@ void SavedReferenceBrowserViewModel::setColumns(int columns)
 {
     if (std::exchange(m_columns, columns) == columns)
         return;
-    refresh();
+    refresh(false);
     Q_EMIT columnsChanged();
 }
 
@@ -62,7 +62,7 @@ void SavedReferenceBrowserViewModel::setSearch(const QString &search)
 {
     if (std::exchange(m_search, search) == search)
         return;
-    refresh();
+    refresh(false);
     Q_EMIT searchChanged();
     Q_EMIT reached(0);
 }
@@ -89,7 +89,7 @@ bool SavedReferenceBrowserViewModel::isListed(const Entry &entry) const
     return m_scope.ofProject ? entry.projectID == m_scope.projectID || (m_scope.withGlobal && isGlobal) : isGlobal;
 }
 
-void SavedReferenceBrowserViewModel::refresh()
+void SavedReferenceBrowserViewModel::refresh(bool describeAgain)
 {
     if (!m_listing)
         return;
@@ -118,7 +118,7 @@ void SavedReferenceBrowserViewModel::refresh()
     }
     if (!keepsFocus)
         m_focused = lines.isEmpty() ? QUuid() : lines.first().ids.first();
-    m_lines.set(lines);
+    m_lines.set(lines, describeAgain);
     Q_EMIT refreshed();
 }
 

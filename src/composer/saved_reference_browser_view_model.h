@@ -66,7 +66,7 @@ private:
         QString text; // what is searched, folded
     };
     void prepare();
-    void refresh();
+    void refresh(bool describeAgain = true);
     bool isListed(const Entry &entry) const;
     SavedReferenceItem describe(const QUuid &referenceID) const;
     QList<Choice> places(const SavedReference &reference);

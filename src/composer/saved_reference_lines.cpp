@@ -3,8 +3,9 @@
 #include <algorithm>
 
 // Lines come and go only at the end, so that a view uses those it has for whatever stands in their places now.
-void SavedReferenceLines::set(const QList<Line> &lines)
+void SavedReferenceLines::set(const QList<Line> &lines, bool describeAgain)
 {
+    const auto same = int(std::mismatch(m_lines.cbegin(), m_lines.cend(), lines.cbegin(), lines.cend()).first - m_lines.cbegin());
     const int before = rowCount();
     const auto now = int(lines.size());
     if (now < before) {
@@ -18,8 +19,8 @@ void SavedReferenceLines::set(const QList<Line> &lines)
     } else {
         m_lines = lines;
     }
-    if (const int kept = std::min(before, now); kept > 0)
-        Q_EMIT dataChanged(index(0), index(kept - 1));
+    if (const int first = describeAgain ? 0 : same, end = std::min(before, now); first < end)
+        Q_EMIT dataChanged(index(first), index(end - 1));
 }
 
 QVariant SavedReferenceLines::data(const QModelIndex &index, int role) const

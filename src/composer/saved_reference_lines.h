@@ -41,6 +41,7 @@ public:
         QString heading;     // empty but above the first line of a kind
         qsizetype count = 0; // of all items of that kind
         QList<QUuid> ids;
+        bool operator==(const Line &) const = default;
     };
     using Describe = std::function<SavedReferenceItem(const QUuid &id)>;
 
@@ -50,7 +51,7 @@ public:
     }
 
     const QList<Line> &lines() const { return m_lines; }
-    void set(const QList<Line> &lines);
+    void set(const QList<Line> &lines, bool describeAgain); // also items that stay in their places
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_lines.size()); }
     QVariant data(const QModelIndex &index, int role) const override;
