@@ -4,6 +4,7 @@ import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Gallery
 import Pelora.Billing
+import Pelora.Inspector
 import Pelora.App
 
 // The columns of the library window, and the rows of its central one.
@@ -79,5 +80,12 @@ T.SplitView {
             gallery: layout.root.gallery.grid
             viewingGallery: layout.root.library.viewingGallery
         }
+    }
+    InspectorColumn {
+        T.SplitView.minimumWidth: 280
+        T.SplitView.preferredWidth: 300
+        T.SplitView.maximumWidth: 320
+        visible: inspector.visible
+        inspector: layout.root.inspector
     }
 }

@@ -101,5 +101,11 @@ Item {
                 onClicked: appearances.openAtPointer(header.root.appearance.menu())
             }
         }
+        SymbolButton {
+            symbol: "sidebar.right"
+            tip: "Inspector · Ctrl+Alt+I"
+            Accessible.name: "Show or hide the Inspector"
+            onClicked: header.root.inspector.toggle()
+        }
     }
 }

@@ -7,6 +7,9 @@ Rectangle {
     id: column
 
     required property Inspector inspector
+    // While there is nothing to tell of a job here, its card does.
+    readonly property bool empty: inspector.shown === Inspector.Nothing
+        || (inspector.shown === Inspector.Job && !job.children.length)
 
     color: PeloraTheme.inspector
 
@@ -16,18 +19,20 @@ Rectangle {
         inspector: column.inspector
     }
     JobInspector {
+        id: job
+
         anchors.fill: parent
         visible: column.inspector.shown === Inspector.Job
         inspector: column.inspector
     }
     InspectorHeader {
         width: parent.width
-        visible: column.inspector.shown === Inspector.Nothing
+        visible: column.empty
     }
     QuietEmptyState {
         anchors.centerIn: parent
-        width: parent.width - 28
-        visible: column.inspector.shown === Inspector.Nothing
+        widest: parent.width - 48
+        visible: column.empty
         title: column.inspector.title
         message: column.inspector.message
     }

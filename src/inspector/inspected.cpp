@@ -46,7 +46,9 @@ void Inspected::update()
             ++selected;
         }
     }
-    if (selected != 1 || !jobID.isNull())
+    if (!jobID.isNull())
+        selected = 0;
+    if (selected != 1)
         assetID = {};
     if (!isShown(m_shell.state)) {
         jobID = {};

@@ -16,6 +16,13 @@ Inspector::Inspector(
 {
     connect(&m_inspected, &Inspected::changed, this, &Inspector::changed);
     shell.pages.add({WorkspaceMode::lineage}, {"Inspector/LineageView", &m_lineage});
+    connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspector::visibleChanged);
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspector::visibleChanged);
+    shell.commands.add(Commands::Workspace, 130, [this] {
+        return Choice{.title = QStringLiteral("Toggle Inspector"),
+            .action = [this] { toggle(); },
+            .keys = QStringLiteral("Ctrl+Alt+I")};
+    });
     shell.commands.addForItems(420, [this](const ItemTargets &items) -> QList<Choice> {
         const auto show = [this, id = items.clicked.id] {
             m_shell.state.select({id}, id);
@@ -40,6 +47,11 @@ void Inspector::showLineage()
 {
     if (m_inspected.asset())
         m_shell.state.openLineage(m_inspected.assetID());
+}
+
+void Inspector::toggle()
+{
+    m_shell.state.setInspectorVisible(!m_shell.state.inspectorVisible());
 }
 
 Inspector::Shown Inspector::shown() const

@@ -21,6 +21,7 @@ class Inspector : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(bool visible READ isVisible NOTIFY visibleChanged) // the window has the column
     Q_PROPERTY(Shown shown READ shown NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed) // these two say why neither an item nor a job is shown
     Q_PROPERTY(QString message READ message NOTIFY changed)
@@ -31,6 +32,8 @@ public:
 
     Inspector(const Shell &shell, const BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
 
+    bool isVisible() const { return Inspected::isShown(m_shell.state); }
+    Q_INVOKABLE void toggle();
     Shown shown() const;
     QString title() const;
     QString message() const;
@@ -41,6 +44,7 @@ public:
     Q_INVOKABLE void playSound(const QUuid &id); // or pauses it
 
 Q_SIGNALS:
+    void visibleChanged();
     void changed();
 
 private:

@@ -15,8 +15,14 @@ PeloraField {
     bottomPadding: 6
     onAccepted: focus = false
     onActiveFocusChanged: {
-        if (!activeFocus && !MenuWatch.open) // its own menu gives the keyboard back
+        if (!activeFocus && !MenuWatch.open) { // its own menu gives the keyboard back
             ended();
+            cursorPosition = 0;
+        }
+    }
+    onTextChanged: {
+        if (!activeFocus)
+            cursorPosition = 0; // a long title is read from its start
     }
 
     background: Rectangle {

@@ -8,6 +8,7 @@ Item {
     required property string title
     required property string message
     property bool rose: false
+    property real widest: 300 // how wide the message gets before it takes another line
 
     implicitWidth: column.implicitWidth + 48
     implicitHeight: column.implicitHeight + 48
@@ -37,7 +38,7 @@ Item {
         }
         PeloraText {
             anchors.horizontalCenter: parent.horizontalCenter
-            width: Math.min(implicitWidth, 300)
+            width: Math.min(implicitWidth, state.widest)
             text: state.message
             wrapMode: Text.Wrap
             horizontalAlignment: Text.AlignHCenter

@@ -10,7 +10,11 @@ namespace {
 // Items are named 1.png, 2.png …, the newest first, in five columns.
 class GalleryWindow : public WindowTest {
 protected:
-    GalleryWindow() { session.window()->resize(1360, 880); }
+    GalleryWindow()
+    {
+        session.window()->resize(1360, 880);
+        services.state.setInspectorVisible(false);
+    }
 
     void addItems(int count)
     {

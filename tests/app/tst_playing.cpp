@@ -16,6 +16,8 @@ bool soon(const std::function<bool()> &condition)
 
 class WindowPlaying : public WindowTest {
 protected:
+    WindowPlaying() { services.state.setInspectorVisible(false); } // it plays the inspected item, too
+
     QString inbox() const { return services.store.workspacePath() + QStringLiteral("/Inbox"); }
     QUuid add(const QString &original, MediaType type)
     {
