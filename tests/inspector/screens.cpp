@@ -1,5 +1,8 @@
 #include "support/shots/screens.h"
 
+#include "support/shots/items.h"
+#include "support/waited.h"
+
 namespace {
 
 // The history of an item in the middle of its family; one member is in the Trash, and one is gone.
@@ -25,6 +28,80 @@ QQuickWindow *lineage(Session &session)
     return session.window();
 }
 
-const Screens screens("inspector", {{"lineage", lineage}});
+// The inspector in both of its widths.
+QQuickWindow *columns(Session &session)
+{
+    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/InspectorColumns.qml")),
+        {{QStringLiteral("inspector"), QVariant::fromValue(session.root().inspector())}});
+    window->show();
+    return window;
+}
+
+// The newest item of this type that a model has made.
+const Asset *made(Session &session, MediaType type)
+{
+    library(session);
+    const Tables &tables = session.services().store.tables();
+    for (const Asset *asset : tables.assets.rows()) {
+        if (asset->type() == type && !asset->deletedAt && tables.generationIndex.first(asset->id))
+            return asset;
+    }
+    return nullptr;
+}
+
+template<MediaType type>
+QQuickWindow *inspected(Session &session)
+{
+    session.services().state.inspect(*made(session, type));
+    return columns(session);
+}
+
+// Everything is as long as it gets.
+QQuickWindow *inspectedLong(Session &session)
+{
+    const Asset *asset = made(session, MediaType::image);
+    const QString text = QStringLiteral("A very long line about the harbour in the evening, with all of its boats. ").repeated(6);
+    session.services().store.library()->edit([&](Edit &edit) {
+        edit.set(asset, &Asset::originalFilename, QString(200, u'w') + QStringLiteral(".png"));
+        edit.set(asset, &Asset::notes, std::optional(text));
+        edit.set(asset, &Asset::importedAt, std::optional(Date::now()));
+        edit.set(asset, &Asset::checksum, std::optional(QString(64, u'c')));
+        edit.set(session.services().store.tables().generationIndex.first(asset->id), &Generation::prompt, text);
+    });
+    waited(session.services().projects.renameItem(asset->id, text.left(120)));
+    session.services().state.inspect(*asset);
+    QQuickWindow *window = columns(session);
+    WindowDriver(*window).click(QStringLiteral("File"));
+    return window;
+}
+
+QQuickWindow *inspectedMissing(Session &session)
+{
+    library(session);
+    const QUuid id = addItem(session, SampleItem::missing);
+    session.services().state.select({id}, id);
+    return columns(session);
+}
+
+QQuickWindow *inspectedTrash(Session &session)
+{
+    const QUuid id = made(session, MediaType::image)->id;
+    session.services().curation.trash({id});
+    session.services().state.select({id}, id);
+    return columns(session);
+}
+
+QQuickWindow *inspectedSeveral(Session &session)
+{
+    library(session);
+    const Rows<Asset> items = session.services().store.tables().assets.rows();
+    session.services().state.select({items[0]->id, items[1]->id}, items[0]->id);
+    return columns(session);
+}
+
+const Screens screens("inspector",
+    {{"lineage", lineage}, {"inspector-picture", inspected<MediaType::image>}, {"inspector-clip", inspected<MediaType::video>},
+        {"inspector-sound", inspected<MediaType::audio>}, {"inspector-long", inspectedLong},
+        {"inspector-missing", inspectedMissing}, {"inspector-trash", inspectedTrash}, {"inspector-several", inspectedSeveral}});
 
 } // namespace
