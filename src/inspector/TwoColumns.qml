@@ -1,9 +1,11 @@
+import QtQuick
 import QtQuick.Layouts
 
 // Buttons side by side, each half as wide as the inspector. A lone last one stays at the left.
-GridLayout {
+Grid {
+    readonly property real half: (width - spacing) / 2
+
     Layout.fillWidth: true
     columns: 2
-    columnSpacing: 6
-    rowSpacing: 6
+    spacing: 6
 }

@@ -5,9 +5,9 @@
 #include "shell/commands.h"
 #include "shell/pages.h"
 
-Inspector::Inspector(
-    const Shell &shell, const BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video)
+Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video)
     : m_shell(shell)
+    , m_billing(billing)
     , m_gallery(gallery)
     , m_composer(composer)
     , m_jobs(jobs)

@@ -30,7 +30,7 @@ public:
     enum Shown { Nothing, Item, Job };
     Q_ENUM(Shown)
 
-    Inspector(const Shell &shell, const BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
+    Inspector(const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
 
     bool isVisible() const { return Inspected::isShown(m_shell.state); }
     Q_INVOKABLE void toggle();
@@ -49,6 +49,7 @@ Q_SIGNALS:
 
 private:
     const Shell &m_shell;
+    BillingState &m_billing;
     Gallery &m_gallery;
     Composer &m_composer;
     Jobs &m_jobs;
@@ -60,7 +61,7 @@ private:
     PART(PartsViewModel, parts, m_shell, m_inspected)
     PART(LineageLinksViewModel, links, m_shell, m_inspected)
     PART(FileFactsViewModel, file, m_shell, m_inspected)
-    PART(ItemActionsViewModel, actions, m_shell, m_inspected)
-    PART(JobInspectorViewModel, job, m_shell, m_inspected)
+    PART(ItemActionsViewModel, actions, m_shell, m_inspected, m_composer, m_video)
+    PART(JobInspectorViewModel, job, m_inspected, m_billing, m_gallery, m_composer, m_jobs)
     PART(LineageViewModel, lineage, m_shell)
 };

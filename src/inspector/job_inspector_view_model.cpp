@@ -1,8 +1,150 @@
 #include "inspector/job_inspector_view_model.h"
 
-JobInspectorViewModel::JobInspectorViewModel(const Shell &shell, Inspected &inspected)
-    : m_shell(shell)
-    , m_inspected(inspected)
+#include "billing/account_view_model.h"
+#include "composer/composer.h"
+#include "gallery/gallery.h"
+#include "inspector/request_facts.h"
+#include "jobs/job_charge.h"
+#include "jobs/job_record.h"
+#include "providers/fal_catalog.h"
+#include "shell/pages.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+JobInspectorViewModel::JobInspectorViewModel(
+    Inspected &inspected, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs)
+    : m_billing(billing)
+    , m_gallery(gallery)
+    , m_composer(composer)
 {
-    connect(&inspected, &Inspected::changed, this, &JobInspectorViewModel::changed);
+    connect(this, &JobViewModel::changed, this, &JobInspectorViewModel::update);
+    connect(&billing, &BillingState::changed, this, &JobInspectorViewModel::updated);
+    connect(
+        &inspected, &Inspected::changed, this, [this, &inspected] { show(inspected.job() ? inspected.job()->id : QUuid(), 0); });
+    setJobs(&jobs);
+}
+
+void JobInspectorViewModel::follow(const Changes &changes)
+{
+    JobViewModel::follow(changes);
+    if (job() && changes.tables() & (LibraryTable::assets | LibraryTable::projects)) // a reference may have gone
+        update();
+}
+
+void JobInspectorViewModel::update()
+{
+    const Shell &shell = jobs()->shell();
+    QList<DetailLine> facts;
+    m_references.clear();
+    if (job() && request()) {
+        const Tables &tables = shell.store.tables();
+        for (const QUuid &id : request()->referenceIDs) {
+            if (const Asset *asset = tables.assets.record(id))
+                m_references.append(LinkedItem(shell.store.requireLibrary(), *asset, {}));
+        }
+        const Project *project = tables.projects.record(job()->projectID.value_or(QUuid()));
+        facts = requestFacts(*request(), shell.catalog);
+        facts.append({QStringLiteral("Asked"), dateText(job()->createdAt, QStringLiteral("yMMMdjm")), {}});
+        facts.append({QStringLiteral("Save to"), project ? project->name : QStringLiteral("Inbox"), {}});
+    }
+    m_facts.set(facts);
+    m_kept = isStopped() && jobs()->queue().hasRecoverableResult(job()->id);
+    Q_EMIT updated();
+}
+
+QString JobInspectorViewModel::state() const
+{
+    return isActive() ? QStringLiteral("In progress") : status();
+}
+
+QString JobInspectorViewModel::title() const
+{
+    return isActive() ? QStringLiteral("Generating")
+        : isStopped() ? QStringLiteral("Did not finish")
+                      : QStringLiteral("Finished");
+}
+
+QString JobInspectorViewModel::symbol() const
+{
+    const auto model = request() ? jobs()->shell().catalog.model(request()->model) : std::nullopt;
+    const MediaType type = model ? model->output : MediaType::image;
+    return type == MediaType::video ? QStringLiteral("film")
+        : type == MediaType::audio  ? QStringLiteral("waveform")
+                                    : QStringLiteral("photo");
+}
+
+// A failure that speaks of credits itself isn't told the rule.
+QString JobInspectorViewModel::moneyNote() const
+{
+    const bool told = job() && job()->errorMessage.value_or(QString()).contains(u"no credits", Qt::CaseInsensitive);
+    return told && jobCharge(jobs()->shell().store, *job()).kind == JobCharge::none ? QString() : charge();
+}
+
+bool JobInspectorViewModel::lacksCredits() const
+{
+    return isStopped() && m_billing.hasGateway()
+        && job()->errorMessage.value_or(QString()).contains(u"insufficient pelora credits", Qt::CaseInsensitive);
+}
+
+bool JobInspectorViewModel::ownKeyWaits() const
+{
+    return lacksCredits() && m_billing.ownKeyAllowed() && m_billing.hasFalKey() && m_billing.current() == Billing::credits;
+}
+
+bool JobInspectorViewModel::isEditable() const
+{
+    return isStopped() && request() && ReusedSettings::canLoad(*request());
+}
+
+LinkedItem JobInspectorViewModel::picture() const
+{
+    const bool there = !m_references.isEmpty() && m_references.first().asset == request()->referenceIDs.first();
+    return there ? m_references.first() : LinkedItem();
+}
+
+void JobInspectorViewModel::buyCredits()
+{
+    jobs()->shell().settingsTabs.show(AccountViewModel::title());
+}
+
+void JobInspectorViewModel::payWithOwnKey()
+{
+    m_billing.setPicked(Billing::ownKey);
+}
+
+void JobInspectorViewModel::saveRawResult()
+{
+    if (!isRetryable() || !jobs()->queue().hasRecoverableResult(job()->id))
+        return;
+    const QUuid id = job()->id;
+    JobRecord{jobs()->shell().store.library(), id}.set(&GenerationJob::saveOriginal, true);
+    jobs()->queue().retry(id, false);
+}
+
+void JobInspectorViewModel::editAndRetry()
+{
+    if (!isEditable())
+        return;
+    m_composer.state().setProjectID(job()->projectID);
+    m_composer.reusedSettings().load(*request(), QStringLiteral("the failed attempt"));
+}
+
+void JobInspectorViewModel::dismiss()
+{
+    if (!isStopped())
+        return;
+    WorkspaceState &state = jobs()->shell().state;
+    if (state.mode().kind == WorkspaceMode::generation) {
+        const QUuid id = job()->id;
+        state.setMode(state.assetReturnMode());
+        jobs()->queue().dismiss(id);
+    } else {
+        m_gallery.grid()->press(Qt::Key_Delete, Qt::NoModifier, 1); // the job's card has the focus
+    }
+}
+
+void JobInspectorViewModel::copyPrompt()
+{
+    QGuiApplication::clipboard()->setText(prompt());
 }

@@ -1,6 +1,5 @@
 #include "jobs/generation_full_view_model.h"
 
-#include "jobs/job_charge.h"
 #include "jobs/job_record.h"
 #include "store/library_store.h"
 #include "store/lookups.h"
@@ -10,8 +9,6 @@ void GenerationFullViewModel::setJobs(Jobs *jobs)
 {
     JobViewModel::setJobs(jobs);
     connect(&jobs->shell().state, &WorkspaceState::modeChanged, this, &GenerationFullViewModel::followMode);
-    connect(&jobs->shell().store, &LibraryStore::workChanged, this, &GenerationFullViewModel::retryableChanged);
-    connect(this, &JobViewModel::changed, this, &GenerationFullViewModel::retryableChanged);
     followMode();
 }
 
@@ -66,28 +63,4 @@ bool GenerationFullViewModel::isArriving() const
         status() == JobStatus::completed && job() ? outputs(jobs()->shell().store.tables(), *job()) : Rows<Asset>();
     const Asset *result = made.value(outputIndex());
     return result && !result->deletedAt;
-}
-
-bool GenerationFullViewModel::isStopped() const
-{
-    return job() && !job()->isActive() && status() != JobStatus::completed;
-}
-
-bool GenerationFullViewModel::isCancelled() const
-{
-    return status() == JobStatus::cancelled;
-}
-
-// The reason of a cancel says it if nothing was charged.
-QString GenerationFullViewModel::charge() const
-{
-    if (!isStopped())
-        return {};
-    const JobCharge charge = jobCharge(jobs()->shell().store, *job());
-    return isCancelled() && charge.kind == JobCharge::none ? QString() : charge.note;
-}
-
-bool GenerationFullViewModel::isRetryable() const
-{
-    return isStopped() && !jobs()->shell().store.salvaging().contains(job()->id);
 }

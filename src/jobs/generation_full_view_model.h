@@ -18,12 +18,6 @@ class GenerationFullViewModel : public JobViewModel {
 
     Q_PROPERTY(bool arriving READ isArriving NOTIFY changed) // its result is about to take its place
 
-    // When it has ended without a result
-    Q_PROPERTY(bool stopped READ isStopped NOTIFY changed)
-    Q_PROPERTY(bool cancelled READ isCancelled NOTIFY changed)
-    Q_PROPERTY(QString charge READ charge NOTIFY problemChanged) // what is to be said about its money
-    Q_PROPERTY(bool retryable READ isRetryable NOTIFY retryableChanged)
-
 public:
     void setJobs(Jobs *jobs) override;
 
@@ -34,13 +28,6 @@ public:
     int work() const { return presentation().kind; }
     double aspect() const;
     bool isArriving() const;
-    bool isStopped() const;
-    bool isCancelled() const;
-    QString charge() const;
-    bool isRetryable() const;
-
-Q_SIGNALS:
-    void retryableChanged();
 
 protected:
     void follow(const Changes &changes) override;

@@ -13,7 +13,9 @@ void JobViewModel::setJobs(Jobs *jobs)
 {
     m_jobs = jobs;
     connect(&jobs->shell().store, &LibraryStore::changed, this, &JobViewModel::follow);
+    connect(&jobs->shell().store, &LibraryStore::workChanged, this, &JobViewModel::retryableChanged);
     connect(&jobs->shell().catalog, &FalCatalog::changed, this, &JobViewModel::changed);
+    connect(this, &JobViewModel::changed, this, &JobViewModel::retryableChanged);
     read();
 }
 
@@ -79,6 +81,30 @@ int JobViewModel::seedOf(const QUuid &jobID, int outputIndex)
 QDateTime JobViewModel::started() const
 {
     return (job() ? m_jobs->clock().started(*job()) : Date::now()).toDateTime();
+}
+
+bool JobViewModel::isStopped() const
+{
+    return job() && !job()->isActive() && m_status != JobStatus::completed;
+}
+
+bool JobViewModel::isCancelled() const
+{
+    return m_status == JobStatus::cancelled;
+}
+
+// The reason of a cancel says it if nothing was charged.
+QString JobViewModel::charge() const
+{
+    if (!isStopped())
+        return {};
+    const JobCharge charge = jobCharge(m_jobs->shell().store, *job());
+    return isCancelled() && charge.kind == JobCharge::none ? QString() : charge.note;
+}
+
+bool JobViewModel::isRetryable() const
+{
+    return isStopped() && !m_jobs->shell().store.salvaging().contains(job()->id);
 }
 
 void JobViewModel::cancel()

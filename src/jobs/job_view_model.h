@@ -24,6 +24,12 @@ class JobViewModel : public QObject {
     Q_PROPERTY(int seed READ seed NOTIFY changed)
     Q_PROPERTY(QDateTime started READ started NOTIFY changed)
 
+    // When it has ended without a result
+    Q_PROPERTY(bool stopped READ isStopped NOTIFY changed)
+    Q_PROPERTY(bool cancelled READ isCancelled NOTIFY changed)
+    Q_PROPERTY(QString charge READ charge NOTIFY problemChanged) // what is to be said about its money
+    Q_PROPERTY(bool retryable READ isRetryable NOTIFY retryableChanged)
+
 public:
     Jobs *jobs() const { return m_jobs; }
     virtual void setJobs(Jobs *jobs);
@@ -39,6 +45,10 @@ public:
     int seed() const { return seedOf(m_jobID, m_outputIndex); }
     static int seedOf(const QUuid &jobID, int outputIndex); // neighbours move visibly out of step
     QDateTime started() const;
+    bool isStopped() const;
+    bool isCancelled() const;
+    QString charge() const;
+    bool isRetryable() const;
 
     Q_INVOKABLE void cancel();
     Q_INVOKABLE void retry();
@@ -47,6 +57,7 @@ public:
 Q_SIGNALS:
     void changed();
     void problemChanged();
+    void retryableChanged();
 
 protected:
     const GenerationJob *job() const;

@@ -1,5 +1,7 @@
 #include "support/shots/screens.h"
 
+#include "jobs/job_record.h"
+#include "model/built_in_models.h"
 #include "support/shots/items.h"
 #include "support/waited.h"
 
@@ -99,9 +101,41 @@ QQuickWindow *inspectedSeveral(Session &session)
     return columns(session);
 }
 
+QQuickWindow *inspectedJob(Session &session, QLatin1String status, const QString &detail, const std::optional<QString> &problem)
+{
+    library(session);
+    LibraryStore &store = session.services().store;
+    const QUuid id = store.requireLibrary().edit([&](Edit &edit) {
+        GenerationRequest request{.provider = ProviderID::credits,
+            .model = builtIn().nanoBanana2.id,
+            .prompt = QStringLiteral("The same harbour in winter, with snow on the boats and lamplight in the windows"),
+            .count = 4,
+            .seed = 1234567};
+        for (const Asset *asset : store.tables().assets.rows().first(6))
+            request.referenceIDs.append(asset->id);
+        const GenerationJob *job = edit.insert(GenerationJob(std::nullopt, request));
+        setStatus(edit, job, status, detail, problem);
+        return job->id;
+    });
+    session.services().state.openGeneration(id, 0, {});
+    return columns(session);
+}
+
+QQuickWindow *inspectedRunning(Session &session)
+{
+    return inspectedJob(session, JobStatus::generating, QStringLiteral("Generating with Pelora Credits"), {});
+}
+
+QQuickWindow *inspectedFailed(Session &session)
+{
+    return inspectedJob(session, JobStatus::failed, {},
+        QStringLiteral("The content could not be processed because it contained material flagged by a content checker."));
+}
+
 const Screens screens("inspector",
     {{"lineage", lineage}, {"inspector-picture", inspected<MediaType::image>}, {"inspector-clip", inspected<MediaType::video>},
         {"inspector-sound", inspected<MediaType::audio>}, {"inspector-long", inspectedLong},
-        {"inspector-missing", inspectedMissing}, {"inspector-trash", inspectedTrash}, {"inspector-several", inspectedSeveral}});
+        {"inspector-missing", inspectedMissing}, {"inspector-trash", inspectedTrash}, {"inspector-several", inspectedSeveral},
+        {"inspector-running", inspectedRunning}, {"inspector-failed", inspectedFailed}});
 
 } // namespace

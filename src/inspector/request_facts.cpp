@@ -1,0 +1,102 @@
+#include "inspector/request_facts.h"
+
+#include "base/text.h"
+#include "model/audio_voice.h"
+#include "model/image_format.h"
+#include "model/request.h"
+#include "providers/fal_catalog.h"
+
+#include <algorithm>
+
+static QString payer(ProviderID provider)
+{
+    switch (provider) {
+    case ProviderID::credits:
+        return QStringLiteral("Pelora Credits");
+    case ProviderID::fal:
+        return QStringLiteral("My fal.ai key");
+    case ProviderID::openAI:
+        break;
+    }
+    return QStringLiteral("OpenAI");
+}
+
+// The settings and texts of a model, by field and label, in the order in which it lists them.
+static QList<std::pair<QString, QString>> fieldsOf(const std::optional<FalModel> &model)
+{
+    QList<std::pair<QString, QString>> fields;
+    if (model) {
+        for (const FalModel::Setting &setting : model->settingList())
+            fields.append({setting.field, setting.label});
+        for (const FalModel::TextInput &text : model->textList())
+            fields.append({text.field, text.label});
+    }
+    return fields;
+}
+
+// A field that no model explains: "guidance_scale" is read as "Guidance Scale".
+static QString labelOf(const QString &field)
+{
+    if (field == u"duration")
+        return QStringLiteral("Length");
+    QStringList words = field.split(u'_');
+    for (QString &word : words)
+        word = word.left(1).toUpper() + word.mid(1).toLower();
+    return words.join(u' ');
+}
+
+static QString valueOf(const QString &field, const QString &value, const std::optional<FalModel> &model)
+{
+    if (model && AudioVoice::field(*model) == field) {
+        const QList<AudioVoice> voices = AudioVoice::offered(*model);
+        const auto voice = std::ranges::find(voices, value, &AudioVoice::id);
+        return voice == voices.end() ? value : voice->name.value_or(voice->id);
+    }
+    if (const auto language = AudioVoice::languageNames().constFind(value); language != AudioVoice::languageNames().cend())
+        return *language;
+    if (value == u"true")
+        return QStringLiteral("Yes");
+    if (value == u"false")
+        return QStringLiteral("No");
+    const std::optional<double> number = decimalNumber(value);
+    if (number && field.endsWith(u"_ms"))
+        return QString::asprintf("%g s", *number / 1000);
+    const bool seconds = field == u"duration" || field == u"seconds_total" || field == u"duration_seconds"
+        || field.endsWith(u"_duration") || field.startsWith(u"extend_seconds");
+    return number && seconds ? value + QStringLiteral(" s") : value;
+}
+
+static QList<DetailLine> settings(const GenerationRequest &request, const std::optional<FalModel> &model)
+{
+    const auto fields = fieldsOf(model);
+    const auto place = [&](const QString &field) {
+        return std::ranges::find(fields, field, &std::pair<QString, QString>::first) - fields.begin();
+    };
+    const QMap<QString, QString> options = request.options.value_or(QMap<QString, QString>());
+    QStringList keys = options.keys();
+    std::ranges::stable_sort(keys, {}, place);
+    QList<DetailLine> lines;
+    for (const QString &key : keys) {
+        const qsizetype known = place(key);
+        lines.append({known < fields.size() ? fields[known].second : labelOf(key), valueOf(key, options[key], model), {}});
+    }
+    return lines;
+}
+
+QList<DetailLine> requestFacts(const GenerationRequest &request, const FalCatalog &catalog)
+{
+    const std::optional<FalModel> model = catalog.model(request.model);
+    const bool sound = model && model->output == MediaType::audio;
+    QList<DetailLine> facts{{QStringLiteral("Model"), catalog.displayName(request.model), request.model},
+        {QStringLiteral("Paid with"), payer(request.provider), {}}};
+    if (!sound) {
+        const ImageFormat *format = ImageFormat::find(request.size);
+        facts.append({QStringLiteral("Ratio"), format ? format->name + QStringLiteral(" · ") + format->ratio : request.size, {}});
+    }
+    if (request.count > 1)
+        facts.append({sound ? QStringLiteral("Takes") : QStringLiteral("Outputs"), QString::number(request.count), {}});
+    facts.append(settings(request, model));
+    if (request.seed)
+        facts.append({QStringLiteral("Seed"), QString::number(*request.seed), {}});
+    return facts;
+}

@@ -1,0 +1,147 @@
+#include "inspector/inspector_test.h"
+#include "inspector/request_facts.h"
+#include "jobs/job_record.h"
+#include "model/built_in_models.h"
+#include "store/saved_references.h"
+#include "support/media_files.h"
+
+namespace {
+
+class Actions : public InspectorTest {
+protected:
+    static std::string titles(QAbstractItemModel *links)
+    {
+        return lines<ItemLink>(links, [](const ItemLink &link) { return link.title; });
+    }
+    const Asset *addClip(const QString &name)
+    {
+        const Asset *clip = add(name, MediaType::video);
+        makeClip(store.requireLibrary().workspace().absolute(clip->localFilePath));
+        return clip;
+    }
+    const GenerationJob *addJob(const GenerationRequest &request, const char *status, const std::optional<QString> &error = {})
+    {
+        GenerationJob job(std::nullopt, request);
+        job.status = QLatin1String(status);
+        job.errorMessage = error;
+        return insert(job);
+    }
+    void focus(const GenerationJob *job) { gallery.cells().focusCard(JobSlot{job->id, 0}); }
+
+    ItemActionsViewModel &actions = *inspector.actions();
+    JobInspectorViewModel &job = *inspector.job();
+};
+
+} // namespace
+
+TEST_F(Actions, LinkAnImageToThePromptBarAndItsReferences)
+{
+    const QUuid project = addProject("Forest");
+    const Asset *picture = add("fox.png"), *clip = add("fox.mp4", MediaType::video), *sound = add("fox.wav", MediaType::audio);
+    set(picture, &Asset::projectID, std::optional(project));
+    made(clip, builtIn().fluxSchnell.id);
+    made(sound, builtIn().audio.first().id);
+    inspect(picture);
+    EXPECT_EQ(titles(actions.links()), "Use as Reference\nSave as Reference…");
+    actions.follow(ItemLink::SaveAsReference);
+    ASSERT_TRUE(services.savedReferences.draft());
+    EXPECT_EQ(services.savedReferences.draft()->projectID, project);
+    EXPECT_EQ(services.savedReferences.draft()->assetIDs, QList{picture->id});
+
+    insert(SavedReference("Red Fox", "Character", std::nullopt, {picture->id}, {}, {}));
+    EXPECT_EQ(titles(actions.links()), "Use as Reference\nEdit Reference “Red Fox”…\nSave as New Reference…");
+    EXPECT_TRUE(actions.follow(ItemLink::EditReference).isEmpty());
+    EXPECT_EQ(services.savedReferences.draft()->name, "Red Fox");
+
+    insert(SavedReference("Old Fox", "Character", project, {picture->id}, {}, {}));
+    const QList<Choice> choices = actions.follow(ItemLink::EditReference);
+    ASSERT_EQ(choices.size(), 2);
+    EXPECT_EQ(choices[0].title, "Old Fox · Forest…");
+    EXPECT_EQ(choices[1].title, "Red Fox · Global…");
+
+    actions.follow(ItemLink::UseAsReference);
+    EXPECT_EQ(state.request().referenceIDs, QList{picture->id});
+
+    inspect(clip);
+    EXPECT_EQ(titles(actions.links()), "Reuse Settings");
+    inspect(sound);
+    EXPECT_EQ(titles(actions.links()), "") << "the prompt bar makes no sounds";
+    services.curation.trash({picture->id});
+    inspect(picture);
+    EXPECT_FALSE(actions.isOffered());
+}
+
+TEST_F(Actions, TellOfASavedFrameOnlyAtItsOwnClip)
+{
+    const Asset *a = addClip("a.mp4"), *b = addClip("b.mp4"), *damaged = add("c.mp4", MediaType::video);
+    inspect(a);
+    actions.frames().first().choose();
+    EXPECT_TRUE(actions.isSaving());
+    inspect(b);
+    EXPECT_FALSE(actions.isSaving());
+    Studio::runUntil([&] { return !actions.busy(); });
+    EXPECT_EQ(actions.note(), "");
+
+    actions.frames().last().choose();
+    Studio::runUntil([&] { return !actions.busy(); });
+    EXPECT_FALSE(actions.isSaving());
+    EXPECT_TRUE(actions.note().startsWith("Saved ")) << actions.note().toStdString();
+    EXPECT_TRUE(actions.note().endsWith(". Find it in this clip's lineage or the gallery."));
+
+    inspect(damaged);
+    actions.frames().last().choose();
+    Studio::runUntil([&] { return !actions.busy(); });
+    EXPECT_FALSE(actions.isSaving());
+    EXPECT_EQ(actions.note(), "");
+    EXPECT_FALSE(services.alerts.question().title.isEmpty()) << "the window tells what went wrong";
+}
+
+TEST_F(Actions, TellARequestInWords)
+{
+    const auto facts = [this](const GenerationRequest &request) {
+        QStringList lines;
+        for (const DetailLine &line : requestFacts(request, services.catalog))
+            lines.append(line.id + QStringLiteral(": ") + line.value);
+        return lines.join(u'\n').toStdString();
+    };
+    EXPECT_EQ(
+        facts({.model = "gone/model",
+            .size = "7x7",
+            .count = 4,
+            .seed = 5,
+            .options = {{{"a_ms", "1500"}, {"duration", "8"}, {"guidance_scale", " 8"}, {"hd", "true"}, {"x_duration", "8s"}}}}),
+        "Model: gone/model\nPaid with: My fal.ai key\nRatio: 7x7\nOutputs: 4\nA Ms: 1.5 s\nLength: 8 s\nGuidance Scale:  8\n"
+        "Hd: Yes\nX Duration: 8s\nSeed: 5");
+}
+
+TEST_F(Actions, OfferWhatFitsAJob)
+{
+    const Asset *picture = add("fox.png");
+    const GenerationRequest request{
+        .model = builtIn().fluxSchnell.id, .prompt = "A fox", .referenceIDs = {QUuid::createUuid(), picture->id}};
+    const GenerationJob *failed = addJob(request, "failed", "Insufficient Pelora credits. No credits were taken.");
+    focus(failed);
+    EXPECT_EQ(inspector.shown(), Inspector::Job);
+    EXPECT_EQ(job.title(), "Did not finish");
+    EXPECT_EQ(job.references().size(), 1);
+    EXPECT_EQ(job.picture().name, "") << "the first reference is gone";
+    EXPECT_TRUE(job.lacksCredits());
+    EXPECT_FALSE(job.isKept());
+
+    job.editAndRetry();
+    EXPECT_EQ(state.text(), "A fox");
+    EXPECT_EQ(failed->status, "failed");
+
+    job.dismiss();
+    EXPECT_EQ(failed->status, "cancelled");
+    EXPECT_EQ(failed->detail, "Dismissed");
+    EXPECT_EQ(inspector.shown(), Inspector::Item) << "the next cell has the focus";
+
+    // At full size, Dismiss leads back.
+    const GenerationJob *other = addJob(request, "failed", "No.");
+    services.state.openGeneration(other->id, 0, {});
+    EXPECT_EQ(inspector.shown(), Inspector::Job);
+    job.dismiss();
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+    EXPECT_EQ(other->status, "cancelled");
+}
