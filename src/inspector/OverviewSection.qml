@@ -18,6 +18,7 @@ InspectorSection {
         Layout.fillWidth: true
         placeholderText: "Name"
         text: section.view.name
+        font.family: PeloraTheme.body.family
         font.pixelSize: 12
         font.weight: Font.Medium
         Tip.text: "Click to rename. Press Return or click away to keep the new name."
