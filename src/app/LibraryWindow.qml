@@ -72,6 +72,7 @@ T.ApplicationWindow {
     ProjectSheetView { sheet: window.root.projectSheet }
     ItemDialogsView { view: window.root.gallery.dialogs }
     SavedReferenceEditor { view: window.root.composer.savedReferenceEditor }
+    ToolSheetHost { sheets: window.root.toolSheets }
     BackupView { panel: window.root.backup }
     QuestionAlert { alerts: window.root.alerts }
 }

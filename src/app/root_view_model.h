@@ -34,6 +34,7 @@ class RootViewModel : public QObject {
     Q_PROPERTY(Commands *commands READ commands CONSTANT)
     Q_PROPERTY(Pages *pages READ pages CONSTANT)
     Q_PROPERTY(SettingsTabs *settingsTabs READ settingsTabs CONSTANT)
+    Q_PROPERTY(ToolSheets *toolSheets READ toolSheets CONSTANT)
     Q_PROPERTY(QString version READ version CONSTANT)
     Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
 
@@ -47,6 +48,7 @@ public:
     Commands *commands() { return &m_services.commands; }
     Pages *pages() { return &m_services.pages; }
     SettingsTabs *settingsTabs() { return &m_services.settingsTabs; }
+    ToolSheets *toolSheets() { return &m_services.toolSheets; }
     Jobs *jobs() { return &m_jobs; }
     static QString version();
     static QString nameWithVersion();

@@ -11,6 +11,7 @@ Sheet {
     required property SavedReferenceEditorViewModel view
 
     title: view.title
+    failure: view.error
     visible: view.open
     padding: 18
     spacing: 12
@@ -117,14 +118,6 @@ Sheet {
         ReferenceImages {
             Layout.fillWidth: true
             view: sheet.view
-        }
-        PeloraText {
-            Layout.fillWidth: true
-            visible: text
-            text: sheet.view.error
-            wrapMode: Text.Wrap
-            font: PeloraTheme.callout
-            color: PeloraTheme.destructive
         }
     }
 }

@@ -17,8 +17,9 @@ Services::Services(const QString &settingsFolder)
     , backup(store, thumbnails)
     , commands(store)
     , pages(state)
+    , toolSheets(store, state)
     , shell{settings, http, catalog, store, curation, projects, savedReferences, savedSheets, import, clipboard, unfinishedPrompt,
-          state, alerts, bus, files, commands, pages, settingsTabs}
+          state, alerts, bus, files, commands, pages, settingsTabs, toolSheets}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);

@@ -8,6 +8,7 @@
 #include "shell/file_chooser.h"
 #include "shell/pages.h"
 #include "shell/shell.h"
+#include "shell/tool_sheets.h"
 #include "store/curation.h"
 #include "store/library_clipboard.h"
 #include "store/projects.h"
@@ -49,6 +50,7 @@ struct Services {
     Commands commands;
     CentralPages pages;
     SettingsTabs settingsTabs;
+    ToolSheets toolSheets;
 
     const Shell shell;
 };

@@ -16,6 +16,7 @@ class SavedReferences;
 class SavedSheets;
 class Settings;
 class SettingsTabs;
+class ToolSheets;
 class UnfinishedPrompt;
 class WorkspaceState;
 
@@ -43,4 +44,5 @@ struct Shell {
     Commands &commands;
     CentralPages &pages;
     SettingsTabs &settingsTabs;
+    ToolSheets &toolSheets;
 };

@@ -10,6 +10,7 @@ T.Popup {
 
     property string title
     property string message
+    property string failure // why the last thing that was asked of it didn't work
     default property Item item
     property alias buttons: trailing.data // at the right: Cancel first, the one for Return last
     property alias leadingButtons: leading.data // at the left
@@ -76,6 +77,14 @@ T.Popup {
                     Binding { target: sheet.item; property: "width"; value: body.width }
                 }
             }
+        }
+        PeloraText {
+            Layout.fillWidth: true
+            visible: text
+            text: sheet.failure
+            wrapMode: Text.Wrap
+            color: PeloraTheme.destructive
+            Accessible.role: Accessible.AlertMessage
         }
         RowLayout {
             id: footer
