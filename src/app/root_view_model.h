@@ -66,8 +66,8 @@ private:
     History m_history{m_shell, m_payment.billing(), m_jobs, m_gallery.items()};
     PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
-    Audio m_audio{m_shell};
-    Video m_video{m_shell, m_jobs};
+    Audio m_audio{m_shell, m_payment.billing(), m_gallery};
+    Video m_video{m_shell, m_payment.billing(), m_gallery, m_jobs};
     PART(Inspector, inspector, m_shell, m_payment.billing(), m_gallery, m_composer, m_jobs, m_video)
 
     // The frame

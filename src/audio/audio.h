@@ -3,13 +3,13 @@
 #include "audio/sound_edits.h"
 #include "shell/shell.h"
 
+class BillingState;
+class Gallery;
+
 // What people do with sounds beyond playing them.
 class Audio {
 public:
-    explicit Audio(const Shell &shell)
-        : m_edits(shell.store)
-    {
-    }
+    Audio(const Shell &shell, const BillingState &billing, Gallery &gallery);
 
     SoundEdits &edits() { return m_edits; }
 

@@ -4,7 +4,7 @@
 
 #include <QPointer>
 
-Video::Video(const Shell &shell, Jobs &jobs)
+Video::Video(const Shell &shell, const BillingState &, Gallery &, Jobs &jobs)
     : m_store(shell.store)
 {
     jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {

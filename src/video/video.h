@@ -3,6 +3,8 @@
 #include "shell/shell.h"
 #include "video/clip_edits.h"
 
+class BillingState;
+class Gallery;
 class Jobs;
 struct GenerationRequest;
 
@@ -11,7 +13,7 @@ class Video : public QObject {
     Q_OBJECT
 
 public:
-    Video(const Shell &shell, Jobs &jobs);
+    Video(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs);
 
     LocalMedia &local() { return m_local; }
     ClipEdits &edits() { return m_edits; }

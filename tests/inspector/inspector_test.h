@@ -55,6 +55,6 @@ protected:
             rows, [](const LinkedItem &item) { return QStringLiteral("%1 %2").arg(item.label, item.name).trimmed(); });
     }
 
-    Video video{services.shell, studio.jobs};
+    Video video{services.shell, studio.payment.billing(), gallery, studio.jobs};
     Inspector inspector{services.shell, studio.payment.billing(), gallery, composer, studio.jobs, video};
 };

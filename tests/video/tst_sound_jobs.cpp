@@ -1,4 +1,5 @@
 #include "../jobs/studio.h"
+#include "gallery/gallery.h"
 #include "model/built_in_models.h"
 #include "store/clip_lookups.h"
 #include "store/store_test.h"
@@ -14,7 +15,8 @@ TEST(SoundJobs, LayTheirSoundUnderTheClipThatTheyName)
     QueueProvider provider([&](auto...) { return QList{sound}; });
     Studio studio(folder.path(), provider.hosts(), {});
     LibraryStore &store = studio.store;
-    const Video video(studio.services.shell, studio.jobs);
+    Gallery gallery(studio.services.shell, studio.payment.billing(), studio.jobs);
+    const Video video(studio.services.shell, studio.payment.billing(), gallery, studio.jobs);
     waited(store.openWorkspace(folder.filePath("Pelora")));
     const QUuid clip = waited(studio.services.import.importOne(makeClip(folder.filePath("walk.mp4")), {}));
     QStringList notices;
