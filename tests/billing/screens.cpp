@@ -1,5 +1,6 @@
 #include "support/shots/screens.h"
 
+#include "support/memory_secrets.h"
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
 #include "support/waited.h"
@@ -140,6 +141,17 @@ Outside outOfReach()
     return standIns({}, QStringLiteral("http://localhost:9"));
 }
 
+Outside lockedKeyring()
+{
+    Outside outside = outOfReach();
+    outside.keyring = [] {
+        auto keyring = std::make_unique<MemorySecrets>();
+        keyring->failure = QStringLiteral("Keyring access failed (3).");
+        return keyring;
+    };
+    return outside;
+}
+
 QQuickWindow *update(Session &session)
 {
     QQuickWindow *window = library(session);
@@ -154,6 +166,7 @@ const Screens screens("billing",
         {"account-signed-out", signedOut, signedIn},
         {"account-awaiting-link", awaitingLink, signedIn},
         {"account-not-loaded", notLoaded, outOfReach},
+        {"account-locked", notLoaded, lockedKeyring},
         {"account-arrival", arriving, paidAtOnce},
         {"account-full", wholeAccount,
             describedAs(R"({"email": "the.longest.address.that.anybody.has.ever.had@a-department.of.an-institute.example",
