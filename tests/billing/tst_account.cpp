@@ -4,6 +4,8 @@
 #include <QGuiApplication>
 #include <QWindow>
 
+#include <latch>
+
 namespace {
 
 struct Account : PaymentTest {
@@ -26,6 +28,17 @@ struct Account : PaymentTest {
         EXPECT_TRUE(QTest::qWaitFor([&] { return !pane.busy(); }, 60'000));
         EXPECT_TRUE(pane.isAwaitingLink()) << pane.message().toStdString();
     }
+    // Keeps the gateway from answering this step until the latch is counted down. Without it the answer may be there, and all
+    // that waits for it done, before the test's next line.
+    std::shared_ptr<std::latch> hold(Step held)
+    {
+        const auto release = std::make_shared<std::latch>(1);
+        gateway.onAnswer([=](Step step, HttpAnswer &) {
+            if (step == held)
+                release->wait();
+        });
+        return release;
+    }
     qsizetype exchanges() const { return gateway.server().count("POST", "/v1/auth/exchange"); }
 
     AccountViewModel &pane = *payment.accountPane();
@@ -46,8 +59,9 @@ TEST_F(Account, ALinkThatWasAskedForSignsInAlsoAfterARestart)
     Services again(folder.filePath("settings"));
     Payment next(again.shell, without);
     next.start();
-    next.accountPane()->openLink(gateway.mailedLink());
-    next.accountPane()->openLink(gateway.mailedLink()); // by a double click
+    const QString link = gateway.mailedLink();
+    next.accountPane()->openLink(link);
+    next.accountPane()->openLink(link); // by a double click
     EXPECT_TRUE(QTest::qWaitFor([&] { return next.accountPane()->face() == Face::SignedIn && !next.account().busy(); }, 60'000));
     EXPECT_EQ(exchanges(), 1);
     EXPECT_FALSE(again.alerts.asking());
@@ -116,8 +130,10 @@ TEST_F(Account, OnlyTheLastOfSeveralWishesHolds)
 {
     leave();
     askForLink(pane);
+    const auto exchange = hold(Step::Exchange);
     auto late = payment.signIn().complete(gateway.mailedLink());
     waited(payment.signIn().signOut());
+    exchange->count_down();
     EXPECT_THROW(waited(std::move(late)), Cancelled);
     EXPECT_EQ(pane.face(), Face::SignedOut);
 
@@ -125,8 +141,12 @@ TEST_F(Account, OnlyTheLastOfSeveralWishesHolds)
     askForLink(pane);
     waited(payment.signIn().complete(gateway.mailedLink()));
     askForLink(pane);
+    const QString link = gateway.mailedLink();
+    const auto goodbye = hold(Step::SignOut);
     auto signingOut = payment.signIn().signOut();
-    waited(payment.signIn().complete(gateway.mailedLink()));
+    auto signingIn = payment.signIn().complete(link);
+    goodbye->count_down();
+    waited(std::move(signingIn));
     EXPECT_THROW(waited(std::move(signingOut)), Cancelled);
     EXPECT_TRUE(account.signedIn());
 }
@@ -229,8 +249,10 @@ TEST_F(Account, BoughtCreditsAreAnnouncedOnce)
     QStringList announced;
     QObject::connect(&checkout, &CreditCheckout::arrivedChanged, &pane, [&] { announced.append(checkout.arrived()); });
 
+    const auto reply = hold(Step::Checkout);
     pane.buy();
     pane.buy(); // an impatient user
+    reply->count_down();
     EXPECT_TRUE(ends());
     ASSERT_EQ(browsed.size(), 1);
     EXPECT_TRUE(pane.message().startsWith("Checkout opened in your browser. Your credits"));
