@@ -56,19 +56,24 @@ QList<Choice> ItemReferences::use(const ItemTargets &items)
     return {{.title = title, .choices = choices}};
 }
 
-QList<Choice> ItemReferences::edit(const ItemTargets &items)
+QList<Choice> ItemReferences::edits(const Asset &asset) const
 {
-    const Rows<SavedReference> found = holders(m_shell, items.clicked);
     QList<Choice> choices;
-    for (const SavedReference *reference : found)
+    for (const SavedReference *reference : holders(m_shell, asset))
         choices.append({.title = titleOf(*reference) + u'…', .action = [this, id = reference->id] {
                             if (const SavedReference *reference = m_shell.store.tables().savedReferences.record(id))
                                 m_shell.savedReferences.editReference(*reference);
                         }});
-    if (found.size() > 1)
+    return choices;
+}
+
+QList<Choice> ItemReferences::edit(const ItemTargets &items)
+{
+    QList<Choice> choices = edits(items.clicked);
+    if (choices.size() > 1)
         return {{.title = QStringLiteral("Edit Reference"), .choices = choices}};
-    if (found.size() == 1)
-        choices.first().title = QStringLiteral("Edit Reference “%1”…").arg(found.first()->name);
+    if (choices.size() == 1)
+        choices.first().title = QStringLiteral("Edit Reference “%1”…").arg(holders(m_shell, items.clicked).first()->name);
     return choices;
 }
 

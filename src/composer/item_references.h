@@ -15,6 +15,8 @@ class ItemReferences : public ViewModel {
 public:
     ItemReferences(const Shell &shell, WorkFromItem &work, ReferenceAttachments &attachments);
 
+    QList<Choice> edits(const Asset &asset) const; // of the saved references that hold the item, one choice for each
+
 private:
     QList<Choice> use(const ItemTargets &items);
     QList<Choice> edit(const ItemTargets &items);

@@ -84,21 +84,6 @@ QList<ItemLink> ItemActionsViewModel::findLinks() const
     return links;
 }
 
-QList<Choice> ItemActionsViewModel::references()
-{
-    const Tables &tables = m_shell.store.tables();
-    QList<Choice> choices;
-    for (const SavedReference *reference : m_shell.savedReferences.including(m_inspected.assetID())) {
-        const Project *project = tables.projects.record(reference->projectID.value_or(QUuid()));
-        const QString place = project ? project->name : QStringLiteral("Global");
-        choices.append({.title = QStringLiteral("%1 · %2…").arg(reference->name, place), .action = [this, id = reference->id] {
-                            if (const SavedReference *reference = m_shell.store.tables().savedReferences.record(id))
-                                m_shell.savedReferences.editReference(*reference);
-                        }});
-    }
-    return choices;
-}
-
 QList<Choice> ItemActionsViewModel::follow(int link)
 {
     const Asset *asset = m_inspected.asset();
@@ -109,10 +94,10 @@ QList<Choice> ItemActionsViewModel::follow(int link)
         m_composer.workFromItem().compose(asset->id, RelationshipType::referenceFor);
         break;
     case ItemLink::EditReference: {
-        const QList<Choice> references = this->references();
-        if (references.size() != 1)
-            return references;
-        references.first().choose();
+        const QList<Choice> edits = m_composer.itemReferences().edits(*asset);
+        if (edits.size() != 1)
+            return edits;
+        edits.first().choose();
         break;
     }
     case ItemLink::SaveAsReference:

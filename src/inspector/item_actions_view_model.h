@@ -58,7 +58,6 @@ Q_SIGNALS:
 private:
     void update();
     QList<ItemLink> findLinks() const;
-    QList<Choice> references(); // those that hold the item, to edit one
     void saveFrame(bool last);
     static QCoro::Task<> saveFrame(QPointer<ItemActionsViewModel> self, QUuid clipID, bool last);
 
