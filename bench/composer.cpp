@@ -1,6 +1,7 @@
 // What a keystroke in the prompt costs the main thread, with many models to choose from, in a small library and in a large one.
 
 #include "app/session.h"
+#include "measure.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/stand_ins.h"
@@ -11,15 +12,6 @@
 #include <QTest>
 
 #include <algorithm>
-#include <ctime>
-
-// Milliseconds that this thread has worked. Others may keep the processor busy meanwhile.
-static double worked()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
 
 static void keystrokes(const QString &folder, const QString &workspace, int rounds)
 {
@@ -40,13 +32,13 @@ static void keystrokes(const QString &folder, const QString &workspace, int roun
 
     QList<double> keys, pauses;
     for (int round = 0; round < rounds; ++round) {
-        double start = worked();
+        double start = threadTime();
         hand.key(Qt::Key_A);
         QCoreApplication::processEvents();
-        keys.append(worked() - start);
-        start = worked();
+        keys.append(threadTime() - start);
+        start = threadTime();
         QTest::qWait(250); // the text is read when the user pauses
-        pauses.append(worked() - start);
+        pauses.append(threadTime() - start);
     }
     std::ranges::sort(keys);
     std::ranges::sort(pauses);

@@ -4,6 +4,7 @@
 #include "base/database.h"
 #include "base/settings.h"
 #include "gallery/media_chooser_model.h"
+#include "measure.h"
 #include "providers/fal_catalog.h"
 #include "store/library_clipboard.h"
 #include "support/own_folders.h"
@@ -12,21 +13,6 @@
 
 #include <QElapsedTimer>
 #include <QGuiApplication>
-
-// The best of several times, in milliseconds.
-static double measure(
-    const std::function<void()> &work, const std::function<void()> &before = [] {})
-{
-    double best = std::numeric_limits<double>::infinity();
-    for (int i = 0; i < 7; ++i) {
-        before();
-        QElapsedTimer time;
-        time.start();
-        work();
-        best = std::min(best, double(time.nsecsElapsed()) / 1e6);
-    }
-    return best;
-}
 
 int main(int argc, char **argv)
 {

@@ -6,6 +6,7 @@
 #include "history/history_view_model.h"
 #include "jobs/job_record.h"
 #include "jobs/jobs.h"
+#include "measure.h"
 #include "shell/services.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
@@ -14,21 +15,6 @@
 
 #include <QElapsedTimer>
 #include <QGuiApplication>
-
-// The best of several times, in milliseconds.
-static double measure(
-    const std::function<void()> &work, const std::function<void()> &before = [] {})
-{
-    double best = std::numeric_limits<double>::infinity();
-    for (int i = 0; i < 7; ++i) {
-        before();
-        QElapsedTimer time;
-        time.start();
-        work();
-        best = std::min(best, double(time.nsecsElapsed()) / 1e6);
-    }
-    return best;
-}
 
 int main(int argc, char **argv)
 {

@@ -1,7 +1,8 @@
-// A held arrow key in the gallery, with the inspector beside it: what the next item costs the main thread, in a small and in a
-// large library.
+// What the main thread has to do while the inspector is shown, in a small and in a large library: for the next item when an arrow
+// key is held in the gallery, and for the progress of a job.
 
 #include "app/session.h"
+#include "measure.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/stand_ins.h"
@@ -11,14 +12,6 @@
 #include <QQuickWindow>
 
 #include <algorithm>
-
-// Of the main thread alone: others may keep the computer busy.
-static double threadTime()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
 
 static void print(const char *what, QList<double> times)
 {
@@ -54,6 +47,21 @@ static void hold(const QString &folder, const QString &workspace, int rounds)
         print(visible ? "with the inspector, the key" : "without it, the key", presses);
         print("  until everything has followed", frames);
         printf("  %lld items passed\n", passed.size());
+    }
+
+    const GenerationJob *job = services.store.tables().jobs.rows().first();
+    for (const bool all : {false, true}) {
+        if (all)
+            grid.press(Qt::Key_A, Qt::ControlModifier, 4);
+        QList<double> steps;
+        for (int round = 0; round < rounds; ++round) {
+            const double start = threadTime();
+            services.store.requireLibrary().edit(
+                [&](Edit &edit) { edit.set(job, &GenerationJob::detail, QString::number(2 * round + all)); });
+            QCoreApplication::processEvents();
+            steps.append(threadTime() - start);
+        }
+        print(all ? "a job's progress while everything is selected" : "a job's progress", steps);
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include "app/session.h"
 #include "base/database.h"
+#include "measure.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/stand_ins.h"
@@ -11,19 +12,12 @@
 
 #include <QGuiApplication>
 
-#include <ctime>
-
-// Milliseconds that this thread works. Others may keep the processor busy meanwhile.
-static double measure(const std::function<void()> &work)
+// Of the main thread alone.
+static double measureOnce(const std::function<void()> &work)
 {
-    const auto now = [] {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-    };
-    const double start = now();
+    const double start = threadTime();
     work();
-    return now() - start;
+    return threadTime() - start;
 }
 
 int main(int argc, char **argv)
@@ -61,15 +55,15 @@ int main(int argc, char **argv)
 
     session.showWindow();
     const WindowDriver hand(*session.window());
-    printf("open the page: %.1f ms\n", measure([&] {
+    printf("open the page: %.1f ms\n", measureOnce([&] {
         services.state.setMode({WorkspaceMode::savedReferences});
         QCoreApplication::processEvents();
     }));
     hand.settles();
     for (const char *text : {"f", "fo", "fox", "fox asleep 1", "march", "unicorn", ""}) {
-        const double search = measure([&] { services.state.setReferenceSearch(QString::fromLatin1(text)); });
-        const double draw = measure([&] { QCoreApplication::processEvents(); });
-        const double like = measure([&] {
+        const double search = measureOnce([&] { services.state.setReferenceSearch(QString::fromLatin1(text)); });
+        const double draw = measureOnce([&] { QCoreApplication::processEvents(); });
+        const double like = measureOnce([&] {
             const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
             yardstick.integer(
                 "SELECT count(*) FROM reference WHERE name" + pattern + " OR kind" + pattern + " OR notes" + pattern);

@@ -2,6 +2,7 @@
 // library, that for a jump a plain grid of `Image`s of the same size.
 
 #include "app/session.h"
+#include "measure.h"
 #include "store/lookups.h"
 #include "support/faults.h"
 #include "support/own_folders.h"
@@ -28,13 +29,6 @@ double measure(const std::function<void()> &work)
     time.start();
     work();
     return double(time.nsecsElapsed()) / 1e6;
-}
-
-double threadTime()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
 void print(const char *what, std::vector<double> times)

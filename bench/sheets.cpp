@@ -3,6 +3,7 @@
 
 #include "actions/sheet_browser_view_model.h"
 #include "base/database.h"
+#include "measure.h"
 #include "shell/services.h"
 #include "store/lookups.h"
 #include "store/trash.h"
@@ -10,23 +11,7 @@
 #include "support/sample_library.h"
 #include "support/waited.h"
 
-#include <QElapsedTimer>
 #include <QGuiApplication>
-
-// The best of several times, in milliseconds.
-static double measure(
-    const std::function<void()> &work, const std::function<void()> &before = [] {})
-{
-    double best = std::numeric_limits<double>::infinity();
-    for (int i = 0; i < 7; ++i) {
-        before();
-        QElapsedTimer time;
-        time.start();
-        work();
-        best = std::min(best, double(time.nsecsElapsed()) / 1e6);
-    }
-    return best;
-}
 
 int main(int argc, char **argv)
 {

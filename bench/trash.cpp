@@ -4,6 +4,7 @@
 #include "store/trash.h"
 
 #include "app/session.h"
+#include "measure.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/stand_ins.h"
@@ -15,15 +16,6 @@
 #include <QQuickWindow>
 
 #include <algorithm>
-#include <ctime>
-
-// In milliseconds of the main thread's own, since other programs may keep it waiting.
-static double now()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
 
 // Measures how long each event keeps the main thread.
 class Application : public QGuiApplication {
@@ -32,11 +24,11 @@ public:
 
     bool notify(QObject *receiver, QEvent *event) override
     {
-        const double start = now();
+        const double start = threadTime();
         ++m_depth;
         const bool done = QGuiApplication::notify(receiver, event);
         if (--m_depth == 0) // others count in the event that they come from
-            times.push_back(now() - start);
+            times.push_back(threadTime() - start);
         return done;
     }
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QElapsedTimer>
+
+#include <ctime>
+#include <functional>
+#include <limits>
+
+// The best of several times, in milliseconds. `before` gets things ready each time, and doesn't count.
+inline double measure(
+    const std::function<void()> &work, const std::function<void()> &before = [] {})
+{
+    double best = std::numeric_limits<double>::infinity();
+    for (int i = 0; i < 7; ++i) {
+        before();
+        QElapsedTimer time;
+        time.start();
+        work();
+        best = std::min(best, double(time.nsecsElapsed()) / 1e6);
+    }
+    return best;
+}
+
+// For how many milliseconds this thread has worked. Others may keep the computer busy meanwhile.
+inline double threadTime()
+{
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
