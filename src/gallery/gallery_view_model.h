@@ -68,6 +68,7 @@ public:
     Q_INVOKABLE void doubleClick();                         // opens the item of the first click, since the view may have scrolled
     Q_INVOKABLE void clickBeside();
     Q_INVOKABLE void focusCard(const QUuid &jobID, int outputIndex) { m_cells.focusCard(JobSlot{jobID, outputIndex}); }
+    void dismiss(const QUuid &jobID); // takes away the focused card, whose job has ended; the next cell gets the focus
     Q_INVOKABLE void openGeneration(const QUuid &jobID, int outputIndex); // shows the output of this card at full size
     Q_INVOKABLE QList<Choice> menu(const QUuid &id);
     Q_INVOKABLE QList<Choice> focusedMenu(); // the inspected item's menu; a card has none
@@ -101,7 +102,6 @@ Q_SIGNALS:
 private:
     void updateNotice();
     void follow();
-    void dismiss(const QUuid &jobID);
     void open(const QUuid &id);
     const Asset *asset(const QUuid &id) const { return m_shell.store.tables().assets.record(id); }
     Rows<Asset> selected() const; // the selected items, newest first

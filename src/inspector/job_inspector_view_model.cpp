@@ -140,7 +140,7 @@ void JobInspectorViewModel::dismiss()
         state.setMode(state.assetReturnMode());
         jobs()->queue().dismiss(id);
     } else {
-        m_gallery.grid()->press(Qt::Key_Delete, Qt::NoModifier, 1); // the job's card has the focus
+        m_gallery.grid()->dismiss(job()->id);
     }
 }
 
