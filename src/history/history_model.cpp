@@ -26,9 +26,16 @@ HistoryModel::HistoryModel(const Shell &shell, const BillingState &billing)
     connect(&billing, &BillingState::changed, this, &HistoryModel::updateAll);
 }
 
+bool HistoryModel::isShown() const
+{
+    return m_shell.state.mode().kind == WorkspaceMode::activity;
+}
+
 void HistoryModel::open()
 {
-    if (!m_jobs && m_shell.state.mode().kind == WorkspaceMode::activity && m_shell.store.library())
+    if (m_jobs)
+        updateAll();
+    else if (isShown() && m_shell.store.library())
         begin();
 }
 
@@ -105,6 +112,8 @@ void HistoryModel::refresh()
 
 void HistoryModel::update(const QUuid &id)
 {
+    if (!isShown())
+        return;
     const auto found = std::ranges::find(m_shown, id);
     const QModelIndex row = index(int(found - m_shown.begin()));
     if (found != m_shown.end())
@@ -113,7 +122,7 @@ void HistoryModel::update(const QUuid &id)
 
 void HistoryModel::updateAll()
 {
-    if (!m_shown.empty())
+    if (isShown() && !m_shown.empty())
         Q_EMIT dataChanged(index(0), index(rowCount() - 1));
 }
 

@@ -32,11 +32,13 @@ Q_SIGNALS:
     void shownChanged();
 
 private:
+    bool isShown() const;
     void open();
     void begin();
     static QCoro::Task<> prepare(QPointer<HistoryModel> self, std::shared_ptr<HistoryJobs> jobs);
     void follow(const Changes &changes);
     void refresh(); // other jobs may pass the search now
+    // While History isn't shown, these wait until it is.
     void update(const QUuid &id);
     void updateAll();
 

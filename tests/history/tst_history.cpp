@@ -6,6 +6,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QSignalSpy>
 
 namespace {
 
@@ -189,6 +190,17 @@ TEST_F(HistoryList, AllWordsOfASearchOccurSomewhere)
     add({.prompt = "a fox"}, JobStatus::queued);
     EXPECT_EQ(jobs.rowCount(), 1);
     EXPECT_EQ(found({}), "a fox stepping stones Fox\nasleep owl café");
+}
+
+TEST_F(HistoryList, NothingIsToldAnewWhileNobodyLooks)
+{
+    const QUuid id = add({.prompt = "A fox"}, JobStatus::generating);
+    services.state.setMode({});
+    const QSignalSpy changes(&jobs, &QAbstractItemModel::dataChanged);
+    JobRecord{store.library(), id}.setStatus(JobStatus::completed, QStringLiteral("Done"));
+    EXPECT_EQ(changes.size(), 0);
+    services.state.setMode({WorkspaceMode::activity});
+    EXPECT_EQ(changes.size(), 1);
 }
 
 TEST_F(HistoryList, PromptsAreCopiedAndRequestsShown)
