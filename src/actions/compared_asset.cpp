@@ -1,8 +1,8 @@
 #include "actions/compared_asset.h"
 
-#include "model/generation_details.h"
 #include "model/spend.h"
 #include "providers/fal_catalog.h"
+#include "store/generation_lookups.h"
 #include "store/lookups.h"
 
 ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKeyAllowed)
@@ -25,8 +25,7 @@ ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKey
     if (!generation)
         return;
     generated = true;
-    const GenerationDetails details(
-        shell.store.requireLibrary().read(generation, &Generation::parametersJSON), generation->prompt);
+    const GenerationDetails details = detailsOf(shell.store, generation);
     title = details.shot.value_or(shell.catalog.displayName(generation->model));
     prompt = generation->prompt;
     payer = generation->status == u"imported" ? generation->provider : generation->paidWith(ownKeyAllowed);

@@ -2,10 +2,10 @@
 
 #include "base/task.h"
 #include "base/text.h"
-#include "model/generation_details.h"
 #include "model/spend.h"
 #include "providers/fal_catalog.h"
 #include "store/clip_lookups.h"
+#include "store/generation_lookups.h"
 #include "store/lookups.h"
 #include "store/sound_lookups.h"
 
@@ -239,16 +239,11 @@ QList<QUuid> GalleryModel::ids() const
 
 QString GalleryModel::nameOf(const AssetRow &row) const
 {
-    const Library &library = m_store.requireLibrary();
     if (const QString part = partTitle(m_store.tables(), *row.asset); !part.isEmpty())
         return part;
     if (row.generation && row.generation->prompt.isEmpty()) {
-        try {
-            if (const auto shot = GenerationDetails(library.read(row.generation, &Generation::parametersJSON), {}).shot)
-                return QStringLiteral("Shot Set · ") + *shot;
-        } catch (const PeloraError &) {
-            // A disk that is gone: the file's name will do.
-        }
+        if (const auto shot = detailsOf(m_store, row.generation).shot)
+            return QStringLiteral("Shot Set · ") + *shot;
     }
     return row.name();
 }

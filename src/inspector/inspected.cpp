@@ -1,6 +1,6 @@
 #include "inspector/inspected.h"
 
-#include "store/lookups.h"
+#include "store/generation_lookups.h"
 #include "store/workspace_state.h"
 
 Inspected::Inspected(const Shell &shell, const BillingState &billing, GalleryCells &cells)
@@ -97,16 +97,4 @@ const GenerationDetails &Inspected::details() const
     if (!m_details)
         m_details = detailsOf(m_shell.store, generation());
     return *m_details;
-}
-
-GenerationDetails detailsOf(const LibraryStore &store, const Generation *generation)
-{
-    QString parameters;
-    try {
-        if (generation)
-            parameters = store.requireLibrary().read(generation, &Generation::parametersJSON);
-    } catch (const PeloraError &) {
-        // The record itself still tells the prompt and the model.
-    }
-    return GenerationDetails(parameters, generation ? generation->prompt : QString());
 }

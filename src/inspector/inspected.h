@@ -6,9 +6,6 @@
 #include "shell/shell.h"
 #include "store/library_store.h"
 
-// What a generation's record tells; nothing without one, or while its disk is gone.
-GenerationDetails detailsOf(const LibraryStore &store, const Generation *generation);
-
 // What the inspector is about: a job whose card has the focus or that is open, else the one selected item, or neither. What the
 // sections need of the item is looked up once after each change, however many ask. A hidden column is about nothing.
 class Inspected : public QObject {

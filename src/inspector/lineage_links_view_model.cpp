@@ -2,6 +2,7 @@
 
 #include "inspector/lineage.h"
 #include "providers/fal_catalog.h"
+#include "store/generation_lookups.h"
 
 // What an item is to the one that it was made from, by the stored text of their relationship.
 static QString madeBy(const QString &relationship)

@@ -1,7 +1,7 @@
 #include "inspector/lineage_view_model.h"
 
-#include "inspector/inspected.h"
 #include "providers/fal_catalog.h"
+#include "store/generation_lookups.h"
 #include "store/lookups.h"
 #include "store/workspace_state.h"
 

@@ -1,4 +1,5 @@
 #include "actions/contact_sheets.h"
+#include "base/database.h"
 #include "jobs/job_record.h"
 #include "jobs/studio.h"
 #include "model/generation_cost.h"
@@ -6,6 +7,7 @@
 #include "store/saved_sheets.h"
 #include "store/store_test.h"
 #include "support/queue_provider.h"
+#include "workspace/schema_migration.h"
 
 #include <QSignalSpy>
 
@@ -199,4 +201,13 @@ TEST_F(ContactSheetWorkspace, CardsTellHowAnItemWasMade)
     EXPECT_EQ(card(turned).title, "From the left");
     EXPECT_EQ(card(turned).payer, "ComfyUI");
     EXPECT_EQ(card(turned).costNote, "No cost information was recorded.");
+}
+
+TEST_F(ContactSheetWorkspace, ShowsItemsWhoseRecordsCantBeReadNow)
+{
+    const QUuid comparison = QUuid::createUuid();
+    finish(addJob(comparison, 0), "fox.png");
+    Database(store.requireLibrary().workspace().absolute(libraryFile), Database::Open::ToWrite).run("DELETE FROM Generation");
+    open(ContactSheetSource::batch, {comparison});
+    EXPECT_EQ(cells(), "fox.png");
 }

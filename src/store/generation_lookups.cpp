@@ -1,0 +1,15 @@
+#include "store/generation_lookups.h"
+
+#include "store/library_store.h"
+
+GenerationDetails detailsOf(const LibraryStore &store, const Generation *generation)
+{
+    QString parameters;
+    try {
+        if (generation)
+            parameters = store.requireLibrary().read(generation, &Generation::parametersJSON);
+    } catch (const PeloraError &) {
+        // The record itself still tells the prompt and the model.
+    }
+    return GenerationDetails(parameters, generation ? generation->prompt : QString());
+}
