@@ -14,7 +14,10 @@ Inspected::Inspected(const Shell &shell, const BillingState &billing, GalleryCel
     connect(&cells, &GalleryCells::focusedCardChanged, this, &Inspected::update);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &Inspected::update);
     connect(&billing, &BillingState::changed, this, &Inspected::changed);
-    connect(&shell.store, &LibraryStore::changed, this, [this] {
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        // The progress of a job tells nothing new of an item.
+        if (changes.tables() == LibraryTable::jobs && (m_jobID.isNull() || job()))
+            return;
         m_details.reset();
         update();
         Q_EMIT changed();

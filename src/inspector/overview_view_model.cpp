@@ -8,6 +8,8 @@
 
 #include <QCoreApplication>
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 OverviewViewModel::OverviewViewModel(const Shell &shell, Inspected &inspected, Gallery &gallery)
@@ -20,6 +22,7 @@ OverviewViewModel::OverviewViewModel(const Shell &shell, Inspected &inspected, G
     m_saving.setInterval(500ms);
     connect(&m_saving, &QTimer::timeout, this, &OverviewViewModel::commitNotes);
     connect(&inspected, &Inspected::leaving, this, &OverviewViewModel::leave);
+    connect(&inspected, &Inspected::switched, this, &OverviewViewModel::takeBack);
     connect(&inspected, &Inspected::changed, this, &OverviewViewModel::update);
     connect(this, &ViewModel::busyChanged, this, &OverviewViewModel::showTexts); // a file has its new name now, or keeps the old
     connect(qApp, &QCoreApplication::aboutToQuit, this, &OverviewViewModel::finish);
@@ -95,21 +98,38 @@ void OverviewViewModel::leave()
     if (!left.name && !left.notes)
         return;
     m_left.append(left);
-    QMetaObject::invokeMethod(
-        this,
-        [this] {
-            for (Typed &typed : std::exchange(m_left, {})) {
-                saveNotes(typed);
-                saveName(typed);
-            }
-        },
-        Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &OverviewViewModel::saveLeft, Qt::QueuedConnection);
+}
+
+void OverviewViewModel::saveLeft()
+{
+    for (Typed &typed : std::exchange(m_left, {})) {
+        saveNotes(typed);
+        saveName(typed);
+        if (typed.notes)
+            m_unsaved.append(typed);
+    }
+}
+
+// Notes that couldn't be saved when their item was left are still there when it is shown again.
+void OverviewViewModel::takeBack()
+{
+    const auto unsaved = std::ranges::find_if(m_unsaved, [this](const Typed &typed) {
+        return typed.assetID == m_inspected.assetID() && typed.library == m_shell.store.library();
+    });
+    if (unsaved == m_unsaved.end())
+        return;
+    m_typed = *unsaved;
+    m_unsaved.erase(unsaved);
+    m_saving.start();
 }
 
 void OverviewViewModel::finish()
 {
     leave();
-    while (busy() || !m_left.isEmpty())
+    m_left += std::exchange(m_unsaved, {});
+    saveLeft();
+    while (busy())
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 

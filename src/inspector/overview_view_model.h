@@ -60,6 +60,8 @@ private:
     };
     Typed &typed();
     void leave();
+    void saveLeft();
+    void takeBack();
     void saveName(Typed &typed);
     void saveNotes(Typed &typed);
     void update();
@@ -71,6 +73,7 @@ private:
     Typed m_typed;
     std::pair<QUuid, QString> m_renaming; // while busy, the item that gets a new name
     QList<Typed> m_left;                  // typed for items that aren't shown any more
+    QList<Typed> m_unsaved;               // the notes among it that couldn't be saved
     QString m_name;
     QString m_notes;
     QTimer m_saving;

@@ -7,12 +7,14 @@
 #include "jobs/jobs.h"
 #include "shell/services.h"
 #include "store/store_test.h"
+#include "support/full_disk.h"
 #include "support/media_files.h"
 #include "support/stand_ins.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QSignalSpy>
 
 namespace {
 
@@ -144,6 +146,36 @@ TEST_F(InspectedItem, GetsWhatWasTypedEvenFromAnotherWorkspaceOrAtTheEnd)
     overview.finish();
     EXPECT_EQ(item(a).filename(), "c.png");
     EXPECT_EQ(item(a).notes, QStringLiteral("Quit"));
+}
+
+TEST_F(InspectedItem, KeepsTypedNotesThatTheDiskRefuses)
+{
+    const QUuid a = add("a.png"), b = add("b.png");
+    const auto leave = [&](const char *notes) {
+        inspect(a);
+        overview.setNotes(QString::fromLatin1(notes));
+        const FullDisk full;
+        inspect(b);
+        EXPECT_TRUE(waitFor([&] { return services.alerts.asking(); }));
+        services.alerts.answer();
+        EXPECT_EQ(overview.notes(), "");
+    };
+    leave("For Anna");
+    inspect(a);
+    EXPECT_EQ(overview.notes(), "For Anna");
+    EXPECT_TRUE(waitFor([&] { return item(a).notes == u"For Anna"; }));
+    leave("For Ben");
+    overview.finish();
+    EXPECT_EQ(item(a).notes, QStringLiteral("For Ben"));
+}
+
+TEST_F(InspectedItem, IsNotToldOfAgainWhileAJobGoesOn)
+{
+    inspect(add("a.png"));
+    const GenerationJob *job = store.library()->edit([](Edit &edit) { return edit.insert(GenerationJob(std::nullopt, {})); });
+    const QSignalSpy changes(&inspected, &Inspected::changed);
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::detail, QStringLiteral("Step 2")); });
+    EXPECT_EQ(changes.size(), 0);
 }
 
 TEST_F(InspectedItem, ShowsItsFacts)
