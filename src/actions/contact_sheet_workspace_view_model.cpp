@@ -156,8 +156,8 @@ QString ContactSheetWorkspaceViewModel::longestPrompt() const
 int ContactSheetWorkspaceViewModel::focusedRow() const
 {
     const std::optional<QUuid> inspected = m_shell.state.inspectedID();
-    const auto cell = std::ranges::find(m_cells.cells(), inspected.value_or(QUuid::createUuid()),
-        [](const ContactSheetCells::Cell &cell) { return cell.slot.assetID; });
+    const auto cell = std::ranges::find_if(
+        m_cells.cells(), [&](const ContactSheetCells::Cell &cell) { return cell.slot.assetID == inspected; });
     return cell == m_cells.cells().end() ? -1 : int(cell - m_cells.cells().begin());
 }
 

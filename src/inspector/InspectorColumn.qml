@@ -7,9 +7,7 @@ Rectangle {
     id: column
 
     required property Inspector inspector
-    // While there is nothing to tell of a job here, its card does.
     readonly property bool empty: inspector.shown === Inspector.Nothing
-        || (inspector.shown === Inspector.Job && !job.children.length)
 
     color: PeloraTheme.inspector
 
@@ -19,8 +17,6 @@ Rectangle {
         inspector: column.inspector
     }
     JobInspector {
-        id: job
-
         anchors.fill: parent
         visible: column.inspector.shown === Inspector.Job
         inspector: column.inspector
