@@ -79,7 +79,7 @@ FocusScope {
             border.width: 2
             border.color: card.selected ? PeloraTheme.rose : PeloraTheme.window
         }
-        MouseArea {
+        DragSurface {
             anchors.fill: parent
             onPressed: card.forceActiveFocus(Qt.MouseFocusReason)
             onClicked: card.view.inspect(card.assetID)

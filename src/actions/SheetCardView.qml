@@ -124,6 +124,7 @@ FocusScope {
                 visible: card.sheet.trashed
                 text: "Restore"
                 onClicked: card.view.restore(card.sheet)
+                onDoubleClicked: { } // or the second click would meet the next sheet
             }
             Item { Layout.fillWidth: true }
             PlainButton {

@@ -17,6 +17,7 @@ T.AbstractButton {
     focusPolicy: Qt.TabFocus
     Accessible.name: there ? `${row.label} ${row.name}` : row.label
     onClicked: inspector.open(row.asset)
+    onDoubleClicked: { } // by then, another item's relative may stand here
     Keys.onReturnPressed: clicked()
 
     contentItem: RowLayout {

@@ -59,6 +59,7 @@ ColumnLayout {
             Tip.text: line.row.inspected ? "This sound" : `Select ${line.row.name}`
             Keys.onReturnPressed: clicked()
             onClicked: line.inspector.open(line.row.asset)
+            onDoubleClicked: { } // by then, another part may stand here
 
             contentItem: RowLayout {
                 PeloraText {

@@ -31,6 +31,15 @@ TEST_F(SheetsInTheWindow, SelectedItemsAreComparedAndTheirSheetIsKept)
     EXPECT_EQ(mode(), WorkspaceMode::contactSheet);
 }
 
+TEST_F(SheetsInTheWindow, ADoubleClickOnASheetOpensNothingOnIt)
+{
+    const QUuid id = services.savedSheets.createContactSheet({addItem(), addItem()}, {}).id;
+    services.savedSheets.renameContactSheet(id, "Foxes");
+    services.state.setMode({WorkspaceMode::contactSheets});
+    hand().doubleClick("Foxes", [&] { hand().item("2 items"); });
+    EXPECT_EQ(mode(), WorkspaceMode::contactSheet);
+}
+
 TEST_F(SheetsInTheWindow, TheTrashShowsSheetsOnlyIfItHoldsOne)
 {
     services.savedSheets.createContactSheet({addItem(), addItem()}, {});

@@ -1,5 +1,17 @@
 #include "app/window_test.h"
 
+TEST_F(WindowTest, ADoubleClickOnARelativeLeadsToThatOne)
+{
+    const QUuid a = addItem(), b = addItem(), c = addItem();
+    services.store.requireLibrary().edit([&](Edit &edit) {
+        edit.insert(AssetRelationship(a, b, RelationshipType::editedFrom));
+        edit.insert(AssetRelationship(b, c, RelationshipType::editedFrom));
+    });
+    services.state.select({c}, c);
+    hand().doubleClick("Edited from 2.png", [&] { hand().item("Edited from 1.png"); });
+    EXPECT_EQ(services.state.mode().id, b);
+}
+
 TEST_F(WindowTest, EditsTheSelectedItemBesideTheGallery)
 {
     const QUuid a = addItem(), b = addItem();

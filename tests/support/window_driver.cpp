@@ -172,6 +172,16 @@ void WindowDriver::click(const QString &name, Qt::MouseButton button) const
     QTest::mouseClick(&m_window, button, {}, middle(name));
 }
 
+void WindowDriver::doubleClick(const QString &name, const std::function<void()> &follow) const
+{
+    hover(name);
+    const QPoint place = middle(name);
+    QTest::mouseClick(&m_window, Qt::LeftButton, {}, place, 1);
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // which it adds to keep clicks apart
+    follow();
+    QTest::mouseClick(&m_window, Qt::LeftButton, {}, place, 1);
+}
+
 static constexpr auto anyCopy = Qt::CopyAction | Qt::MoveAction;
 
 void WindowDriver::drag(const QList<QUrl> &files, const QString &name) const

@@ -4,6 +4,8 @@
 #include <QQuickWindow>
 #include <QUrl>
 
+#include <functional>
+
 // Uses a window as a person does: finds what it shows by its text, or by the name that assistive technology reads.
 class WindowDriver {
 public:
@@ -18,6 +20,8 @@ public:
     void hover(const QString &name) const;
     void press(const QString &name) const; // presses the left button, which stays down
     void click(const QString &name, Qt::MouseButton button = Qt::LeftButton) const;
+    // Clicks again in time for a double click, but only after `follow`, which waits for what the first click does.
+    void doubleClick(const QString &name, const std::function<void()> &follow) const;
     // These drag files as a file manager does, which would let them be moved. Dropping returns what becomes of them there.
     void drag(const QList<QUrl> &files, const QString &name) const;
     void drag(const QList<QUrl> &files, QPoint to) const;
