@@ -18,6 +18,19 @@ ColumnLayout {
     TwoColumns {
         enabled: !actions.view.saving
 
+        Repeater {
+            model: actions.view.tools
+
+            InspectorAction {
+                required property itemLink row
+
+                enabled: row.enabled
+                symbol: row.symbol
+                text: row.title
+                tip: row.tip
+                onClicked: actions.view.follow(row.kind)
+            }
+        }
         InspectorAction {
             id: frame
 

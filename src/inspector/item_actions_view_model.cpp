@@ -1,15 +1,19 @@
 #include "inspector/item_actions_view_model.h"
 
+#include "billing/free_text.h"
 #include "composer/composer.h"
 #include "model/references.h"
 #include "shell/alerts.h"
+#include "store/clip_lookups.h"
 #include "store/saved_references.h"
 #include "video/video.h"
 
 #include <QScopeGuard>
 
-ItemActionsViewModel::ItemActionsViewModel(const Shell &shell, Inspected &inspected, Composer &composer, Video &video)
+ItemActionsViewModel::ItemActionsViewModel(
+    const Shell &shell, const BillingState &billing, Inspected &inspected, Composer &composer, Video &video)
     : m_shell(shell)
+    , m_billing(billing)
     , m_inspected(inspected)
     , m_composer(composer)
     , m_video(video)
@@ -21,6 +25,7 @@ ItemActionsViewModel::ItemActionsViewModel(const Shell &shell, Inspected &inspec
 
 void ItemActionsViewModel::update()
 {
+    m_tools.set(isOffered() ? findTools() : QList<ItemLink>());
     m_links.set(isOffered() ? findLinks() : QList<ItemLink>());
     Q_EMIT changed();
 }
@@ -44,6 +49,37 @@ QString ItemActionsViewModel::lineageTip() const
         ? QStringLiteral("See what this %1 was made from and everything made from it")
         : QStringLiteral("Nothing has been made from this %1 yet, and it was not made from anything in the library.");
     return text.arg(m_inspected.noun());
+}
+
+QList<ItemLink> ItemActionsViewModel::findTools() const
+{
+    const Asset &asset = *m_inspected.asset();
+    QList<ItemLink> tools;
+    if (asset.type() == MediaType::video) {
+        const qsizetype scene = continuationChain(m_shell.store.tables(), asset).size();
+        tools = {{ItemLink::Trim, QStringLiteral("Trim…"), QStringLiteral("scissors"),
+                     QStringLiteral("Keep one part of this clip as a new clip. Done on this computer; no credits are used.")},
+            {ItemLink::Join, QStringLiteral("Join Scene…"), QStringLiteral("film.stack"),
+                scene < 2 ? QStringLiteral("Joins a clip with the clips made from it by Continue. This clip has none yet.")
+                          : QStringLiteral("Join the %1 clips of this continued scene into one clip, in order. Done on this "
+                                           "computer; no credits are used.")
+                                .arg(scene),
+                scene > 1}};
+    } else if (asset.type() == MediaType::audio) {
+        tools = {{ItemLink::AddToClip, QStringLiteral("Add to Clip…"), QStringLiteral("film"),
+                     QStringLiteral("Choose a clip to lay this sound under, as a new clip. Done on this computer; no credits are "
+                                    "used.")},
+            {ItemLink::Trim, QStringLiteral("Trim…"), QStringLiteral("scissors"),
+                QStringLiteral(
+                    "Keep one part of this sound as a new sound, faded in or out if you like. Done on this computer; no "
+                    "credits are used.")},
+            {ItemLink::Join, QStringLiteral("Join…"), QStringLiteral("arrow.triangle.merge"),
+                QStringLiteral("Play this sound and others one after another as one new sound, with a pause or a crossfade "
+                               "between. Done on this computer; no credits are used.")}};
+    }
+    for (ItemLink &tool : tools)
+        tool.tip = freeText(m_billing, tool.tip);
+    return tools;
 }
 
 // The prompt bar makes no sounds.
@@ -89,7 +125,22 @@ QList<Choice> ItemActionsViewModel::follow(int link)
     const Asset *asset = m_inspected.asset();
     if (!asset)
         return {};
+    const auto open = [&](ClipTool::Kind tool, const Rows<Asset> &items) {
+        QList<QUuid> ids;
+        for (const Asset *item : items)
+            ids.append(item->id);
+        m_shell.state.setClipTool(ClipTool{tool, ids});
+    };
     switch (link) {
+    case ItemLink::AddToClip:
+        open(ClipTool::layUnder, {asset});
+        break;
+    case ItemLink::Trim:
+        open(ClipTool::trim, {asset});
+        break;
+    case ItemLink::Join:
+        open(ClipTool::join, isClip() ? continuationChain(m_shell.store.tables(), *asset) : Rows<Asset>{asset});
+        break;
     case ItemLink::UseAsReference:
         m_composer.workFromItem().compose(asset->id, RelationshipType::referenceFor);
         break;

@@ -1,12 +1,14 @@
 #include "video/video.h"
 
 #include "jobs/jobs.h"
+#include "video/clip_menu.h"
 
 #include <QPointer>
 
 Video::Video(const Shell &shell, const BillingState &, Gallery &, Jobs &jobs)
     : m_store(shell.store)
 {
+    addClipMenu(shell);
     jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {
         if (self)
             self->layUnderIfAsked(run.request, outputs);

@@ -71,6 +71,36 @@ TEST_F(Actions, LinkAnImageToThePromptBarAndItsReferences)
     EXPECT_FALSE(actions.isOffered());
 }
 
+TEST_F(Actions, OpenTheToolsForClipsAndSounds)
+{
+    const Asset *clip = add("fox.mp4", MediaType::video), *next = add("den.mp4", MediaType::video);
+    const Asset *sound = add("fox.wav", MediaType::audio);
+    std::vector<std::pair<ClipTool::Kind, QList<QUuid>>> opened;
+    for (const auto &[tool, type] : {std::pair(ClipTool::join, MediaType::video), std::pair(ClipTool::join, MediaType::audio),
+             std::pair(ClipTool::layUnder, MediaType::audio)}) {
+        services.toolSheets.add(tool, type, "", [&, tool = tool](const QList<QUuid> &ids) {
+            opened.emplace_back(tool, ids);
+            return std::make_unique<ToolSheet>(services.shell);
+        });
+    }
+    inspect(clip);
+    EXPECT_EQ(titles(actions.tools()), "Trim…\nJoin Scene…");
+    EXPECT_FALSE(actions.tools()->index(1, 0).data(Qt::UserRole).value<ItemLink>().enabled) << "nothing continues it";
+    const Asset *frame = add("frame.png");
+    link(clip, frame, RelationshipType::frameOf);
+    link(frame, next, RelationshipType::imageToVideo);
+    EXPECT_TRUE(actions.tools()->index(1, 0).data(Qt::UserRole).value<ItemLink>().enabled);
+    actions.follow(ItemLink::Join);
+
+    inspect(sound);
+    EXPECT_EQ(titles(actions.tools()), "Add to Clip…\nTrim…\nJoin…");
+    actions.follow(ItemLink::AddToClip);
+    actions.follow(ItemLink::Join);
+    EXPECT_EQ(opened,
+        (std::vector<std::pair<ClipTool::Kind, QList<QUuid>>>{
+            {ClipTool::join, {clip->id, next->id}}, {ClipTool::layUnder, {sound->id}}, {ClipTool::join, {sound->id}}}));
+}
+
 TEST_F(Actions, TellOfASavedFrameOnlyAtItsOwnClip)
 {
     const Asset *a = addClip("a.mp4"), *b = addClip("b.mp4"), *damaged = add("c.mp4", MediaType::video);
