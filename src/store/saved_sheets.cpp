@@ -126,10 +126,15 @@ void SavedSheets::backfillContactSheets(Library &library)
         missing.emplace_back(
             job->projectID, contactSheetTitle(request->prompt), job->comparisonID, QList<QUuid>(), job->createdAt);
     }
-    if (!missing.empty()) {
+    if (missing.empty())
+        return;
+    // Nobody is kept out of the library for want of these, say by a full disk. The next opening tries again.
+    try {
         library.edit([&](Edit &edit) {
             for (const ContactSheet &sheet : missing)
                 edit.insert(sheet);
         });
+    } catch (const PeloraError &error) {
+        qWarning("Some comparisons have no contact sheet: %s", error.what());
     }
 }

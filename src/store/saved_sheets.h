@@ -26,7 +26,7 @@ public:
     void restoreContactSheet(const QUuid &sheetID);
     void deletePermanently(const QUuid &sheetID); // can't be undone; the items stay in the library
 
-    // Gives a sheet to each comparison that has none, such as those from before there were sheets.
+    // Gives a sheet to each comparison that has none, such as those from before there were sheets. Never fails.
     static void backfillContactSheets(Library &library);
 
 private:

@@ -1,6 +1,7 @@
 #include "store/lookups.h"
 #include "store/saved_sheets.h"
 #include "store/store_test.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -112,4 +113,16 @@ TEST_F(SavedSheetsTest, OnlyComparisonsWithoutASheetGetOneAtTheNextOpening)
     sheets.deletePermanently(found.first()->id);
     EXPECT_TRUE(undoSteps().isEmpty());
     EXPECT_TRUE(reopen().isEmpty()) << "a deleted sheet came back";
+}
+
+TEST_F(SavedSheetsTest, AFullDiskKeepsNobodyOut)
+{
+    addComparisonJob(QStringLiteral("x"));
+    {
+        const FullDisk full;
+        SavedSheets::backfillContactSheets(*store.library());
+    }
+    EXPECT_EQ(store.tables().contactSheets.rows().size(), 0);
+    SavedSheets::backfillContactSheets(*store.library());
+    EXPECT_EQ(store.tables().contactSheets.rows().size(), 1);
 }
