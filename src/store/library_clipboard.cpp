@@ -78,8 +78,13 @@ QCoro::Task<> LibraryClipboard::copyPicture(QUuid assetID)
         co_return;
     const QFuture<QByteArray> encoding = onWorker(
         [file = url(*library, *asset).toLocalFile()] { return pngOf(PictureFile(file).read(anySize, Qt::KeepAspectRatio, {})); });
+    m_copying.request_stop();
+    m_copying = {};
+    std::stop_source copying = m_copying;
+    const QObject whileCopying;
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileCopying, [&copying] { copying.request_stop(); });
     const QByteArray png = co_await encoding;
-    if (png.isEmpty())
+    if (png.isEmpty() || copying.stop_requested())
         co_return;
     auto *data = new QMimeData; // the clipboard frees it
     data->setData(pngType, png);

@@ -15,7 +15,8 @@ public:
 
     void copyItems(const QList<QUuid> &assetIDs); // without items, the clipboard keeps what it has
 
-    // Copies what a picture shows, for programs that take no files. Nothing happens when it can't be read.
+    // Copies what a picture shows, for programs that take no files. Nothing happens when it can't be read, or when something
+    // else has been copied by the time it is ready.
     QCoro::Task<> copyPicture(QUuid assetID);
 
     // Brings what the clipboard holds into a project or, without one, the Inbox: copies of items, or else files, or else a
@@ -34,4 +35,5 @@ private:
     MediaImport &m_import;
     ItemCopies m_copies{m_store};
     LibraryStore::Running m_pasting; // a picture
+    std::stop_source m_copying;      // the newest picture
 };

@@ -143,6 +143,22 @@ TEST_F(LibraryClipboardTest, PastesFilesOfOtherPrograms)
     EXPECT_EQ(paste(), "1 file is already in your library and was skipped.");
 }
 
+TEST_F(LibraryClipboardTest, APictureDoesNotReplaceWhatWasCopiedAfterIt)
+{
+    const QUuid large = addAsset("Inbox/imported/large.png"), small = addAsset("Inbox/imported/small.png");
+    writeFile("Inbox/imported/large.png", encodedPicture("PNG", {3000, 2000}));
+    writeFile("Inbox/imported/small.png", encodedPicture("PNG"));
+    auto first = clipboard.copyPicture(large);
+    waited(clipboard.copyPicture(small));
+    waited(std::move(first));
+    EXPECT_EQ(QImage::fromData(contents().data("image/png")).size(), QSize(40, 30));
+
+    first = clipboard.copyPicture(large);
+    QGuiApplication::clipboard()->setText("newer");
+    waited(std::move(first));
+    EXPECT_EQ(contents().text(), "newer");
+}
+
 TEST_F(LibraryClipboardTest, PastesPicturesAsPng)
 {
     const QUuid project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")))->id;
