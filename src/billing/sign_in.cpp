@@ -95,8 +95,8 @@ QCoro::Task<> SignIn::start(QString email)
 QCoro::Task<QString> SignIn::complete(QString link)
 {
     const QPointer<SignIn> self(this);
-    const int change = ++m_changes;
     const QString code = codeIn(link.trimmed());
+    const int change = ++m_changes;
     const CreditsClient client = m_gateway.anonymousClient();
     QString device = QSysInfo::machineHostName();
     if (m_outside.computerName) {

@@ -149,6 +149,12 @@ TEST_F(Account, OnlyTheLastOfSeveralWishesHolds)
     waited(std::move(signingIn));
     EXPECT_THROW(waited(std::move(signingOut)), Cancelled);
     EXPECT_TRUE(account.signedIn());
+
+    // What is no link is no wish.
+    signingOut = payment.signIn().signOut();
+    EXPECT_EQ(failureOf(payment.signIn().complete("https://auth?code=x")), "This is not a Pelora sign-in link.");
+    waited(std::move(signingOut));
+    EXPECT_FALSE(account.signedIn());
 }
 
 TEST_F(Account, ATokenBelongsToTheGatewayThatGaveIt)
