@@ -67,7 +67,14 @@ void SavedReferenceBrowserViewModel::setSearch(const QString &search)
     Q_EMIT reached(0);
 }
 
-// Names are sorted, and texts folded, only after one of them has changed: each key of a search goes through all references.
+static const QStringList &kinds()
+{
+    static const QStringList inOrder{QStringLiteral("Character"), QStringLiteral("Product"), QStringLiteral("Style"),
+        QStringLiteral("Brand"), QStringLiteral("Location"), QStringLiteral("Generic")};
+    return inOrder;
+}
+
+// References are sorted, and their texts folded, only after one of them has changed: each key of a search goes through all.
 void SavedReferenceBrowserViewModel::prepare()
 {
     const quint64 revision = m_shell.store.revision(namedTables);
@@ -75,12 +82,18 @@ void SavedReferenceBrowserViewModel::prepare()
         return;
     const Tables &tables = m_shell.store.tables();
     m_entries.clear();
+    m_texts = {};
     for (const SavedReference *reference : tables.savedReferences.rows()) {
+        const auto kind = int(kinds().indexOf(reference->kind));
+        if (kind < 0)
+            continue;
+        const auto text = int(m_entries.size());
         const QStringList texts{reference->name, reference->kind, reference->notes, placeOf(tables, *reference)};
-        m_entries.push_back(
-            {reference->id, reference->kind, reference->projectID, naturalSortKey(reference->name), folded(texts.join(u' '))});
+        m_texts.set(text, folded(texts.join(u' ')).toUtf8(), 0);
+        m_entries.push_back({reference->id, reference->projectID, kind, naturalSortKey(reference->name), text});
     }
-    std::ranges::stable_sort(m_entries, [](const Entry &a, const Entry &b) { return a.order < b.order; });
+    std::ranges::stable_sort(
+        m_entries, [](const Entry &a, const Entry &b) { return a.kind != b.kind ? a.kind < b.kind : a.order < b.order; });
 }
 
 bool SavedReferenceBrowserViewModel::isListed(const Entry &entry) const
@@ -94,28 +107,25 @@ void SavedReferenceBrowserViewModel::refresh(bool describeAgain)
     if (!m_listing)
         return;
     prepare();
-    static const QStringList kinds{QStringLiteral("Character"), QStringLiteral("Product"), QStringLiteral("Style"),
-        QStringLiteral("Brand"), QStringLiteral("Location"), QStringLiteral("Generic")};
-    const QString wanted = folded(m_search);
-    QMap<qsizetype, QList<QUuid>> groups;
-    m_nothingFound = !m_search.isEmpty();
+    const std::vector<bool> found = m_texts.find(folded(m_search).toUtf8(), m_entries.size());
+    QList<SavedReferenceLines::Line> lines;
+    int kind = -1;
+    qsizetype first = 0; // the line under the heading of this kind
     bool keepsFocus = false;
     for (const Entry &entry : m_entries) {
-        if (!isListed(entry) || !entry.text.contains(wanted))
+        if (!found[entry.text] || !isListed(entry))
             continue;
-        m_nothingFound = false;
-        if (const qsizetype kind = kinds.indexOf(entry.kind); kind >= 0) {
-            groups[kind].append(entry.id);
-            keepsFocus |= entry.id == m_focused;
+        if (std::exchange(kind, entry.kind) != entry.kind) {
+            first = lines.size();
+            lines.append({.heading = kinds()[kind] == QStringLiteral("Generic") ? QStringLiteral("Other") : kinds()[kind]});
+        } else if (lines.last().ids.size() == m_columns) {
+            lines.append(SavedReferenceLines::Line());
         }
+        lines.last().ids.append(entry.id);
+        ++lines[first].count;
+        keepsFocus |= entry.id == m_focused;
     }
-
-    QList<SavedReferenceLines::Line> lines;
-    for (auto group = groups.cbegin(); group != groups.cend(); ++group) {
-        const QString heading = kinds[group.key()] == QStringLiteral("Generic") ? QStringLiteral("Other") : kinds[group.key()];
-        for (qsizetype first = 0; first < group->size(); first += m_columns)
-            lines.append({first == 0 ? heading : QString(), group->size(), group->mid(first, m_columns)});
-    }
+    m_nothingFound = lines.isEmpty() && !m_search.isEmpty();
     if (!keepsFocus)
         m_focused = lines.isEmpty() ? QUuid() : lines.first().ids.first();
     m_lines.set(lines, describeAgain);

@@ -2,6 +2,7 @@
 
 #include "composer/reference_attachments.h"
 #include "composer/saved_reference_lines.h"
+#include "gallery/gallery_texts.h"
 #include "shell/shell.h"
 #include "store/saved_references.h"
 #include "ui/choice.h"
@@ -60,10 +61,10 @@ Q_SIGNALS:
 private:
     struct Entry {
         QUuid id;
-        QString kind;
         std::optional<QUuid> projectID;
+        int kind;
         QCollatorSortKey order;
-        QString text; // what is searched, folded
+        int text; // its row in m_texts
     };
     void prepare();
     void refresh(bool describeAgain = true);
@@ -76,7 +77,8 @@ private:
 
     const Shell &m_shell;
     const std::function<void(const QUuid &referenceID)> m_attach;
-    std::vector<Entry> m_entries; // all references, in the order of their names
+    std::vector<Entry> m_entries; // all references by kind, in the order of their names
+    GalleryTexts m_texts;         // what is searched of them
     quint64 m_preparedRevision = 0;
     Scope m_scope;
     QString m_search;

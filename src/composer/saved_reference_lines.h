@@ -39,7 +39,7 @@ class SavedReferenceLines : public QAbstractListModel {
 public:
     struct Line {
         QString heading;     // empty but above the first line of a kind
-        qsizetype count = 0; // of all items of that kind
+        qsizetype count = 0; // of all items of that kind, beside the heading
         QList<QUuid> ids;
         bool operator==(const Line &) const = default;
     };

@@ -34,7 +34,9 @@ void GalleryTexts::tidy()
 
 std::vector<bool> GalleryTexts::find(const QByteArray &needle, std::size_t rows, In where) const
 {
-    std::vector<bool> found(rows);
+    std::vector<bool> found(rows, needle.isEmpty());
+    if (needle.isEmpty())
+        return found;
     const char *const begin = m_all.constData();
     const char *const end = begin + m_all.size();
     const char *at = begin;

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// The texts that a search looks through, folded, one for each row of the gallery. They lie side by side: one pass over plain
+// The texts that a search looks through, folded, one for each row of a list. They lie side by side: one pass over plain
 // bytes takes a few milliseconds for 100,000 items, where texts of their own would take several times as long.
 class GalleryTexts {
 public:
