@@ -9,7 +9,7 @@
 static std::vector<qint16> samplesOf(const QString &path)
 {
     constexpr int rate = 8000;
-    constexpr std::size_t most = 600 * rate;
+    constexpr std::size_t most = Waveform::longest * rate;
 
     MediaReader reader(path);
     if (!reader.sound())

@@ -34,15 +34,15 @@ QList<float> levelsOf(const QString &path, int count, const std::stop_token &sto
     }
 }
 
-QCoro::Task<QList<float>> readLevels(QString path, int count, std::stop_token stop)
+} // namespace
+
+QCoro::Task<QList<float>> SoundStage::levels(QString path, int count, std::stop_token stop)
 {
     // Somebody is looking at the stage, so its levels don't queue behind long work.
     static auto *const readers = new QThreadPool(QCoreApplication::instance());
     const auto reading = onWorker(std::bind(levelsOf, path, count, stop), readers);
     co_return co_await reading;
 }
-
-} // namespace
 
 QColor SoundStage::colour(double fraction)
 {
@@ -104,7 +104,7 @@ void SoundStageViewModel::loadLevels()
     if (m_reading || m_player.length() <= 0)
         return;
     const std::stop_token stop = m_reading.emplace().get_token();
-    run(readLevels(url().toLocalFile(), m_large ? 160 : 64, stop), [this, stop](const QList<float> &levels) {
+    run(SoundStage::levels(url().toLocalFile(), m_large ? 160 : 64, stop), [this, stop](const QList<float> &levels) {
         if (!stop.stop_requested())
             setLevels(levels, false);
     });

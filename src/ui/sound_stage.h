@@ -15,6 +15,9 @@ namespace SoundStage {
 // The colour of a waveform's bar at this fraction of the sound: from rose over violet to amber.
 QColor colour(double fraction);
 
+// As many levels as that, by which a waveform is drawn, or none for a file that has no sound to draw.
+QCoro::Task<QList<float>> levels(QString path, int count, std::stop_token stop);
+
 } // namespace SoundStage
 
 // The player and the waveform of a sound stage. `large`, `autoplay` and `transportID` count as they are when it is made.

@@ -1,0 +1,71 @@
+#include "app/window_test.h"
+#include "media/waveform.h"
+#include "support/media_files.h"
+
+namespace {
+
+class Trimming : public WindowTest {
+protected:
+    // An item from a file that the ffmpeg command makes.
+    QUuid add(const char *name, const char *arguments)
+    {
+        const QString file = folder.filePath(QLatin1String(name));
+        runFfmpeg(QString::fromLatin1(arguments).split(u' ') << file);
+        return waited(services.import.importOne(file, {}));
+    }
+    QString file(const QUuid &id) const { return services.store.workspacePath() + u'/' + item(id).localFilePath; }
+    QByteArray bytes(const QUuid &id) const { return services.store.requireLibrary().workspace().read(item(id).localFilePath); }
+
+    // Drags something by this many pixels.
+    void drag(const char *name, qreal distance) const
+    {
+        const QQuickItem &dragged = hand().item(QLatin1String(name));
+        const QPointF from = dragged.mapRectToScene(dragged.boundingRect()).center();
+        hand().press(QLatin1String(name));
+        for (const double share : {0.3, 1.})
+            QTest::mouseMove(session.window(), (from + QPointF(distance * share, 0)).toPoint());
+        QTest::mouseRelease(session.window(), Qt::LeftButton, {}, (from + QPointF(distance, 0)).toPoint());
+    }
+    // What the window plays once the sheet is gone.
+    const Asset &made() const
+    {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !services.state.clipTool(); }, 60'000));
+        return item(services.state.autoplayID().value());
+    }
+    std::string lineage(const Asset &asset) const
+    {
+        QStringList links;
+        for (const AssetRelationship *link : services.store.tables().parentEdges.of(asset.id))
+            links.append(link->relationshipType + u' ' + item(link->parentAssetID).filename());
+        return links.join(u", ").toStdString();
+    }
+};
+
+} // namespace
+
+TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
+{
+    const QUuid id = add("Birds.wav", "-f lavfi -i aevalsrc=if(gt(t\\,2)\\,0.5*sin(3000*t)\\,0):s=8000:d=4");
+    const QByteArray before = bytes(id);
+    services.state.setClipTool(ClipTool{ClipTool::trim, {id}});
+    hand().item("End 0:04.00");
+    EXPECT_FALSE(hand().item("Save Trimmed Sound").isEnabled());
+
+    drag("Start", hand().item("Start").parentItem()->width() / 2);
+    hand().item("Start 0:02.00");
+    hand().click("Play Selection");
+    hand().click("Stop");
+    hand().click("Play Selection");
+    hand().item("Stop");
+    hand().key(Qt::Key_Return);
+
+    const Asset &sound = made();
+    EXPECT_EQ(sound.filename(), "Birds-001-trimmed-001.m4a");
+    EXPECT_EQ(lineage(sound), "trimmedFrom Birds-001.wav");
+    EXPECT_NEAR(sound.duration.value_or(0), 2, 0.03);
+    for (const float level : Waveform::levels(file(sound.id), 10).first(9))
+        EXPECT_GT(level, 0.8);
+    EXPECT_EQ(bytes(id), before);
+    hand().item("Pause");
+    EXPECT_TRUE(vanishes("Trim Sound"));
+}
