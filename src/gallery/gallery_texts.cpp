@@ -1,6 +1,13 @@
 #include "gallery/gallery_texts.h"
 
+#include <QString>
+
 #include <cstring>
+
+QByteArray lowered(const QString &text)
+{
+    return text.normalized(QString::NormalizationForm_C).toLower().toUtf8();
+}
 
 void GalleryTexts::set(int row, const QByteArray &text, qsizetype nameSize)
 {

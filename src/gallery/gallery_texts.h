@@ -4,8 +4,11 @@
 
 #include <vector>
 
-// The texts that a search looks through, folded, one for each row of a list. They lie side by side: one pass over plain
-// bytes takes a few milliseconds for 100,000 items, where texts of their own would take several times as long.
+// For searches to which letter case doesn't matter, but accents do.
+QByteArray lowered(const QString &text);
+
+// The texts that a search looks through, folded or lowered, one for each row of a list. They lie side by side: one pass over
+// plain bytes takes a few milliseconds for 100,000 items, where texts of their own would take several times as long.
 class GalleryTexts {
 public:
     // A text begins with the name of the item's file. An empty text removes the row's text.

@@ -6,11 +6,10 @@
 #include <algorithm>
 
 MediaChooserModel::MediaChooserModel(const LibraryStore &store, const GalleryModel &items, const Options &options)
-    : m_store(store)
-    , m_items(items)
+    : ItemList(items)
+    , m_store(store)
     , m_options(options)
 {
-    connect(&items, &GalleryModel::rowsChanged, this, &MediaChooserModel::refresh);
 }
 
 QString MediaChooserModel::tickedCount() const
@@ -22,8 +21,7 @@ void MediaChooserModel::setTicked(const QList<QUuid> &assetIDs)
 {
     if (std::exchange(m_ticked, assetIDs) == assetIDs)
         return;
-    if (!m_shown.empty())
-        Q_EMIT dataChanged(index(0), index(rowCount() - 1), {Ticked});
+    updateAll({Ticked});
     Q_EMIT tickedChanged();
 }
 
@@ -57,22 +55,11 @@ void MediaChooserModel::setListing(bool listing)
     Q_EMIT listingChanged();
 }
 
-void MediaChooserModel::refresh()
-{
-    std::vector<int> shown = m_listing ? found() : std::vector<int>();
-    if (shown != m_shown) {
-        beginResetModel();
-        m_shown = std::move(shown);
-        endResetModel();
-        focus(std::clamp(m_focusedRow, 0, std::max(rowCount() - 1, 0)));
-    } else if (!m_shown.empty()) {
-        Q_EMIT dataChanged(index(0), index(rowCount() - 1));
-    }
-}
-
 std::vector<int> MediaChooserModel::found() const
 {
-    const GalleryRows &rows = m_items.rows();
+    if (!m_listing)
+        return {};
+    const GalleryRows &rows = this->rows();
     const std::vector<bool> fits = rows.names().where(true, [this](const QString &type) {
         return !m_options.imagesOnly || (type != QLatin1String("video") && type != QLatin1String("audio"));
     });
@@ -86,27 +73,10 @@ std::vector<int> MediaChooserModel::found() const
     return shown;
 }
 
-void MediaChooserModel::focus(int row)
-{
-    if (std::exchange(m_focusedRow, row) != row)
-        Q_EMIT focusedRowChanged();
-}
-
-bool MediaChooserModel::press(int key, int columns)
-{
-    const QHash<int, int> steps{{Qt::Key_Left, -1}, {Qt::Key_Right, 1}, {Qt::Key_Up, -columns}, {Qt::Key_Down, columns}};
-    const int step = steps.value(key);
-    if (const int row = m_focusedRow + step; step != 0 && row >= 0 && row < rowCount())
-        focus(row);
-    return step != 0;
-}
-
 QVariant MediaChooserModel::data(const QModelIndex &index, int role) const
 {
-    if (!checkIndex(index, CheckIndexOption::IndexIsValid))
-        return {};
-    const Asset *asset = m_items.rows()[m_shown[index.row()]].asset;
-    if (!asset) // removed, and leaving
+    const Asset *asset = at(index);
+    if (!asset)
         return {};
     switch (role) {
     case AssetID:

@@ -8,12 +8,6 @@
 
 #include <algorithm>
 
-// Letter case doesn't matter to a search, accents do.
-static QString lowered(const QString &text)
-{
-    return text.normalized(QString::NormalizationForm_C).toLower();
-}
-
 HistoryJobs::HistoryJobs(std::shared_ptr<Library> library)
     : m_library(std::move(library))
 {
@@ -44,7 +38,7 @@ void HistoryJobs::readRequest(Job &job)
     if (job.number < 0)
         job.number = m_numbers++;
     const JobFacts facts = this->facts(*row);
-    m_prompts.set(job.number, lowered(facts.prompt).toUtf8(), 0);
+    m_prompts.set(job.number, lowered(facts.prompt), 0);
     job.model = facts.model.isEmpty() ? 0 : m_models.number(facts.model);
     job.paidWithCredits = facts.provider == ProviderID::credits;
     readOutcome(job);
@@ -55,7 +49,7 @@ void HistoryJobs::readOutcome(const Job &job)
     const GenerationJob *row = m_library->tables().jobs.record(job.id);
     if (row && job.number >= 0) {
         const QString text = row->status + u' ' + row->errorMessage.value_or(QString()) + u' ' + row->detail;
-        m_outcomes.set(job.number, lowered(text).toUtf8(), 0);
+        m_outcomes.set(job.number, lowered(text), 0);
     }
 }
 
@@ -119,12 +113,13 @@ std::vector<HistoryJobs::Word> HistoryJobs::words(const QString &query, const Fa
 {
     static const QRegularExpression blanks(QStringLiteral("\\s+"), QRegularExpression::UseUnicodePropertiesOption);
     std::vector<Word> words;
-    for (const QString &word : lowered(query).split(blanks, Qt::SkipEmptyParts)) {
-        words.push_back({.text = word.toUtf8(),
+    for (const QString &part : query.split(blanks, Qt::SkipEmptyParts)) {
+        const QByteArray word = lowered(part);
+        words.push_back({.text = word,
             .models = m_models.where(false,
                 [&](const QString &id) { return lowered(id).contains(word) || lowered(catalog.displayName(id)).contains(word); }),
-            .credits = QStringLiteral("credits").contains(word),
-            .ownKey = QStringLiteral("fal key").contains(word)});
+            .credits = QByteArray("credits").contains(word),
+            .ownKey = QByteArray("fal key").contains(word)});
     }
     return words;
 }
