@@ -63,6 +63,7 @@ T.Button {
     Shortcut {
         sequences: button.shortcut === "Return" ? ["Return", "Enter"] : [button.shortcut]
         enabled: button.shortcut && button.enabled && button.visible
+        autoRepeat: false
         onActivated: button.clicked()
     }
 }

@@ -21,6 +21,14 @@ public:
         const auto tail = std::mismatch(m_values.rbegin(), m_values.rend() - head, values.rbegin(), values.rend() - head, isSame);
         const auto endBefore = int(m_values.rend() - tail.first);
         const auto end = int(values.rend() - tail.second);
+        // Neighbours that change places keep their items, and the keyboard stays with the row that the user moves.
+        if (end - head == 2 && endBefore == end && isSame(m_values[head], values[head + 1])
+            && isSame(m_values[head + 1], values[head])) {
+            beginMoveRows({}, head + 1, head + 1, {}, head);
+            m_values.swapItemsAt(head, head + 1);
+            endMoveRows();
+            return update(values);
+        }
         if (head < endBefore) {
             beginRemoveRows({}, head, endBefore - 1);
             m_values.remove(head, endBefore - head);
@@ -31,12 +39,7 @@ public:
             m_values = m_values.mid(0, head) + values.mid(head, end - head) + m_values.mid(head);
             endInsertRows();
         }
-        for (int i = 0; i < values.size(); ++i) {
-            if (m_values[i] != values[i]) {
-                m_values[i] = values[i];
-                Q_EMIT dataChanged(index(i), index(i));
-            }
-        }
+        update(values);
     }
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_values.size()); }
@@ -47,5 +50,15 @@ public:
     QHash<int, QByteArray> roleNames() const override { return {{Qt::UserRole, "row"}}; }
 
 private:
+    void update(const QList<Value> &values)
+    {
+        for (int i = 0; i < values.size(); ++i) {
+            if (m_values[i] != values[i]) {
+                m_values[i] = values[i];
+                Q_EMIT dataChanged(index(i), index(i));
+            }
+        }
+    }
+
     QList<Value> m_values;
 };
