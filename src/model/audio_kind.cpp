@@ -2,6 +2,8 @@
 
 #include "model/built_in_models.h"
 
+#include <QHash>
+
 QList<FalModel> models(AudioKind kind)
 {
     const BuiltInModels &all = builtIn();
@@ -28,11 +30,15 @@ QList<FalModel> models(ExtendKind kind)
 
 std::optional<AudioKind> audioKindOf(const QString &modelID)
 {
-    for (const AudioKind kind : {AudioKind::voice, AudioKind::music, AudioKind::effect}) {
-        for (const FalModel &model : models(kind)) {
-            if (model.id == modelID)
-                return kind;
+    // Lists of sounds ask this for each of them.
+    static const QHash<QString, AudioKind> kinds = [] {
+        QHash<QString, AudioKind> found;
+        for (const AudioKind kind : {AudioKind::effect, AudioKind::music, AudioKind::voice}) {
+            for (const FalModel &model : models(kind))
+                found.insert(model.id, kind);
         }
-    }
-    return std::nullopt;
+        return found;
+    }();
+    const auto kind = kinds.constFind(modelID);
+    return kind == kinds.cend() ? std::nullopt : std::optional(*kind);
 }
