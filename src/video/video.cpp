@@ -2,13 +2,16 @@
 
 #include "jobs/jobs.h"
 #include "video/clip_menu.h"
+#include "video/join_clips_view_model.h"
 
 #include <QPointer>
 
-Video::Video(const Shell &shell, const BillingState &, Gallery &, Jobs &jobs)
+Video::Video(const Shell &shell, const BillingState &billing, Gallery &, Jobs &jobs)
     : m_store(shell.store)
 {
     addClipMenu(shell);
+    shell.toolSheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet",
+        [&, this](const QList<QUuid> &ids) { return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, ids); });
     jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {
         if (self)
             self->layUnderIfAsked(run.request, outputs);

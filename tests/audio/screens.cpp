@@ -29,6 +29,75 @@ QQuickWindow *trimSelection(Session &session)
     return session.window();
 }
 
-const Screens screens("audio", {{"trim-sound", trim}, {"trim-sound-selection", trimSelection}});
+// The newest sounds of a library as it looks after a while.
+QList<QUuid> sounds(Session &session, int count)
+{
+    library(session);
+    QList<QUuid> ids;
+    for (const Asset *asset : session.services().store.tables().assets.rows()) {
+        if (asset->type() == MediaType::audio && !asset->deletedAt && ids.size() < count)
+            ids.append(asset->id);
+    }
+    return ids;
+}
+
+template<int count>
+QQuickWindow *join(Session &session)
+{
+    session.services().state.setClipTool(ClipTool{ClipTool::join, sounds(session, count)});
+    return session.window();
+}
+
+// Everything is as long as it gets, and the last join has failed.
+QQuickWindow *joinLong(Session &session)
+{
+    const QList<QUuid> ids = sounds(session, 12);
+    LibraryStore &store = session.services().store;
+    store.requireLibrary().edit([&](Edit &edit) {
+        for (const QUuid &id : ids) {
+            if (const Generation *made = store.tables().generationIndex.first(id))
+                edit.set(made, &Generation::prompt, made->prompt.repeated(3));
+        }
+    });
+    session.services().state.setClipTool(ClipTool{ClipTool::join, ids});
+    const WindowDriver hand(*session.window());
+    store.requireLibrary().setBackingUp(true);
+    hand.click(QStringLiteral("Join Sounds"));
+    store.requireLibrary().setBackingUp(false);
+    return session.window();
+}
+
+QQuickWindow *pick(Session &session)
+{
+    join<1>(session);
+    const WindowDriver hand(*session.window());
+    hand.click(QStringLiteral("All Sounds"));
+    for (int i = 0; i < 3; ++i) {
+        hand.key(Qt::Key_Down);
+        hand.settles(); // the keyboard moves on with a frame
+        hand.key(Qt::Key_Space);
+    }
+    return session.window();
+}
+
+QQuickWindow *pickNothing(Session &session)
+{
+    join<2>(session);
+    const WindowDriver hand(*session.window());
+    hand.click(QStringLiteral("Add Sounds…"));
+    hand.type(QStringLiteral("unicorn"));
+    hand.item(QStringLiteral("No sounds match."));
+    return session.window();
+}
+
+const Screens screens("audio",
+    {
+        {"trim-sound", trim},
+        {"trim-sound-selection", trimSelection},
+        {"join-sounds", join<4>},
+        {"join-sounds-long", joinLong},
+        {"join-sounds-pick", pick},
+        {"join-sounds-pick-nothing", pickNothing},
+    });
 
 } // namespace

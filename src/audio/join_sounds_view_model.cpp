@@ -1,0 +1,203 @@
+#include "audio/join_sounds_view_model.h"
+
+#include "audio/sound_details.h"
+#include "base/text.h"
+#include "billing/free_text.h"
+#include "store/clip_lookups.h"
+#include "store/lookups.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+JoinSoundsViewModel::JoinSoundsViewModel(
+    const Shell &shell, const BillingState &billing, const GalleryModel &items, SoundEdits &edits, const QList<QUuid> &ids)
+    : JoinSheet(shell, billing, MediaType::audio, 1)
+    , m_items(items)
+    , m_edits(edits)
+{
+    connect(this, &JoinSoundsViewModel::changed, this, &JoinSoundsViewModel::follow);
+    connect(&m_picker, &SoundPicker::changed, this, &JoinSoundsViewModel::changed);
+    connect(this, &JoinSoundsViewModel::closed, this, [this] { play({}); });
+    append(ids);
+    suggestGap();
+    if (count() == 1) {
+        m_picker.openForOne();
+        setPicking(true);
+    }
+}
+
+void JoinSoundsViewModel::follow()
+{
+    m_picker.setJoined(ids());
+    if (!m_playing.isNull() && !isLive(m_shell.store.tables().assets.record(m_playing), MediaType::audio))
+        play({});
+}
+
+QString JoinSoundsViewModel::title() const
+{
+    if (!m_isPicking)
+        return QStringLiteral("Join Sounds");
+    return count() == 1 ? QStringLiteral("Join with Other Sounds") : QStringLiteral("Add Sounds");
+}
+
+// A long name without its end, for a sentence that quotes it.
+static QString shortened(const QString &name)
+{
+    constexpr int most = 40;
+    static const QRegularExpression edges(QStringLiteral("^\\p{P}+|\\p{P}+$"));
+    if (characterCount(name) <= most)
+        return name;
+    const QString start = firstCharacters(name, most);
+    const qsizetype end = start.lastIndexOf(u' ');
+    return start.left(end < 0 ? start.size() : end).remove(edges) + u'…';
+}
+
+QString JoinSoundsViewModel::message() const
+{
+    if (!m_isPicking) {
+        return freeText(m_billing,
+            QStringLiteral("The sounds play one after another as one new sound, for a voiceover made in parts or one piece of "
+                           "music running into another. They are joined on this computer: nothing is sent and no credits are "
+                           "used. The sounds themselves are left as they are."));
+    }
+    const Tables &tables = m_shell.store.tables();
+    const Asset *first = tables.assets.record(ids().value(0));
+    return QStringLiteral("Choose the sounds to play after “%1”%2. They are added in the order you choose them, and can be "
+                          "reordered next.")
+        .arg(first ? shortened(soundName(tables, *first)) : QString(),
+            count() > 1 ? QStringLiteral(" and the others") : QString());
+}
+
+QString JoinSoundsViewModel::status() const
+{
+    if (!m_isPicking)
+        return summary();
+    const qsizetype picked = m_picker.picked().size();
+    return picked == 0 ? QStringLiteral("Click sounds to choose them.") : QStringLiteral("%1 chosen").arg(picked);
+}
+
+QString JoinSoundsViewModel::cancelText() const
+{
+    return m_isPicking && (count() > 1 || !m_picker.picked().isEmpty()) ? QStringLiteral("Back") : QStringLiteral("Cancel");
+}
+
+QString JoinSoundsViewModel::addText() const
+{
+    const qsizetype picked = m_picker.picked().size();
+    return picked == 0 ? QStringLiteral("Add Sounds") : QStringLiteral("Add ") + counted(picked, QStringLiteral("Sound"));
+}
+
+static QString label(SoundJoinGap gap)
+{
+    static constexpr auto labels = std::to_array<const char *>(
+        {"Nothing, back to back", "A short pause (0.3 s)", "A pause (1 s)", "A crossfade (0.5 s)", "A long crossfade (2 s)"});
+    return QString::fromLatin1(labels[std::size_t(gap)]);
+}
+
+QString JoinSoundsViewModel::gap() const
+{
+    return label(m_gap);
+}
+
+QList<Choice> JoinSoundsViewModel::gaps()
+{
+    QList<Choice> choices;
+    for (std::size_t i = 0; i < rawValues<SoundJoinGap>.size(); ++i) {
+        const auto gap = SoundJoinGap(i);
+        const auto choose = [this, gap] {
+            m_gap = gap;
+            m_isGapChosen = true;
+            Q_EMIT changed();
+        };
+        choices.append({.title = label(gap), .action = choose, .selected = gap == m_gap});
+    }
+    return choices;
+}
+
+// Parts of a voiceover need a breath between them.
+void JoinSoundsViewModel::suggestGap()
+{
+    const Tables &tables = m_shell.store.tables();
+    const bool isSpoken = count() > 0 && std::ranges::all_of(ids(), [&](const QUuid &id) {
+        return kindOfModel(tables, *tables.assets.record(id)) == AudioKind::voice;
+    });
+    if (!m_isGapChosen)
+        m_gap = isSpoken ? SoundJoinGap::shortPause : SoundJoinGap::none;
+    Q_EMIT changed();
+}
+
+void JoinSoundsViewModel::toggle(const QUuid &id)
+{
+    play(id == m_playing ? QUuid() : id);
+}
+
+void JoinSoundsViewModel::play(const QUuid &id)
+{
+    const Asset *sound = m_shell.store.tables().assets.record(id);
+    m_player.setUrl(sound ? url(m_shell.store.requireLibrary(), *sound) : QUrl());
+    if (sound)
+        m_player.play();
+    m_playing = sound ? id : QUuid();
+    m_picker.setPlaying(m_playing);
+    update();
+}
+
+void JoinSoundsViewModel::setPicking(bool picking)
+{
+    m_isPicking = picking;
+    Q_EMIT changed();
+}
+
+void JoinSoundsViewModel::choose()
+{
+    play({});
+    dismissError();
+    m_picker.open();
+    setPicking(true);
+}
+
+void JoinSoundsViewModel::add()
+{
+    play({});
+    append(m_picker.picked());
+    m_picker.setPicked({});
+    m_picker.setSearch({});
+    suggestGap();
+    setPicking(false);
+}
+
+void JoinSoundsViewModel::cancel()
+{
+    if (m_isPicking) {
+        play({});
+        m_picker.setPicked({});
+    }
+    if (!m_isPicking || count() < 2)
+        return JoinSheet::cancel();
+    setPicking(false);
+}
+
+void JoinSoundsViewModel::leaveOut(const QUuid &id)
+{
+    play({});
+    JoinSheet::leaveOut(id);
+}
+
+void JoinSoundsViewModel::join()
+{
+    play({});
+    if (isPossible())
+        make(m_edits.joinSounds(ids(), m_gap, m_smooth));
+}
+
+double JoinSoundsViewModel::total() const
+{
+    return joinedLength(lengths(), m_gap);
+}
+
+void JoinSoundsViewModel::describe(JoinRow &row, const Asset &sound) const
+{
+    row.name = soundName(m_shell.store.tables(), sound);
+    row.playing = sound.id == m_playing;
+}

@@ -1,0 +1,64 @@
+#include "audio/sound_details.h"
+
+#include "base/date.h"
+#include "providers/fal_catalog.h"
+#include "store/sound_lookups.h"
+
+#include <cmath>
+
+QString title(AudioKind kind)
+{
+    static constexpr auto titles = std::to_array<const char *>({"Voice", "Music", "Sound Effect"});
+    return QString::fromLatin1(titles[std::size_t(kind)]);
+}
+
+std::optional<AudioKind> kindOfModel(const Tables &tables, const Asset &sound)
+{
+    const Generation *made = tables.generationIndex.first(untrimmed(tables, sound).id);
+    return made ? audioKindOf(made->model) : std::nullopt;
+}
+
+std::optional<AudioKind> kindOf(const Tables &tables, const Asset &sound)
+{
+    return isMusic(tables, sound) ? AudioKind::music : kindOfModel(tables, sound);
+}
+
+QString soundName(const Tables &tables, const Asset &sound)
+{
+    if (const QString part = partTitle(tables, sound); !part.isEmpty())
+        return part;
+    const Generation *made = tables.generationIndex.first(sound.id);
+    const QString prompt = made ? made->prompt.trimmed() : QString();
+    return prompt.isEmpty() ? sound.filename() : prompt;
+}
+
+static QString lengthText(double seconds)
+{
+    if (seconds < 60)
+        return QStringLiteral("%1 s").arg(std::nearbyint(seconds), 0, 'f', 0);
+    const auto whole = qint64(std::min(seconds, 1e15));
+    return QStringLiteral("%1:%2").arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0'));
+}
+
+QString soundDetail(
+    const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length, Places places)
+{
+    const Generation *made = tables.generationIndex.first(sound.id);
+    QStringList parts;
+    if (const std::optional<AudioKind> kind = kindOf(tables, sound))
+        parts.append(title(*kind));
+    else
+        parts.append(made ? QStringLiteral("Audio") : QStringLiteral("Sound"));
+    if (!made && sound.sourceTypeRaw == rawText(AssetSourceType::imported))
+        parts.append(QStringLiteral("Imported"));
+    else if (made && made->status != QLatin1String("imported"))
+        parts.append(catalog.displayName(made->model));
+    if (length && std::isfinite(*length))
+        parts.append(lengthText(*length));
+    if (places == Places::Shown) {
+        const Project *project = tables.projects.record(sound.projectID.value_or(QUuid()));
+        parts.append(project ? project->name : QStringLiteral("Inbox"));
+    }
+    parts.append(dateText(sound.createdAt, QStringLiteral("MMMd")));
+    return parts.join(QStringLiteral(" · "));
+}
