@@ -2,7 +2,7 @@ import QtQuick
 import Pelora.Ui
 import Pelora.Billing
 
-// An amount that counts up to a new one while `rolling`.
+// The balance, which counts up as bought credits arrive in it.
 PeloraText {
     id: figure
 
