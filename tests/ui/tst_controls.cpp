@@ -268,6 +268,20 @@ TEST_F(Controls, SheetsAnswerToReturnAndEscape)
     EXPECT_EQ(notes.take(), QStringList{"cancel"});
 }
 
+TEST_F(Controls, ADoubleClickDoesNotAnswerTheSheetThatItOpens)
+{
+    show(R"(
+        PeloraButton { anchors.centerIn: parent; text: "Delete"; onClicked: sheet.open() }
+        Sheet {
+            id: sheet
+            PeloraButton { height: 200; text: "Delete for good"; onClicked: window.notes.add("deleted") }
+        })");
+    hand().doubleClick("Delete", [&] { hand().item("Delete for good"); });
+    EXPECT_EQ(notes.take(), QStringList());
+    hand().click("Delete for good");
+    EXPECT_EQ(notes.take(), QStringList{"deleted"});
+}
+
 TEST_F(Controls, ALongAlertKeepsItsTitleAndButtonsInSight)
 {
     show(R"(
