@@ -18,6 +18,7 @@ ReferencesViewModel::ReferencesViewModel(
             followSource();
     });
     connect(&shell.savedReferences, &SavedReferences::draftChanged, this, &ReferencesViewModel::left);
+    connect(&m_saved, &SavedReferenceBrowserViewModel::listingChanged, this, [this] { m_saved.setSearch({}); });
     connect(&state, &ComposerState::requestChanged, this, [this] {
         m_gallery.setTicked(m_state.request().referenceIDs);
         Q_EMIT requestChanged();

@@ -218,6 +218,11 @@ TEST_F(SavedReferenceViews, TheComposerOffersThoseOfItsProject)
     view.setSource(QStringLiteral("project"));
     view.saved()->setListing(true);
     EXPECT_EQ(view.saved()->lines()->rowCount(), 1);
+    view.saved()->setSearch(QStringLiteral("bottle"));
+    EXPECT_EQ(view.saved()->lines()->rowCount(), 0);
+    view.saved()->setListing(false);
+    view.saved()->setListing(true);
+    EXPECT_EQ(view.saved()->lines()->rowCount(), 1) << "the panel opens without the last search";
     state.setProjectID({});
     EXPECT_EQ(view.source(), QStringLiteral("gallery"));
 
