@@ -15,6 +15,8 @@ protected:
         : WindowTest(standIns(provider.hosts(), {}))
     {
         waited(session.root().payment()->billing().keysReady());
+        session.window()->resize(1360, 880);
+        services.state.setInspectorVisible(false);
         services.state.setMode({WorkspaceMode::activity});
     }
 };

@@ -2,8 +2,11 @@
 
 #include "jobs/job_record.h"
 #include "model/built_in_models.h"
+#include "model/references.h"
 #include "support/shots/items.h"
 #include "support/waited.h"
+
+#include <QFile>
 
 namespace {
 
@@ -77,6 +80,84 @@ QQuickWindow *inspectedLong(Session &session)
     return window;
 }
 
+// A picture of which all is known that can be; one column shows it unfolded.
+QQuickWindow *inspectedHistory(Session &session)
+{
+    library(session);
+    LibraryStore &store = session.services().store;
+    const QUuid pictureID = addItem(session, SampleItem::portrait), hero = addItem(session, SampleItem::landscape);
+    store.requireLibrary().edit([&](Edit &edit) {
+        Generation generation;
+        generation.id = QUuid::createUuid();
+        generation.assetID = pictureID;
+        generation.provider = rawText(ProviderID::credits);
+        generation.model = builtIn().nanoBanana2.id;
+        generation.prompt = QStringLiteral("@RedFox asleep in a greenhouse, morning light through wet glass");
+        generation.negativePrompt = QStringLiteral("text, watermark");
+        generation.parametersJSON = QStringLiteral(R"({"shot": "Back", "variation": "bold", "size": "1024x1536",
+                "submittedPrompt": "The fox of the first picture, asleep in a greenhouse, seen from the back",
+                "improvements": [{"from": "fox", "credits": 1}, {"from": "a fox in a greenhouse", "credits": 2}],
+                "references": [{"assetID": "%1", "label": "Red Fox", "role": "Character"}],
+                "cost": {"perImageUSD": 0.04, "credits": 4, "basis": "peloraCredits", "pricingDate": "", "source": "",
+                         "note": "Paid with 4 Pelora Credits."}})")
+                                        .arg(uuidText(hero));
+        generation.seed = 1234567;
+        generation.estimatedCost = 0.04;
+        generation.createdAt = Date::now();
+        generation.generationDuration = 12.3;
+        generation.providerRequestID = uuidText(generation.id);
+        edit.insert(generation);
+        edit.insert(ReferenceAsset(generation.id, hero, 0));
+        edit.insert(ReferenceAsset(generation.id, QUuid::createUuid(), 1));
+        edit.insert(AssetRelationship(hero, pictureID, RelationshipType::variationOf));
+    });
+    session.services().state.select({pictureID}, pictureID);
+    QQuickWindow *window = columns(session);
+    const WindowDriver hand(*window);
+    hand.click(QStringLiteral("Overview"));
+    for (const char *fold : {"Parameters", "Submitted Instructions", "Improved with AI 2 times · 3 credits"}) // from the lowest
+        hand.click(QString::fromUtf8(fold));
+    return window;
+}
+
+// A sound that was separated, or the first of its parts.
+template<bool part>
+QQuickWindow *inspectedParts(Session &session)
+{
+    library(session);
+    LibraryStore &store = session.services().store;
+    const QUuid song = addItem(session, SampleItem::sound);
+    QUuid first;
+    store.requireLibrary().edit([&](Edit &edit) {
+        const QUuid jobID = QUuid::createUuid();
+        for (const char *name : {"Vocals", "Drums", "Everything-Else"}) {
+            Asset asset = *store.tables().assets.record(song);
+            asset.id = QUuid::createUuid();
+            asset.localFilePath = QStringLiteral("Inbox/song-%1-001.wav").arg(QLatin1String(name));
+            QFile::copy(
+                store.workspacePath() + QStringLiteral("/Inbox/Waves.wav"), store.workspacePath() + u'/' + asset.localFilePath);
+            Generation generation;
+            generation.id = QUuid::createUuid();
+            generation.assetID = asset.id;
+            generation.jobID = jobID;
+            generation.provider = rawText(ProviderID::credits);
+            generation.model = builtIn().splitParts.id;
+            generation.createdAt = Date::now();
+            generation.estimatedCost = 0.05;
+            edit.insert(asset);
+            edit.insert(generation);
+            edit.insert(AssetRelationship(song, asset.id, RelationshipType::editedFrom));
+            if (first.isNull())
+                first = asset.id;
+        }
+    });
+    const QUuid shown = part ? first : song;
+    session.services().state.select({shown}, shown);
+    QQuickWindow *window = columns(session);
+    WindowDriver(*window).item(QStringLiteral("Sound, 0:06 long"));
+    return window;
+}
+
 QQuickWindow *inspectedMissing(Session &session)
 {
     library(session);
@@ -136,6 +217,7 @@ const Screens screens("inspector",
     {{"lineage", lineage}, {"inspector-picture", inspected<MediaType::image>}, {"inspector-clip", inspected<MediaType::video>},
         {"inspector-sound", inspected<MediaType::audio>}, {"inspector-long", inspectedLong},
         {"inspector-missing", inspectedMissing}, {"inspector-trash", inspectedTrash}, {"inspector-several", inspectedSeveral},
-        {"inspector-running", inspectedRunning}, {"inspector-failed", inspectedFailed}});
+        {"inspector-running", inspectedRunning}, {"inspector-failed", inspectedFailed}, {"inspector-history", inspectedHistory},
+        {"inspector-sound-separated", inspectedParts<false>}, {"inspector-sound-part", inspectedParts<true>}});
 
 } // namespace
