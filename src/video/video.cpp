@@ -3,6 +3,7 @@
 #include "jobs/jobs.h"
 #include "video/clip_menu.h"
 #include "video/join_clips_view_model.h"
+#include "video/trim_clip_view_model.h"
 
 #include <QPointer>
 
@@ -12,6 +13,8 @@ Video::Video(const Shell &shell, const BillingState &billing, Gallery &, Jobs &j
     addClipMenu(shell);
     shell.toolSheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet",
         [&, this](const QList<QUuid> &ids) { return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, ids); });
+    shell.toolSheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet",
+        [&, this](const QList<QUuid> &ids) { return std::make_unique<TrimClipViewModel>(shell, billing, m_edits, ids.first()); });
     jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {
         if (self)
             self->layUnderIfAsked(run.request, outputs);

@@ -1,6 +1,8 @@
 #include "app/window_test.h"
 #include "media/waveform.h"
 #include "support/media_files.h"
+#include "support/playing.h"
+#include "ui/player_picture.h"
 
 namespace {
 
@@ -68,4 +70,44 @@ TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
     EXPECT_EQ(bytes(id), before);
     hand().item("Pause");
     EXPECT_TRUE(vanishes("Trim Sound"));
+}
+
+TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
+{
+    services.state.setInspectorVisible(false); // it plays the inspected item, too
+    const QUuid id = waited(services.import.importOne(makeCountingClip(folder.filePath("Walk.mp4")), {}));
+    const QByteArray before = bytes(id);
+    services.state.setClipTool(ClipTool{ClipTool::trim, {id}});
+    hand().item("0:02.00");
+    EXPECT_FALSE(hand().item("Save Trimmed Clip").isEnabled());
+    const Player &player = *findItem<PlayerPicture>(session.window()->contentItem())->player();
+    const auto shows = [](const Player &shown, int first, int last) {
+        const auto frame = [&] { return frameNumber(shown.picture()); };
+        EXPECT_TRUE(QTest::qWaitFor([&] { return frame() >= first && frame() <= last; }, 30'000)) << frame();
+        return frame();
+    };
+
+    hand().click("Start");
+    hand().item("0:01.00");
+    EXPECT_EQ(shows(player, 25, 25), 25);
+    drag("End", 60); // from the middle, where the slider's handle jumps to the pointer
+    const int last = shows(player, 26, 40);
+    hand().click("Play Selection");
+    EXPECT_TRUE(player.isPlaying());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !player.isPlaying(); }, 30'000));
+    EXPECT_EQ(shows(player, last, last), last);
+    hand().click("Save Trimmed Clip");
+
+    const Asset &clip = made();
+    EXPECT_EQ(clip.filename(), "Walk-001-trimmed-001.mp4");
+    EXPECT_EQ(lineage(clip), "trimmedFrom Walk-001.mp4");
+    Player written;
+    written.setRoom({64, 48});
+    written.setUrl(QUrl::fromLocalFile(file(clip.id)));
+    written.seek(0);
+    shows(written, 25, 25);
+    written.seek(2);
+    shows(written, last, last);
+    EXPECT_EQ(bytes(id), before);
+    EXPECT_TRUE(vanishes("Trim Clip"));
 }
