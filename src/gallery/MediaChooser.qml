@@ -1,6 +1,5 @@
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Gallery
 
@@ -51,64 +50,29 @@ Item {
             onTextEdited: chooser.items.search = text
             Keys.onDownPressed: grid.forceActiveFocus(Qt.TabFocusReason)
         }
-        FocusScope {
+        ItemGrid {
             id: grid
 
-            readonly property real narrowest: chooser.embedded ? 120 : 90
-            readonly property real gap: 8
-            readonly property int columns: Math.max(1, Math.floor((width - gutter + gap) / (narrowest + gap)))
-            readonly property real gutter: 10 // for the scroll bar
+            readonly property real pictureHeight: chooser.embedded ? 96 : 75
 
             Layout.fillWidth: true
             Layout.fillHeight: true
-            clip: true
-            activeFocusOnTab: true
-            Accessible.role: Accessible.List
+            items: chooser.items
+            narrowest: chooser.embedded ? 120 : 90
+            tileHeight: pictureHeight + 20
+            rowGap: 12
             Accessible.name: chooser.items.title
-            Keys.onPressed: event => {
-                event.accepted = chooser.items.press(event.key, columns) || scroller.press(event.key);
+            // The linter takes a component of our own grid for one that can't see the ids around it.
+            delegate: MediaChooserTile {
+                items: chooser.items // qmllint disable unqualified
+                width: grid.tileWidth // qmllint disable unqualified
+                pictureHeight: grid.pictureHeight // qmllint disable unqualified
             }
 
-            Flickable {
-                id: flickable
-
-                anchors.fill: parent
-                contentHeight: tiles.implicitHeight
-                pixelAligned: true
-                boundsBehavior: Flickable.StopAtBounds
-                T.ScrollBar.vertical: PeloraScrollBar { }
-
-                TileGrid {
-                    id: tiles
-
-                    readonly property real tileWidth: Math.floor((grid.width - grid.gutter + grid.gap) / grid.columns - grid.gap)
-
-                    height: implicitHeight
-                    view: flickable
-                    model: chooser.items
-                    columns: grid.columns
-                    focusedRow: chooser.items.focusedRow
-                    cell: Qt.size(tileWidth + grid.gap, (chooser.embedded ? 96 : 75) + 20 + 12)
-                    delegate: MediaChooserTile {
-                        items: chooser.items // qmllint disable unqualified
-                        width: tiles.tileWidth // qmllint disable unqualified
-                        pictureHeight: chooser.embedded ? 96 : 75 // qmllint disable unqualified
-                    }
-                }
-            }
-            WheelScroller {
-                id: scroller
-
-                view: flickable
-            }
             Connections {
                 target: chooser.items
-                function onFocusedRowChanged() {
-                    const place = tiles.place(chooser.items.focusedRow);
-                    scroller.show(place.top, place.bottom);
-                }
                 function onSearchChanged() {
-                    scroller.show(0, 0);
+                    grid.showTop();
                 }
             }
         }

@@ -1,13 +1,15 @@
 #include "video/video.h"
 
+#include "gallery/gallery.h"
 #include "jobs/jobs.h"
 #include "video/clip_menu.h"
 #include "video/join_clips_view_model.h"
+#include "video/lay_under_clip_view_model.h"
 #include "video/trim_clip_view_model.h"
 
 #include <QPointer>
 
-Video::Video(const Shell &shell, const BillingState &billing, Gallery &, Jobs &jobs)
+Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs)
     : m_store(shell.store)
 {
     addClipMenu(shell);
@@ -15,6 +17,9 @@ Video::Video(const Shell &shell, const BillingState &billing, Gallery &, Jobs &j
         [&, this](const QList<QUuid> &ids) { return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, ids); });
     shell.toolSheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet",
         [&, this](const QList<QUuid> &ids) { return std::make_unique<TrimClipViewModel>(shell, billing, m_edits, ids.first()); });
+    shell.toolSheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet", [&, this](const QList<QUuid> &ids) {
+        return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, ids.first());
+    });
     jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {
         if (self)
             self->layUnderIfAsked(run.request, outputs);

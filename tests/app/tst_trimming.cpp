@@ -111,3 +111,25 @@ TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
     EXPECT_EQ(bytes(id), before);
     EXPECT_TRUE(vanishes("Trim Clip"));
 }
+
+TEST_F(Trimming, ASoundIsLaidUnderTheClipThatIsChosen)
+{
+    const QUuid clip = waited(services.import.importOne(makeCountingClip(folder.filePath("Walk.mp4")), {}));
+    const QUuid sound = waited(services.import.importOne(makeSound(folder.filePath("Rain.wav")), {}));
+    const QByteArray before = bytes(clip);
+    services.state.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
+    hand().click("Walk-001.mp4");
+    hand().click("Keep the clip’s own sound underneath, quieter");
+    hand().key(Qt::Key_Return);
+
+    const Asset &laid = made();
+    EXPECT_EQ(laid.filename(), "Walk-001-with-sound-001.mp4");
+    EXPECT_EQ(lineage(laid), "editedFrom Walk-001.mp4, soundFrom Rain-001.wav");
+    EXPECT_NEAR(laid.duration.value_or(0), 2, 0.05);
+    const QList<float> levels = Waveform::levels(file(laid.id), 20);
+    EXPECT_GT(levels[5], 0.8);
+    EXPECT_LT(levels[15], 0.3);
+    EXPECT_GT(levels[15], 0.02); // its own, underneath
+    EXPECT_EQ(bytes(clip), before);
+    EXPECT_TRUE(vanishes("Add to Clip"));
+}

@@ -1,5 +1,8 @@
 #include "support/shots/screens.h"
 
+#include "support/shots/items.h"
+#include "support/waited.h"
+
 namespace {
 
 // Some clips, of which the third continues the second.
@@ -24,6 +27,40 @@ QQuickWindow *join(Session &session)
     return session.window();
 }
 
-const Screens screens("video", {{"join-clips", join<3>}, {"join-clips-many", join<12>}});
+QQuickWindow *trim(Session &session)
+{
+    library(session);
+    session.services().state.setClipTool(ClipTool{ClipTool::trim, {addItem(session, SampleItem::clip)}});
+    WindowDriver(*session.window()).item(QStringLiteral("0:01.00"));
+    WindowDriver(*session.window()).click(QStringLiteral("Start"));
+    return session.window();
+}
+
+QQuickWindow *layUnder(Session &session)
+{
+    library(session);
+    const QUuid clip = addItem(session, SampleItem::clip);
+    const QUuid sound = addItem(session, SampleItem::sound);
+    waited(session.services().projects.renameItem(clip, QStringLiteral("The harbour at dusk, ").repeated(8)));
+    waited(session.services().projects.renameItem(sound, QStringLiteral("Waves on a pebble beach, ").repeated(7)));
+    session.services().state.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
+    const WindowDriver hand(*session.window());
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Right}) {
+        hand.settles();
+        hand.key(key);
+    }
+    return session.window();
+}
+
+QQuickWindow *layUnderNothing(Session &session)
+{
+    newLibrary(session);
+    session.services().state.setClipTool(ClipTool{ClipTool::layUnder, {addItem(session, SampleItem::sound)}});
+    return session.window();
+}
+
+const Screens screens("video",
+    {{"join-clips", join<3>}, {"join-clips-many", join<12>}, {"trim-clip", trim}, {"lay-under", layUnder},
+        {"lay-under-nothing", layUnderNothing}});
 
 } // namespace
