@@ -45,10 +45,17 @@ Flickable {
         onTriggered: picture.passing = false
     }
     MouseArea {
+        property bool clickedBefore: false // or else the first click of a double click went to what led here
+
         width: preview.contentWidth
         height: preview.contentHeight
         cursorShape: preview.zoom > 1 ? (pressed ? Qt.ClosedHandCursor : Qt.OpenHandCursor) : Qt.ArrowCursor
-        onDoubleClicked: mouse => preview.show(preview.zoom > 1 ? 1 : Math.max(2, preview.actual), mouse.x, mouse.y)
+        onVisibleChanged: clickedBefore = false
+        onClicked: clickedBefore = true
+        onDoubleClicked: mouse => {
+            if (clickedBefore)
+                preview.show(preview.zoom > 1 ? 1 : Math.max(2, preview.actual), mouse.x, mouse.y);
+        }
         onWheel: wheel => preview.show(preview.zoom * Math.pow(1.2, wheel.angleDelta.y / 120), wheel.x, wheel.y)
     }
     AssetThumbnail {

@@ -31,3 +31,27 @@ TEST_F(HistoryWindow, ADoubleClickOnCancelOrdersNothingAgain)
     hand().doubleClick("Cancel", [&] { hand().item("Retry"); });
     EXPECT_EQ(services.store.tables().jobs.record(id)->status, JobStatus::cancelled);
 }
+
+TEST_F(HistoryWindow, ADoubleClickOnAPictureShowsItWhole)
+{
+    const QUuid id = addItem([](Asset &asset) { asset.width = asset.height = 1024; });
+    services.store.requireLibrary().edit([&](Edit &edit) {
+        GenerationJob job(std::nullopt, {.prompt = "A fox"});
+        job.status = JobStatus::completed;
+        edit.insert(job);
+        edit.insert(Generation(id, job, {.prompt = "A fox"}, nullptr, 1, {}));
+    });
+    hand().doubleClick("Show 1.png", [&] { hand().item("1 of 1"); });
+    EXPECT_EQ(services.state.mode().id, id);
+    const std::function<QQuickItem *(QQuickItem *)> preview = [&](QQuickItem *item) -> QQuickItem * {
+        if (item->isVisible() && item->metaObject()->indexOfProperty("zoom") >= 0)
+            return item;
+        for (QQuickItem *child : item->childItems()) {
+            if (QQuickItem *found = preview(child))
+                return found;
+        }
+        return nullptr;
+    };
+    ASSERT_TRUE(preview(session.window()->contentItem()));
+    EXPECT_EQ(preview(session.window()->contentItem())->property("zoom"), 1);
+}
