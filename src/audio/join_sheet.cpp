@@ -44,8 +44,8 @@ QCoro::Task<> JoinSheet::measure(QPointer<JoinSheet> self, QUuid id, QFuture<Med
             self->m_lengths.insert(id, secondsOf(facts.length));
             self->update();
         }
-    } catch (const PeloraError &) {
-        // A file that can't be read has no length. The join tells why.
+    } catch (const std::exception &) {
+        // A file that can't be read has no length, and the join tells why. Or the sheet is gone.
     }
 }
 
