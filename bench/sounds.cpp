@@ -11,6 +11,7 @@
 #include "support/waited.h"
 #include "support/window_driver.h"
 
+#include <QElapsedTimer>
 #include <QGuiApplication>
 
 #include <ctime>
@@ -67,12 +68,13 @@ int main(int argc, char **argv)
     picker.setWhere(QStringLiteral("all"));
     const int sounds = picker.rowCount();
     picker.setSearch(QStringLiteral("no such words"));
+    QElapsedTimer time;
+    time.start();
     double longest = 0;
-    const double reading = measure([&] {
-        while (picker.rowCount() > 0)
-            longest = std::max(longest, measure([] { QCoreApplication::processEvents(); }));
-    });
-    printf("read the texts of %d sounds: %.1f ms, at most %.1f ms at once\n", sounds, reading, longest);
+    while (picker.rowCount() > 0)
+        longest = std::max(longest, measure([] { QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents); }));
+    printf("%d sounds are ready for searching after %lld ms, in which the main thread worked for %.1f ms at once\n", sounds,
+        time.elapsed(), longest);
     picker.setSearch({});
 
     Database yardstick(QStringLiteral(":memory:"), Database::Open::New);

@@ -87,7 +87,7 @@ T.AbstractButton {
 
         FocusRing {
             anchors.margins: 0
-            visible: item.activeFocus && Keyboard.tabbed
+            visible: item.activeFocus // which only keys bring here
         }
     }
 

@@ -40,8 +40,19 @@ static QString lengthText(double seconds)
     return QStringLiteral("%1:%2").arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0'));
 }
 
-QString soundDetail(
-    const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length, Places places)
+// "Mar 14". Formatting a date takes longer than all the rest, and many sounds are of the same few days.
+static QString dayText(Date date)
+{
+    static QHash<QDate, QString> texts;
+    QString &text = texts[date.toDateTime().toLocalTime().date()];
+    if (text.isEmpty())
+        text = dateText(date, QStringLiteral("MMMd"));
+    return text;
+}
+
+static const QString separator = QStringLiteral(" · ");
+
+QString soundDetail(const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length)
 {
     const Generation *made = tables.generationIndex.first(sound.id);
     QStringList parts;
@@ -55,10 +66,12 @@ QString soundDetail(
         parts.append(catalog.displayName(made->model));
     if (length && std::isfinite(*length))
         parts.append(lengthText(*length));
-    if (places == Places::Shown) {
-        const Project *project = tables.projects.record(sound.projectID.value_or(QUuid()));
-        parts.append(project ? project->name : QStringLiteral("Inbox"));
-    }
-    parts.append(dateText(sound.createdAt, QStringLiteral("MMMd")));
-    return parts.join(QStringLiteral(" · "));
+    parts.append(dayText(sound.createdAt));
+    return parts.join(separator);
+}
+
+QString withPlace(const Tables &tables, const Asset &sound, QString detail)
+{
+    const Project *project = tables.projects.record(sound.projectID.value_or(QUuid()));
+    return detail.insert(detail.lastIndexOf(separator), separator + (project ? project->name : QStringLiteral("Inbox")));
 }

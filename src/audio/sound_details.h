@@ -17,7 +17,6 @@ std::optional<AudioKind> kindOf(const Tables &tables, const Asset &sound);
 // The title of a separated part, else the prompt, else the name of the file.
 QString soundName(const Tables &tables, const Asset &sound);
 
-// "Music · Lyria 3 · 1:05 · Inbox · Mar 14". The length is in seconds, if it is known.
-enum class Places { Hidden, Shown };
-QString soundDetail(
-    const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length, Places places);
+// "Music · Lyria 3 · 1:05 · Mar 14". The length is in seconds, if it is known.
+QString soundDetail(const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length);
+QString withPlace(const Tables &tables, const Asset &sound, QString detail); // "… · 1:05 · Inbox · Mar 14"

@@ -170,11 +170,12 @@ QVariant SoundPicker::data(const QModelIndex &index, int role) const
     if (!sound || role != Qt::UserRole)
         return {};
     const Tables &tables = m_shell.store.tables();
+    const QString detail = soundDetail(tables, m_shell.catalog, *sound, length(*sound));
     const qsizetype choice = m_picked.indexOf(sound->id);
     const qsizetype place = choice < 0 ? 0 : m_joined.size() + choice + 1;
     return QVariant::fromValue(SoundChoice{.id = sound->id,
         .name = soundName(tables, *sound),
-        .detail = soundDetail(tables, m_shell.catalog, *sound, length(*sound), m_everywhere ? Places::Shown : Places::Hidden),
+        .detail = m_everywhere ? withPlace(tables, *sound, detail) : detail,
         .thumbnail = thumbnailURL(m_shell.store.requireLibrary(), *sound),
         .playing = sound->id == m_playing,
         .place = int(place),
@@ -245,9 +246,9 @@ void SoundPicker::readTexts(int index)
     if (sound.type() != MediaType::audio)
         return;
     const Tables &tables = m_shell.store.tables();
-    const auto detail = [&](Places places) { return soundDetail(tables, m_shell.catalog, sound, length(sound), places); };
-    const QByteArray texts = lowered(QStringList{soundName(tables, sound), sound.filename(), detail(Places::Hidden)}.join(u'\n'));
-    m_texts.set(index, texts + '\n' + lowered(detail(Places::Shown)), texts.size());
+    const QString detail = soundDetail(tables, m_shell.catalog, sound, length(sound));
+    const QByteArray texts = lowered(QStringList{soundName(tables, sound), sound.filename(), detail}.join(u'\n'));
+    m_texts.set(index, texts + '\n' + lowered(withPlace(tables, sound, detail)), texts.size());
     m_kinds.resize(std::max<std::size_t>(m_kinds.size(), rows().size()));
     m_kinds[index] = kindOf(tables, sound);
 }
