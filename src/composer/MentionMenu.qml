@@ -74,6 +74,7 @@ T.Popup {
     parent: area
     implicitWidth: Math.max(180, ...rows.map(row => metrics.advanceWidth(row.title) + (row.saved ? 30 : 0))) + 36
     implicitHeight: rows.length * 28 + topPadding + bottomPadding
+    height: 0 // until place() fits it into the window: a list that is higher would make thousands of rows
     padding: 5
     margins: 6
     focus: false
