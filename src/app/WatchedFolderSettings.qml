@@ -113,25 +113,9 @@ FocusScope {
             }
         }
         DropdownButton {
-            id: destination
-
             Layout.preferredWidth: 130
             text: row.folder.destination ?? ""
             Accessible.name: "Destination: " + text
-            contentItem: RowLayout {
-                PeloraText {
-                    Layout.fillWidth: true
-                    text: destination.text
-                    elide: Text.ElideRight
-                    font: destination.font
-                    Accessible.ignored: true
-                }
-                Symbol {
-                    name: "chevron.down"
-                    size: 10
-                    color: PeloraTheme.secondary
-                }
-            }
             onOpening: choices = pane.view.destinations(row.folder.id)
         }
         SymbolButton {

@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Layouts
 import Pelora.Ui
 
 // A button that opens a menu of choices under itself:  onOpening: choices = model.sortChoices()
@@ -14,6 +15,26 @@ PeloraButton {
             return menu.close();
         opening();
         menu.openUnder(button, choices);
+    }
+
+    contentItem: RowLayout {
+        spacing: 0
+
+        AccentIconLabelStyle {
+            Layout.fillWidth: true
+            Layout.maximumWidth: implicitWidth
+            symbol: button.symbol
+            text: button.text
+            font: button.font
+        }
+        Item { Layout.fillWidth: true }
+        Symbol {
+            visible: !button.symbol // which stands for a menu already
+            Layout.leftMargin: 5
+            name: "chevron.down"
+            size: 9
+            color: PeloraTheme.secondary
+        }
     }
 
     ChoiceMenu { id: menu }
