@@ -9,6 +9,7 @@ T.Menu {
 
     property real minimumWidth: 0
     property bool submenu: false
+    property var later: [] // the entries of a submenu that nobody has pointed at yet: it may have hundreds
     property bool tickColumn: false
     property bool symbolColumn: false
 
@@ -31,6 +32,11 @@ T.Menu {
         popup(item, x, y);
         currentIndex = choices.findIndex(choice => choice.title && choice.enabled);
     }
+    function unfold() {
+        if (later.length)
+            fill(later);
+        later = [];
+    }
     function fill(choices) {
         while (count) {
             if (menuAt(0))
@@ -44,10 +50,8 @@ T.Menu {
             if (!choice.title) {
                 addItem(line.createObject(list));
             } else if (choice.choices.length) {
-                const below = Qt.createComponent("ChoiceMenu.qml").createObject(menu,
-                    {title: choice.title, submenu: true, enabled: choice.enabled});
-                below.fill(choice.choices);
-                addMenu(below);
+                addMenu(Qt.createComponent("ChoiceMenu.qml").createObject(menu,
+                    {title: choice.title, submenu: true, enabled: choice.enabled, later: choice.choices}));
                 itemAt(count - 1).symbol = choice.symbol;
             } else {
                 const item = entry.createObject(list, {text: choice.title, ticked: choice.selected, enabled: choice.enabled,
@@ -67,7 +71,9 @@ T.Menu {
     modal: !submenu // the click that dismisses the menu does nothing else
     dim: false
     delegate: ChoiceMenuItem { }
+    onCurrentIndexChanged: (menuAt(currentIndex) as ChoiceMenu)?.unfold()
     onAboutToShow: {
+        unfold();
         if (!submenu)
             MenuWatch.menuOpened(menu);
     }
