@@ -1,5 +1,5 @@
-// What a keystroke of search costs the main thread while the window shows 2,000 saved references. The yardstick is SQL's LIKE
-// over three columns with the same texts.
+// What it costs to search and to mention one of 2,000 saved references. The yardstick is SQL's LIKE over three columns with the
+// same texts.
 
 #include "app/session.h"
 #include "base/database.h"
@@ -53,6 +53,9 @@ int main(int argc, char **argv)
         }
     });
 
+    SavedReferenceBrowserViewModel browser(services.shell, [](const QUuid &) {});
+    browser.setColumns(4);
+    browser.setListing(true);
     session.showWindow();
     const WindowDriver hand(*session.window());
     printf("open the page: %.1f ms\n", measureOnce([&] {
@@ -61,14 +64,24 @@ int main(int argc, char **argv)
     }));
     hand.settles();
     for (const char *text : {"f", "fo", "fox", "fox asleep 1", "march", "unicorn", ""}) {
-        const double search = measureOnce([&] { services.state.setReferenceSearch(QString::fromLatin1(text)); });
-        const double draw = measureOnce([&] { QCoreApplication::processEvents(); });
-        const double like = measureOnce([&] {
+        const QString wanted = QString::fromLatin1(text);
+        const double search =
+            measure([&] { browser.setSearch(wanted); }, [&] { browser.setSearch(QStringLiteral("something else")); });
+        const double like = measure([&] {
             const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
             yardstick.integer(
                 "SELECT count(*) FROM reference WHERE name" + pattern + " OR kind" + pattern + " OR notes" + pattern);
         });
-        printf("search \"%s\": %.2f ms, LIKE %.2f ms; then to lay out the cards %.1f ms\n", text, search, like, draw);
+        const double shown = measureOnce([&] {
+            services.state.setReferenceSearch(wanted);
+            QCoreApplication::processEvents();
+        });
+        printf("search \"%s\": %.2f ms, LIKE %.2f ms; in the window, with its cards, %.1f ms\n", text, search, like, shown);
         hand.settles();
     }
+    session.root().composer()->state().focus();
+    printf("the menu for an \"@\" in the prompt: %.0f ms\n", measureOnce([&] {
+        hand.type(QStringLiteral("@"));
+        QCoreApplication::processEvents();
+    }));
 }
