@@ -2,7 +2,6 @@ import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
 import Pelora.Shell
-import Pelora.Audio
 import Pelora.Video
 
 ToolSheetView {

@@ -1,8 +1,11 @@
 #include "app/window_test.h"
+#include "audio/trim_sheet.h"
 #include "media/waveform.h"
 #include "support/media_files.h"
 #include "support/playing.h"
 #include "ui/player_picture.h"
+
+#include <QSignalSpy>
 
 namespace {
 
@@ -47,14 +50,14 @@ protected:
 
 TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
 {
-    const QUuid id = add("Birds.wav", "-f lavfi -i aevalsrc=if(gt(t\\,2)\\,0.5*sin(3000*t)\\,0):s=8000:d=4");
+    const QUuid id = add("Birds.wav", "-f lavfi -i aevalsrc=if(gt(t\\,30)\\,0.5*sin(3000*t)\\,0):s=8000:d=60");
     const QByteArray before = bytes(id);
     services.state.setClipTool(ClipTool{ClipTool::trim, {id}});
-    hand().item("End 0:04.00");
+    hand().item("End 1:00.00");
     EXPECT_FALSE(hand().item("Save Trimmed Sound").isEnabled());
 
     drag("Start", hand().item("Start").parentItem()->width() / 2);
-    hand().item("Start 0:02.00");
+    hand().item("Start 0:30.00");
     hand().click("Play Selection");
     hand().click("Stop");
     hand().click("Play Selection");
@@ -64,7 +67,7 @@ TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
     const Asset &sound = made();
     EXPECT_EQ(sound.filename(), "Birds-001-trimmed-001.m4a");
     EXPECT_EQ(lineage(sound), "trimmedFrom Birds-001.wav");
-    EXPECT_NEAR(sound.duration.value_or(0), 2, 0.03);
+    EXPECT_NEAR(sound.duration.value_or(0), 30, 0.2);
     for (const float level : Waveform::levels(file(sound.id), 10).first(9))
         EXPECT_GT(level, 0.8);
     EXPECT_EQ(bytes(id), before);
@@ -81,21 +84,23 @@ TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
     hand().item("0:02.00");
     EXPECT_FALSE(hand().item("Save Trimmed Clip").isEnabled());
     const Player &player = *findItem<PlayerPicture>(session.window()->contentItem())->player();
-    const auto shows = [](const Player &shown, int first, int last) {
-        const auto frame = [&] { return frameNumber(shown.picture()); };
-        EXPECT_TRUE(QTest::qWaitFor([&] { return frame() >= first && frame() <= last; }, 30'000)) << frame();
-        return frame();
+    const auto shows = [](const Player &shown, int frame) {
+        return QTest::qWaitFor([&] { return frameNumber(shown.picture()) == frame; }, 30'000);
     };
 
     hand().click("Start");
     hand().item("0:01.00");
-    EXPECT_EQ(shows(player, 25, 25), 25);
+    EXPECT_TRUE(shows(player, 25));
     drag("End", 60); // from the middle, where the slider's handle jumps to the pointer
-    const int last = shows(player, 26, 40);
+    const double end = qobject_cast<TrimSheet *>(services.toolSheets.page().view)->end();
+    EXPECT_GT(end, 1.1);
+    EXPECT_LT(end, 1.6);
+    const int last = int((end - 0.001) * 25); // a frame that begins at the end isn't kept
+    EXPECT_TRUE(shows(player, last));
+    const QSignalSpy begunAndStopped(&player, &Player::playingChanged);
     hand().click("Play Selection");
-    EXPECT_TRUE(player.isPlaying());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !player.isPlaying(); }, 30'000));
-    EXPECT_EQ(shows(player, last, last), last);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return begunAndStopped.size() == 2; }, 30'000));
+    EXPECT_TRUE(shows(player, last));
     hand().click("Save Trimmed Clip");
 
     const Asset &clip = made();
@@ -105,9 +110,9 @@ TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
     written.setRoom({64, 48});
     written.setUrl(QUrl::fromLocalFile(file(clip.id)));
     written.seek(0);
-    shows(written, 25, 25);
+    EXPECT_TRUE(shows(written, 25));
     written.seek(2);
-    shows(written, last, last);
+    EXPECT_TRUE(shows(written, last));
     EXPECT_EQ(bytes(id), before);
     EXPECT_TRUE(vanishes("Trim Clip"));
 }
