@@ -52,6 +52,10 @@ TEST_F(HistoryWindow, ADoubleClickOnAPictureShowsItWhole)
         }
         return nullptr;
     };
-    ASSERT_TRUE(preview(session.window()->contentItem()));
-    EXPECT_EQ(preview(session.window()->contentItem())->property("zoom"), 1);
+    const QQuickItem *picture = preview(session.window()->contentItem());
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->property("zoom"), 1);
+    const QPointF middle = picture->mapToScene(picture->boundingRect().center());
+    QTest::mouseDClick(session.window(), Qt::LeftButton, {}, middle.toPoint());
+    EXPECT_GT(picture->property("zoom").toReal(), 1);
 }
