@@ -13,7 +13,7 @@ struct Changes;
 struct JoinRow {
     Q_GADGET
     QML_VALUE_TYPE(joinRow)
-    Q_PROPERTY(QUuid id MEMBER id)
+    Q_PROPERTY(QVariant id READ variantID) // QML knows no UUID
     Q_PROPERTY(int place MEMBER place)
     Q_PROPERTY(bool last MEMBER last)
     Q_PROPERTY(QString name MEMBER name)
@@ -34,6 +34,7 @@ public:
     QUrl thumbnail;
     bool playing = false;
 
+    QVariant variantID() const { return id; }
     bool operator==(const JoinRow &) const = default;
 };
 

@@ -10,7 +10,7 @@ struct Shell;
 struct SoundChoice {
     Q_GADGET
     QML_VALUE_TYPE(soundChoice)
-    Q_PROPERTY(QUuid id MEMBER id)
+    Q_PROPERTY(QVariant id READ variantID) // QML knows no UUID
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QString detail MEMBER detail)
     Q_PROPERTY(QUrl thumbnail MEMBER thumbnail)
@@ -26,6 +26,8 @@ public:
     bool playing = false;
     int place = 0; // that it will have in the join; 0 while it isn't chosen
     QString tip;   // what the place means
+
+    QVariant variantID() const { return id; }
 };
 
 // The library's sounds, from which further ones are chosen for a join: first those of the place where its first sound lies. What
