@@ -32,6 +32,7 @@ ToolSheetView {
         PlayerView {
             Layout.fillWidth: true
             Layout.preferredHeight: 300
+            focus: true
             player: sheet.view.player
             poster: sheet.view.poster
 

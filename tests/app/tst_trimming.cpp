@@ -58,6 +58,12 @@ TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
 
     drag("Start", hand().item("Start").parentItem()->width() / 2);
     hand().item("Start 0:30.00");
+    hand().click("Fade in, None");
+    hand().item("3 s");
+    hand().key(Qt::Key_Escape); // closes only the menu
+    hand().click("Fade in, None");
+    hand().click("3 s");
+    hand().item("Fade in, 3 s");
     hand().click("Play Selection");
     hand().click("Stop");
     hand().click("Play Selection");
@@ -68,7 +74,9 @@ TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
     EXPECT_EQ(sound.filename(), "Birds-001-trimmed-001.m4a");
     EXPECT_EQ(lineage(sound), "trimmedFrom Birds-001.wav");
     EXPECT_NEAR(sound.duration.value_or(0), 30, 0.2);
-    for (const float level : Waveform::levels(file(sound.id), 10).first(9))
+    const QList<float> levels = Waveform::levels(file(sound.id), 60);
+    EXPECT_LT(levels[0], 0.3);
+    for (const float level : levels.mid(6, 50))
         EXPECT_GT(level, 0.8);
     EXPECT_EQ(bytes(id), before);
     hand().item("Pause");
@@ -88,6 +96,8 @@ TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
         return QTest::qWaitFor([&] { return frameNumber(shown.picture()) == frame; }, 30'000);
     };
 
+    hand().key(Qt::Key_Space);
+    EXPECT_TRUE(player.isPlaying());
     hand().click("Start");
     hand().item("0:01.00");
     EXPECT_TRUE(shows(player, 25));
