@@ -1,4 +1,4 @@
-#include "app/window_test.h"
+#include "app/tool_sheet_test.h"
 #include "audio/trim_sheet.h"
 #include "media/waveform.h"
 #include "support/media_files.h"
@@ -9,17 +9,15 @@
 
 namespace {
 
-class Trimming : public WindowTest {
+class Trimming : public ToolSheetTest {
 protected:
     // An item from a file that the ffmpeg command makes.
     QUuid add(const char *name, const char *arguments)
     {
-        const QString file = folder.filePath(QLatin1String(name));
+        const QString file = path(QLatin1String(name));
         runFfmpeg(QString::fromLatin1(arguments).split(u' ') << file);
-        return waited(services.import.importOne(file, {}));
+        return ToolSheetTest::add(file);
     }
-    QString file(const QUuid &id) const { return services.store.workspacePath() + u'/' + item(id).localFilePath; }
-    QByteArray bytes(const QUuid &id) const { return services.store.requireLibrary().workspace().read(item(id).localFilePath); }
 
     // Drags something by this many pixels.
     void drag(const char *name, qreal distance) const
@@ -30,19 +28,6 @@ protected:
         for (const double share : {0.3, 1.})
             QTest::mouseMove(session.window(), (from + QPointF(distance * share, 0)).toPoint());
         QTest::mouseRelease(session.window(), Qt::LeftButton, {}, (from + QPointF(distance, 0)).toPoint());
-    }
-    // What the window plays once the sheet is gone.
-    const Asset &made() const
-    {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !services.state.clipTool(); }, 60'000));
-        return item(services.state.autoplayID().value());
-    }
-    std::string lineage(const Asset &asset) const
-    {
-        QStringList links;
-        for (const AssetRelationship *link : services.store.tables().parentEdges.of(asset.id))
-            links.append(link->relationshipType + u' ' + item(link->parentAssetID).filename());
-        return links.join(u", ").toStdString();
     }
 };
 
