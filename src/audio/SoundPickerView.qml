@@ -45,7 +45,7 @@ ColumnLayout {
     }
     Rectangle {
         Layout.fillWidth: true
-        Layout.preferredHeight: Math.max(note.implicitHeight, 120)
+        Layout.preferredHeight: list.Layout.preferredHeight // the sheet stays as it is while somebody types
         visible: note.text
         radius: 4
         color: PeloraTheme.sidebar

@@ -31,7 +31,10 @@ void JoinSheet::append(const QList<QUuid> &ids)
         if (!isLive(asset, m_type) || m_ids.contains(id))
             continue;
         m_ids.append(id);
-        measure(this, id, Engine::probe(library.workspace().absolute(asset->localFilePath), m_stop.get_token()));
+        if (asset->duration)
+            m_lengths.insert(id, *asset->duration);
+        else
+            measure(this, id, Engine::probe(library.workspace().absolute(asset->localFilePath), m_stop.get_token()));
     }
     update();
 }

@@ -26,8 +26,8 @@ void TrimClipViewModel::moveStart(double time)
 
 void TrimClipViewModel::moveEnd(double time)
 {
-    constexpr double beforeNextFrame =
-        0.002; // the frame that begins at the end isn't kept; files round their times to milliseconds
+    // The frame that begins at the end isn't kept. Files round their times to milliseconds.
+    constexpr double beforeNextFrame = 0.002;
     stop();
     setEnd(time);
     m_player.seek(end() - beforeNextFrame);
