@@ -8,6 +8,10 @@ Row {
 
     required property CentralViewModel view
 
+    component Step: PeloraButton {
+        onDoubleClicked: clicked() // quick clicks lead as many items on
+    }
+
     visible: view.position
     spacing: 12
 
@@ -17,13 +21,13 @@ Row {
         font.family: PeloraTheme.figures
         color: PeloraTheme.secondary
     }
-    PeloraButton {
+    Step {
         symbol: "chevron.left"
         tip: "Previous image · ←"
         enabled: !buttons.view.first
         onClicked: buttons.view.step(-1)
     }
-    PeloraButton {
+    Step {
         symbol: "chevron.right"
         tip: "Next image · →"
         enabled: !buttons.view.last

@@ -20,7 +20,6 @@ ToolSheetView {
         text: sheet.view.status
         color: PeloraTheme.secondary
     }
-    // The second click of a double click isn't meant for the button that is there by then.
     buttons: [
         PeloraButton {
             visible: sheet.view.picking
@@ -29,7 +28,6 @@ ToolSheetView {
             shortcut: "Return"
             enabled: sheet.view.canAdd
             onClicked: sheet.view.add()
-            onDoubleClicked: {}
         },
         PeloraButton {
             visible: !sheet.view.picking
@@ -38,7 +36,6 @@ ToolSheetView {
             shortcut: "Return"
             enabled: sheet.view.possible
             onClicked: sheet.view.join()
-            onDoubleClicked: {}
         }
     ]
 

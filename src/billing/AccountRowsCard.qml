@@ -57,7 +57,6 @@ SettingsCard {
                 enabled: !card.busy
                 Accessible.description: line.row.title
                 onClicked: card.chosen(line.row.id)
-                onDoubleClicked: { } // or the second click would meet the next row
             }
         }
     }

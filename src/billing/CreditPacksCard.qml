@@ -107,7 +107,6 @@ SettingsCard {
             tint: PeloraTheme.leaf
             enabled: !card.view.busy
             onClicked: card.view.buy()
-            onDoubleClicked: { } // or the second click would open the page again
         }
     }
 }

@@ -55,7 +55,6 @@ SettingsCard {
             prominent: true
             enabled: card.view.canSend
             onClicked: card.view.send()
-            onDoubleClicked: { }
         }
     }
     Rectangle {

@@ -101,7 +101,6 @@ Item {
                 enabled: card.item.pictures.length > 0
                 focusPolicy: Qt.NoFocus
                 onClicked: card.view.attach(card.item.id)
-                onDoubleClicked: { } // the second click attaches nothing more
             }
         }
         RowLayout {

@@ -41,12 +41,10 @@ Flow {
         visible: actions.entry.active
         text: "Cancel"
         onClicked: actions.view.cancel(actions.entry.id)
-        onDoubleClicked: { } // Cancel and Retry take each other's place
     }
     PeloraButton {
         visible: actions.entry.retryable
         text: "Retry"
         onClicked: actions.view.retry(actions.entry.id)
-        onDoubleClicked: { }
     }
 }

@@ -13,8 +13,6 @@ PeloraButton {
     implicitHeight: 30
     horizontalPadding: 8
     font.pixelSize: 11
-    // The first click may bring another job, or another button, to this place. The second is not meant for that.
-    onDoubleClicked: {}
 
     contentItem: RowLayout {
         spacing: 6

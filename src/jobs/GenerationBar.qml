@@ -9,10 +9,8 @@ RowLayout {
 
     required property GenerationFullViewModel view
 
-    // A click may put another button below the pointer, for which a double click isn't meant.
     component Action: PeloraButton {
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
-        onDoubleClicked: {}
     }
 
     spacing: 12

@@ -26,7 +26,6 @@ Sheet {
             shortcut: "Escape"
             enabled: !sheet.tool.busy
             onClicked: sheet.tool.cancel()
-            onDoubleClicked: {} // the first click may have led back to another page of the sheet
         }
     ]
 }

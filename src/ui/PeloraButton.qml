@@ -32,6 +32,8 @@ T.Button {
     focusPolicy: Qt.TabFocus // a click leaves the keyboard in the field where someone types
     Accessible.name: text || tip
     Tip.text: tip
+    // The first click may bring another button to this place. The second half of a double click isn't meant for that.
+    onDoubleClicked: {}
     Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
     Keys.onReturnPressed: event => press(event)
     Keys.onEnterPressed: event => press(event)

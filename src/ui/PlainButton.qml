@@ -15,6 +15,11 @@ T.AbstractButton {
     property bool ringed: visualFocus
     property real reach: 4 // how far its light, and the clicks that it takes, reach beyond it
 
+    function press(event: var) {
+        if (!event.isAutoRepeat)
+            clicked();
+    }
+
     implicitWidth: implicitContentWidth
     implicitHeight: implicitContentHeight
     font: PeloraTheme.callout
@@ -23,8 +28,8 @@ T.AbstractButton {
     Accessible.name: text || tip
     Tip.text: tip
     Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: event => press(event)
+    Keys.onEnterPressed: event => press(event)
 
     contentItem: AccentIconLabelStyle {
         symbol: button.symbol

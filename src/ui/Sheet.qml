@@ -15,20 +15,6 @@ T.Popup {
     property alias buttons: trailing.data // at the right: Cancel first, the one for Return last
     property alias leadingButtons: leading.data // at the left
 
-    // Nobody has read yet what the second half of a double click would answer, if the first one opened the sheet.
-    readonly property Item shield: MouseArea {
-        property bool untouched: true
-
-        parent: sheet.contentItem.parent
-        anchors.fill: parent
-        z: 1
-        onPressed: mouse => {
-            mouse.accepted = untouched && mouse.flags & Qt.MouseEventCreatedDoubleClick;
-            untouched = false;
-        }
-        onVisibleChanged: untouched = true
-    }
-
     parent: T.Overlay.overlay
     x: Math.round((parent.width - width) / 2)
     y: Math.round((parent.height - height) / 2)

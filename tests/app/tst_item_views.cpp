@@ -145,3 +145,11 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
     hand().key(Qt::Key_Escape);
     EXPECT_TRUE(vanishes(QStringLiteral("Back to Gallery")));
 }
+
+TEST_F(WindowTest, QuickClicksStepThroughAsManyItems)
+{
+    const QUuid a = addItem(), b = addItem(), c = addItem();
+    services.state.openAsset(a, {a, b, c});
+    hand().doubleClick(QStringLiteral("Next image · →"), [&] { hand().item(QStringLiteral("2 of 3")); });
+    hand().item(QStringLiteral("3 of 3"));
+}
