@@ -1,6 +1,6 @@
 // Importing pictures, beside vipsthumbnail, which only draws their thumbnails; and the checksum of a large file, beside openssl.
 
-#include "store/media_import.h"
+#include "intake/media_import.h"
 #include "support/own_folders.h"
 #include "support/waited.h"
 

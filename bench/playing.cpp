@@ -2,10 +2,10 @@
 // which decodes the same frames and scales them to the same size.
 
 #include "media/media_process.h"
+#include "preview/player_picture.h"
 #include "support/media_files.h"
 #include "support/own_folders.h"
 #include "support/window_driver.h"
-#include "ui/player_picture.h"
 #include "ui/theme.h"
 
 #include <QElapsedTimer>
@@ -81,7 +81,8 @@ void play(const QString &clip, int seconds)
     QQmlEngine engine;
     engine.addImportPath(QStringLiteral(":/"));
     QQmlComponent component(&engine);
-    component.setData("import QtQuick; import Pelora.Ui; Window { width: 1280; height: 720; visible: true;"
+    component.setData("import QtQuick; import Pelora.Ui; import Pelora.Preview;"
+                      "Window { width: 1280; height: 720; visible: true;"
                       "PlayerView { anchors.fill: parent; large: true; player: Player {} } }",
         {});
     const std::unique_ptr<QQuickWindow> window(qobject_cast<QQuickWindow *>(component.create()));
@@ -134,7 +135,8 @@ void playTogether(const QString &clip, int seconds)
     QQmlEngine engine;
     engine.addImportPath(QStringLiteral(":/"));
     QQmlComponent component(&engine);
-    component.setData("import QtQuick; import Pelora.Ui; Window { width: 1280; height: 720; visible: true; property url file;"
+    component.setData("import QtQuick; import Pelora.Ui; import Pelora.Preview;"
+                      "Window { width: 1280; height: 720; visible: true; property url file;"
                       "Grid { columns: 4; spacing: 16; Repeater { model: 8; InlineVideo {"
                       "    width: 300; height: 169; muted: true; url: file } } } }",
         {});

@@ -3,13 +3,13 @@
 
 #include "app/session.h"
 #include "measure.h"
+#include "preview/cached_picture.h"
 #include "store/lookups.h"
 #include "support/faults.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/waited.h"
 #include "support/window_driver.h"
-#include "ui/cached_picture.h"
 #include "ui/tile_grid.h"
 
 #include <QElapsedTimer>

@@ -1,8 +1,8 @@
 // What the browser of contact sheets does with a large library while somebody types. The yardstick for a keystroke of search is
 // SQL's LIKE over three columns with the same texts.
 
-#include "actions/sheet_browser_view_model.h"
 #include "base/database.h"
+#include "comparison/sheet_browser_view_model.h"
 #include "measure.h"
 #include "shell/services.h"
 #include "store/lookups.h"

@@ -26,6 +26,10 @@ function(studio_folder name)
     else()
         target_sources(${name} PRIVATE ${sources})
     endif()
+    file(GLOB shaders CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} shaders/*.frag)
+    if(shaders)
+        qt_add_shaders(${name} ${name}_shaders QUIET PREFIX /shaders BASE shaders FILES ${shaders})
+    endif()
 endfunction()
 
 # Qt turns each QML file into C++ whose headers take longer to read than its code to compile, so they are read once a module.

@@ -1,5 +1,6 @@
 import QtQuick
 import Pelora.Shell
+import Pelora.Viewer
 import Pelora.App
 
 // The middle of the window: the page of its mode. Whatever is shown full size gets the keyboard, and the keys that lead on.

@@ -2,8 +2,8 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
-import Pelora.Gallery
 import Pelora.Billing
+import Pelora.Gallery
 import Pelora.Inspector
 import Pelora.App
 

@@ -3,7 +3,9 @@ import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
+import Pelora.Upkeep
 import Pelora.Gallery
+import Pelora.References
 import Pelora.Composer
 import Pelora.App
 

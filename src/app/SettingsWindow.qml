@@ -2,6 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
+import Pelora.Upkeep
 import Pelora.App
 
 T.ApplicationWindow {

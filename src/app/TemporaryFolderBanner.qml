@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Upkeep
 import Pelora.App
 
 // Stands above a library that the system will remove.

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "actions/contact_sheets.h"
 #include "app/appearance_view_model.h"
-#include "app/asset_view_model.h"
-#include "app/backup_view_model.h"
 #include "app/central_view_model.h"
 #include "app/import_view_model.h"
 #include "app/library_commands.h"
@@ -12,16 +9,19 @@
 #include "app/status_view_model.h"
 #include "app/trash_view_model.h"
 #include "app/update_notice.h"
-#include "app/watched_folders_view_model.h"
 #include "app/workspace_view_model.h"
 #include "audio/audio.h"
 #include "billing/payment.h"
+#include "comparison/contact_sheets.h"
 #include "composer/composer.h"
 #include "gallery/gallery.h"
 #include "history/history.h"
 #include "inspector/inspector.h"
 #include "jobs/jobs.h"
+#include "upkeep/backup_view_model.h"
+#include "upkeep/watched_folders_view_model.h"
 #include "video/video.h"
+#include "viewer/asset_view_model.h"
 
 // What the windows bind to: the features, and the regions of the window's frame. Each needs only those above it.
 class RootViewModel : public QObject {

@@ -1,7 +1,7 @@
 #include "app/status_view_model.h"
 
-#include "actions/sheet_browser_view_model.h"
 #include "base/text.h"
+#include "comparison/sheet_browser_view_model.h"
 #include "composer/work_from_item.h"
 #include "gallery/gallery_model.h"
 #include "store/lookups.h"

@@ -2,6 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Audio
 
 // A sound to choose for a join.

@@ -1,5 +1,6 @@
 import QtQuick
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Audio
 
 // The waveform of a sound, with the handles at the part to keep. Bars outside of that are dim.

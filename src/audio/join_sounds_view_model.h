@@ -3,9 +3,9 @@
 #include "audio/join_sheet.h"
 #include "audio/sound_edits.h"
 #include "audio/sound_picker.h"
+#include "preview/player.h"
 #include "shell/part.h"
 #include "ui/choice.h"
-#include "ui/player.h"
 
 // The sheet in which sounds are joined. It shows either their list or the picker of further ones.
 class JoinSoundsViewModel : public JoinSheet {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "intake/local_media.h"
 #include "model/sequence.h"
-#include "store/local_media.h"
 
 // Edits of sounds that this computer makes without any model. Each leaves its sources as they are, and ends with the id of a
 // new sound beside the first of them. Times are seconds.

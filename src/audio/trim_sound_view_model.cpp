@@ -2,7 +2,7 @@
 
 #include "billing/free_text.h"
 #include "media/waveform.h"
-#include "ui/sound_stage.h"
+#include "preview/sound_stage.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,6 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
 import Pelora.Gallery
+import Pelora.References
 import Pelora.Composer
 
 // The ways to attach images to the prompt.

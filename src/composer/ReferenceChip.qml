@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Composer
 
 // One image attached to the prompt.

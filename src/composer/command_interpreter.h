@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "billing/credits_client.h"
 #include "composer/composer_state.h"
 #include "composer/pelora_intent.h"
-#include "jobs/lifetime.h"
 
 class Payment;
 struct Shell;

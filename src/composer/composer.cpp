@@ -39,5 +39,5 @@ void Composer::addReferencePage()
     connect(&state, &WorkspaceState::filterChanged, this, follow);
     connect(&state, &WorkspaceState::listSearchChanged, this, follow);
     m_shell.pages.add({WorkspaceMode::projectReferences, WorkspaceMode::savedReferences},
-        {"Composer/SavedReferenceBrowser", &m_savedReferences});
+        {"References/SavedReferenceBrowser", &m_savedReferences});
 }

@@ -16,11 +16,11 @@
 #include "composer/prompt_view_model.h"
 #include "composer/references_view_model.h"
 #include "composer/reused_settings.h"
-#include "composer/saved_reference_editor_view_model.h"
 #include "composer/settings_view_model.h"
 #include "composer/submit_view_model.h"
 #include "composer/work_from_item.h"
 #include "gallery/gallery.h"
+#include "references/saved_reference_editor_view_model.h"
 #include "shell/part.h"
 #include "shell/shell.h"
 

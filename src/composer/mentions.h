@@ -1,7 +1,7 @@
 #pragma once
 
-#include "composer/saved_reference_suggestion.h"
 #include "model/references.h"
+#include "references/saved_reference_suggestion.h"
 
 #include <QObject>
 #include <QtQml/qqmlregistration.h>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "billing/billing_state.h"
 #include "composer/pelora_intent.h"
-#include "jobs/lifetime.h"
 #include "library/library.h"
 #include "model/comparison_model.h"
 

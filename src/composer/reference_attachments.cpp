@@ -1,8 +1,8 @@
 #include "composer/reference_attachments.h"
 
 #include "base/text.h"
+#include "intake/media_import.h"
 #include "store/lookups.h"
-#include "store/media_import.h"
 #include "store/saved_references.h"
 
 #include <QDir>

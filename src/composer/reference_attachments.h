@@ -1,7 +1,7 @@
 #pragma once
 
 #include "composer/composer_state.h"
-#include "composer/saved_reference_suggestion.h"
+#include "references/saved_reference_suggestion.h"
 #include "shell/shell.h"
 #include "store/library_store.h"
 

@@ -3,8 +3,8 @@
 #include "composer/reference_attachments.h"
 #include "composer/reference_chips.h"
 #include "composer/reference_name_view_model.h"
-#include "composer/saved_reference_browser_view_model.h"
 #include "gallery/media_chooser_model.h"
+#include "references/saved_reference_browser_view_model.h"
 #include "shell/part.h"
 #include "ui/choice_chip.h"
 

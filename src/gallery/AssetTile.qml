@@ -1,5 +1,6 @@
 import QtQuick
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Gallery
 
 // One item of the gallery.

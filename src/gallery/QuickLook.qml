@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
-import Pelora.Shell
+import Pelora.Preview
 import Pelora.Gallery
 
 // One item before everything else, until Space, Escape or a click beside it.

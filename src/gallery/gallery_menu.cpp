@@ -2,9 +2,9 @@
 
 #include "gallery/gallery_view_model.h"
 #include "gallery/item_dialogs_view_model.h"
+#include "intake/library_clipboard.h"
 #include "shell/commands.h"
 #include "store/curation.h"
-#include "store/library_clipboard.h"
 #include "store/lookups.h"
 #include "store/projects.h"
 #include "ui/file_manager.h"

@@ -5,12 +5,12 @@
 #include "gallery/item_dialogs_view_model.h"
 #include "gallery/media_drop.h"
 #include "jobs/jobs.h"
+#include "preview/sound_transport.h"
 #include "shell/alerts.h"
 #include "shell/app_bus.h"
 #include "store/curation.h"
 #include "store/lookups.h"
 #include "ui/file_drag.h"
-#include "ui/sound_transport.h"
 
 #include <QLocale>
 

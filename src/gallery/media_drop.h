@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gallery/gallery_selection.h"
-#include "store/media_import.h"
+#include "intake/media_import.h"
 #include "store/projects.h"
 
 #include <QUrl>

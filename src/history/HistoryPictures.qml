@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.History
 
 // The outputs of a generation, or a sign in their place.

@@ -1,7 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
-import Pelora.Shell
+import Pelora.Preview
 import Pelora.Inspector
 
 // The picture, clip or sound, small, with what is missing of it and what it cost to make.

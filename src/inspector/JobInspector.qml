@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Inspector
 
 // A job: what was asked for, how it stands, and what the user can do now.

@@ -1,5 +1,6 @@
 import QtQuick
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Inspector
 
 // What a job works from, as a shade of what is to come.

@@ -2,6 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Inspector
 
 // An item of the generation history, or the place of one that was deleted for good.

@@ -2,6 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Inspector
 
 // An item that has to do with the inspected one, which a click opens; or what is left to say of one that was deleted for good.

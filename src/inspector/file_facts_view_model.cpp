@@ -1,8 +1,8 @@
 #include "inspector/file_facts_view_model.h"
 
+#include "intake/library_clipboard.h"
 #include "shell/alerts.h"
 #include "store/curation.h"
-#include "store/library_clipboard.h"
 #include "store/lookups.h"
 #include "store/projects.h"
 #include "ui/file_manager.h"

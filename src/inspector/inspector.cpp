@@ -19,9 +19,8 @@ Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery
     connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspector::visibleChanged);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspector::visibleChanged);
     shell.commands.add(Commands::Workspace, 130, [this] {
-        return Choice{.title = QStringLiteral("Toggle Inspector"),
-            .action = [this] { toggle(); },
-            .keys = QStringLiteral("Ctrl+Alt+I")};
+        return Choice{
+            .title = QStringLiteral("Toggle Inspector"), .action = [this] { toggle(); }, .keys = QStringLiteral("Ctrl+Alt+I")};
     });
     shell.commands.addForItems(420, [this](const ItemTargets &items) -> QList<Choice> {
         const auto show = [this, id = items.clicked.id] {

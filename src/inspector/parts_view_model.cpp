@@ -1,9 +1,9 @@
 #include "inspector/parts_view_model.h"
 
+#include "preview/player.h"
+#include "preview/sound_transport.h"
 #include "providers/fal_catalog.h"
 #include "store/sound_lookups.h"
-#include "ui/player.h"
-#include "ui/sound_transport.h"
 
 PartsViewModel::PartsViewModel(const Shell &shell, Inspected &inspected)
     : m_shell(shell)

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Jobs
 
 // The card of a job that is queued or running.

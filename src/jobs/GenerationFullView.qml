@@ -1,7 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
-import Pelora.Shell
+import Pelora.Preview
 import Pelora.Jobs
 
 // One output of a job, full size, for as long as the job runs or if it has ended without a result.

@@ -1,5 +1,4 @@
 import QtQuick
-import Pelora.Ui
 import Pelora.Jobs
 
 // Lies over what a job works on, or where its result will appear.

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "jobs/job_record.h"
-#include "jobs/lifetime.h"
 #include "store/library_store.h"
 
 #include <map>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "jobs/in_place_work.h"
 #include "library/library_tables.h"
 #include "model/request.h"
-#include "ui/in_place_work.h"
 
 class FalCatalog;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "jobs/lifetime.h"
+#include "base/lifetime.h"
 #include "model/comparison_model.h"
 #include "shell/shell.h"
 

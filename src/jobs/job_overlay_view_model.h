@@ -1,7 +1,7 @@
 #pragma once
 
+#include "jobs/in_place_work.h"
 #include "jobs/job_view_model.h"
-#include "ui/in_place_work.h"
 
 #include <QRectF>
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "jobs/job_record.h"
 #include "jobs/job_steps.h"
-#include "jobs/lifetime.h"
 #include "shell/shell.h"
 
 #include <QThreadPool>

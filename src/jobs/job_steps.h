@@ -1,8 +1,8 @@
 #pragma once
 
+#include "intake/new_media.h"
 #include "model/remote_job.h"
 #include "model/request.h"
-#include "store/new_media.h"
 
 #include <stop_token>
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/settings.h"
+#include "intake/library_clipboard.h"
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
 #include "shell/app_bus.h"
@@ -10,7 +11,6 @@
 #include "shell/shell.h"
 #include "shell/tool_sheets.h"
 #include "store/curation.h"
-#include "store/library_clipboard.h"
 #include "store/projects.h"
 #include "store/saved_references.h"
 #include "store/saved_sheets.h"

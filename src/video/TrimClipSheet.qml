@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Preview
 import Pelora.Shell
 import Pelora.Video
 

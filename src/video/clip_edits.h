@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/local_media.h"
+#include "intake/local_media.h"
 
 // Edits of clips that this computer makes without any model. Each leaves its sources as they are, and ends with the id of a new
 // item beside the (first) clip. Times are seconds.

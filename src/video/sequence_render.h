@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/local_media.h"
+#include "intake/local_media.h"
 
 // A sequence as the engine plays it, or writes it to a file. It doesn't follow later edits.
 struct SequenceRender {

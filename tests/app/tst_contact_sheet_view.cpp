@@ -1,9 +1,9 @@
 #include "app/window_test.h"
+#include "preview/player_picture.h"
 #include "providers/comparison_models.h"
 #include "support/media_files.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
-#include "ui/player_picture.h"
 
 namespace {
 

@@ -16,7 +16,10 @@ protected:
     }
     const Asset &asset(const QUuid &id) { return *services.store.tables().assets.record(id); }
     std::string question() { return alerts.question().title.toStdString(); }
-    std::string shown() { return asset(services.state.mode().id).filename().toStdString() + ' ' + central.position().toStdString(); }
+    std::string shown()
+    {
+        return asset(services.state.mode().id).filename().toStdString() + ' ' + central.position().toStdString();
+    }
 
     WorkspaceFolder folder;
     Services services{folder.filePath(QStringLiteral("settings"))};

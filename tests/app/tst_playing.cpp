@@ -1,9 +1,9 @@
 #include "app/window_test.h"
+#include "preview/player_picture.h"
+#include "preview/sound_stage.h"
+#include "preview/sound_transport.h"
 #include "support/media_files.h"
 #include "support/playing.h"
-#include "ui/player_picture.h"
-#include "ui/sound_stage.h"
-#include "ui/sound_transport.h"
 
 #include <QElapsedTimer>
 

@@ -1,9 +1,9 @@
 #include "app/tool_sheet_test.h"
 #include "audio/trim_sheet.h"
 #include "media/waveform.h"
+#include "preview/player_picture.h"
 #include "support/media_files.h"
 #include "support/playing.h"
-#include "ui/player_picture.h"
 
 #include <QSignalSpy>
 

@@ -1,5 +1,5 @@
 #include "audio/sound_edits.h"
-#include "store/local_media_test.h"
+#include "intake/local_media_test.h"
 #include "support/faults.h"
 
 #include <QStorageInfo>

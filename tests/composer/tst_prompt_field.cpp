@@ -164,8 +164,7 @@ TEST_F(PromptFieldTest, TheMenuOfReferencesLeavesTheKeyboardToTheText)
 
 TEST_F(PromptFieldTest, AMentionIsNoTyping)
 {
-    composer.prompt()->offerSaved(
-        [] { return QList<SavedReferenceSuggestion>{{.handle = QStringLiteral("Anna"), .count = 1}}; },
+    composer.prompt()->offerSaved([] { return QList<SavedReferenceSuggestion>{{.handle = QStringLiteral("Anna"), .count = 1}}; },
         [this](const QUuid &) {
             state.report(QStringLiteral("Attached"), false);
             return QStringLiteral("Anna");

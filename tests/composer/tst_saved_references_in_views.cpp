@@ -281,7 +281,7 @@ protected:
             studio.services.savedReferences.saveReference(
                 {.name = QStringLiteral("Tin %1").arg(i), .assetIDs = {image}, .subject = QStringLiteral("a tin")});
         show("SavedReferenceBrowser { width: 600; height: 400; view: (window.notes as Composer).savedReferences }",
-            "import Pelora.Composer");
+            "import Pelora.References\nimport Pelora.Composer");
     }
     ~SavedReferenceCards() override { window.reset(); }
 

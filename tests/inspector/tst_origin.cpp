@@ -1,7 +1,7 @@
 #include "inspector/inspector_test.h"
 #include "model/built_in_models.h"
 #include "model/spend.h"
-#include "ui/sound_transport.h"
+#include "preview/sound_transport.h"
 
 #include <QClipboard>
 #include <QGuiApplication>

@@ -1,8 +1,8 @@
 #include "support/shots/screens.h"
 
+#include "preview/player_picture.h"
 #include "shell/media_item.h"
 #include "support/shots/items.h"
-#include "ui/player_picture.h"
 
 #include <QTest>
 

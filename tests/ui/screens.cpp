@@ -23,8 +23,6 @@ const Screens screens("ui",
         {"controls-sheet", afterClick(controls, "Sheet")},
         {"controls-alert", afterClick(controls, "Alert")},
         {"controls-tip", tip},
-        {"working", [](Session &session) { return page(session, "Overlays.qml"); }},
-        {"arrivals", [](Session &session) { return page(session, "Arrivals.qml"); }},
     });
 
 } // namespace

@@ -295,33 +295,6 @@ TEST_F(Controls, ALongAlertKeepsItsTitleAndButtonsInSight)
     }
 }
 
-TEST_F(Controls, WhatIsNotSeenDoesNotMove)
-{
-    show(R"(
-        Item {
-            id: all; anchors.fill: parent
-            WorkingOverlay { anchors.fill: parent; work: InPlaceWork.Edit; caption: "Editing"; since: new Date(); backdrop: true }
-            GeneratingWaveform { width: 100; height: 40 }
-            PeloraProgressBar { indeterminate: true }
-            Spinner { }
-        }
-        Shortcut { sequence: "H"; onActivated: all.visible = !all.visible })");
-    const auto moving = [&](bool expected) {
-        return QTest::qWaitFor([&] { return runningAnimations(*window).isEmpty() != expected; });
-    };
-    EXPECT_TRUE(moving(true));
-    hand().key(Qt::Key_H);
-    EXPECT_TRUE(moving(false));
-    hand().key(Qt::Key_H);
-    EXPECT_TRUE(moving(true));
-    window->showMinimized();
-    EXPECT_TRUE(moving(false));
-    window->showNormal();
-    EXPECT_TRUE(moving(true));
-    window->close();
-    EXPECT_TRUE(moving(false));
-}
-
 TEST_F(Controls, AFieldEditedInPlaceEndsOnce)
 {
     show(R"(

@@ -1,5 +1,5 @@
+#include "intake/local_media_test.h"
 #include "model/sequence.h"
-#include "store/local_media_test.h"
 #include "video/clip_edits.h"
 #include "video/sequence_render.h"
 

@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Viewer
 import Pelora.Shots
 
 // What greets a result, at several moments. No part of the application.

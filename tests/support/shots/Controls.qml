@@ -3,6 +3,8 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Preview
+import Pelora.Gallery
 import Pelora.Shots
 
 // Every control in every state. No part of the application.

@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Jobs
 import Pelora.Shots
 
 // What shows while models work. No part of the application.

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Preview
 
 // The players in the sizes that side panels and sheets give them.
 T.ApplicationWindow {

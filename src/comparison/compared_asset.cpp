@@ -1,0 +1,34 @@
+#include "comparison/compared_asset.h"
+
+#include "model/spend.h"
+#include "providers/fal_catalog.h"
+#include "store/generation_lookups.h"
+#include "store/lookups.h"
+
+ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKeyAllowed)
+    : title(QStringLiteral("Imported media"))
+    , url(::url(shell.store.requireLibrary(), asset))
+    , thumbnail(thumbnailURL(shell.store.requireLibrary(), asset))
+    , type(rawText(asset.type()))
+    , favorite(asset.favorite)
+    , rating(int(asset.rating.value_or(0)))
+    , prompt(asset.filename())
+{
+    if (asset.width > 0 && asset.height > 0) {
+        pixels = QStringLiteral("%1 × %2").arg(asset.width).arg(asset.height);
+        shape = double(asset.width) / double(asset.height);
+    }
+    const QString known = rawText(fromRawText<AssetStatus>(asset.statusRaw).value_or(AssetStatus::draft));
+    status = known.at(0).toUpper() + known.mid(1);
+
+    const Generation *generation = shell.store.tables().generationIndex.first(asset.id);
+    if (!generation)
+        return;
+    generated = true;
+    const GenerationDetails details = detailsOf(shell.store, generation);
+    title = details.shot.value_or(shell.catalog.displayName(generation->model));
+    prompt = generation->prompt;
+    payer = generation->status == u"imported" ? generation->provider : generation->paidWith(ownKeyAllowed);
+    cost = generation->costDisplay(ownKeyAllowed);
+    costNote = details.costRecord ? Spend::note(details.costRecord->note) : QStringLiteral("No cost information was recorded.");
+}

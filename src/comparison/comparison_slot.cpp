@@ -1,0 +1,48 @@
+#include "comparison/comparison_slot.h"
+
+#include "base/text.h"
+
+#include <algorithm>
+#include <cmath>
+
+QList<ComparisonSlot> ComparisonSlot::make(const QList<ComparedJob> &jobs, const QList<QUuid> &ids)
+{
+    QList<ComparisonSlot> cells;
+    QSet<QUuid> placed;
+    for (const ComparedJob &job : jobs) {
+        const int places = std::max(job.expected, int(job.outputs.size()));
+        for (int index = 0; index < places; ++index) {
+            const QUuid output = job.outputs.value(index);
+            if (output.isNull() ? job.completed : !ids.contains(output))
+                continue;
+            cells.append({job.id, index, output});
+            placed.insert(output);
+        }
+    }
+    for (const QUuid &id : ids) {
+        if (!placed.contains(id))
+            cells.append({.assetID = id});
+        placed.insert(id);
+    }
+    return cells;
+}
+
+std::optional<double> shapeOf(const QString &size)
+{
+    QList<double> numbers;
+    for (const QString &part : size.split(u'x', Qt::SkipEmptyParts)) {
+        if (const std::optional<double> number = decimalNumber(part))
+            numbers.append(*number);
+    }
+    if (numbers.size() != 2 || numbers[0] <= 0 || numbers[1] <= 0)
+        return std::nullopt;
+    return numbers[0] / numbers[1];
+}
+
+ComparisonGrid::ComparisonGrid(double width, int cards, double narrowest)
+{
+    constexpr double leastWidth = 220;
+    columns = std::clamp(int((width - gap) / (leastWidth + gap)), 1, std::max(cards, 1));
+    cardWidth = std::max(std::floor((width - gap) / columns - gap), 1.);
+    previewHeight = std::round(std::clamp(narrowest > 0 ? cardWidth / narrowest : cardWidth, 140., 360.));
+}

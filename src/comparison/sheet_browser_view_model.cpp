@@ -1,0 +1,195 @@
+#include "comparison/sheet_browser_view_model.h"
+
+#include "providers/fal_catalog.h"
+#include "shell/alerts.h"
+#include "store/lookups.h"
+#include "store/saved_sheets.h"
+
+SheetLines::SheetLines(const LibraryStore &store, const FalCatalog &catalog)
+    : m_store(store)
+    , m_catalog(catalog)
+{
+}
+
+void SheetLines::begin(const QList<QUuid> &sheets)
+{
+    beginResetModel();
+    m_sheets = sheets;
+    endResetModel();
+}
+
+void SheetLines::change(const QList<QUuid> &sheets, int columns)
+{
+    const int before = rowCount();
+    const int after = lines(sheets.size(), columns);
+    if (before < after)
+        beginInsertRows({}, before, after - 1);
+    else if (before > after)
+        beginRemoveRows({}, after, before - 1);
+    m_sheets = sheets;
+    m_columns = columns;
+    if (before < after)
+        endInsertRows();
+    else if (before > after)
+        endRemoveRows();
+    if (after > 0)
+        Q_EMIT dataChanged(index(0), index(after - 1));
+}
+
+QVariant SheetLines::data(const QModelIndex &index, int) const
+{
+    if (!checkIndex(index, CheckIndexOption::IndexIsValid) || !m_store.library())
+        return {};
+    QList<SheetCard> cards;
+    for (const QUuid &id : m_sheets.mid(qsizetype(index.row()) * m_columns, m_columns)) {
+        if (const ContactSheet *sheet = m_store.tables().contactSheets.record(id))
+            cards.append(SheetCard(*m_store.library(), m_catalog, *sheet));
+    }
+    return QVariant::fromValue(cards);
+}
+
+SheetBrowserViewModel::SheetBrowserViewModel(const Shell &shell)
+    : m_shell(shell)
+    , m_index(shell.store)
+    , m_lines(shell.store, shell.catalog)
+{
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (!m_index.follow(changes).isEmpty())
+            update(false);
+    });
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
+        m_index.clear();
+        update(true);
+    });
+    connect(&shell.state, &WorkspaceState::filterChanged, this, [this] { update(true); });
+    connect(&shell.state, &WorkspaceState::modeChanged, this, [this] {
+        if (m_stale)
+            update(true);
+    });
+    connect(&shell.catalog, &FalCatalog::changed, this, [this] { update(false); });
+    shell.alerts.follow(*this);
+}
+
+void SheetBrowserViewModel::update(bool anew)
+{
+    m_stale = m_shell.state.mode().kind != WorkspaceMode::contactSheets;
+    if (m_stale)
+        return;
+    const GalleryFilter &filter = m_shell.state.filter();
+    const QList<QUuid> sheets = m_index.find(filter.location, filter.search);
+    if (anew && sheets != m_lines.sheets())
+        m_lines.begin(sheets);
+    else
+        m_lines.change(sheets, columns());
+    Q_EMIT changed();
+}
+
+void SheetBrowserViewModel::setColumns(int columns)
+{
+    if (columns == m_lines.columns() || columns < 1)
+        return;
+    m_lines.change(sheets(), columns);
+    Q_EMIT changed();
+}
+
+QString SheetBrowserViewModel::emptyTitle() const
+{
+    if (!sheets().isEmpty())
+        return {};
+    if (!m_shell.state.filter().search.isEmpty())
+        return QStringLiteral("No matching contact sheets");
+    return m_shell.state.filter().location == Place::trash ? QStringLiteral("No contact sheets in Trash")
+                                                           : QStringLiteral("No contact sheets here yet");
+}
+
+QString SheetBrowserViewModel::emptyMessage() const
+{
+    if (!m_shell.state.filter().search.isEmpty())
+        return QStringLiteral("Try another title, project, or model.");
+    return m_shell.state.filter().location == Place::trash
+        ? QStringLiteral("A contact sheet you delete is kept here until you restore it or empty the Trash.")
+        : QStringLiteral("Use Generate & Compare, or select 2–8 items in Gallery and choose Compare Selected. Your comparisons "
+                         "will be saved here.");
+}
+
+QList<QUuid> SheetBrowserViewModel::comparable() const
+{
+    const Tables &tables = m_shell.store.tables();
+    QSet<QUuid> live;
+    for (const QUuid &id : m_shell.state.selection()) {
+        const Asset *asset = tables.assets.record(id);
+        if (asset && !asset->deletedAt)
+            live.insert(id);
+        if (live.size() > SavedSheets::mostItems) // everything may be selected
+            break;
+    }
+    if (!SavedSheets::canCompare(live.size()))
+        return {};
+    QList<QUuid> ids;
+    for (const Asset *asset : assets(tables, live))
+        ids.append(asset->id);
+    return ids;
+}
+
+void SheetBrowserViewModel::openComparison()
+{
+    const QList<QUuid> ids = comparable();
+    if (ids.isEmpty()) {
+        m_shell.state.setMode({WorkspaceMode::contactSheets});
+        return;
+    }
+    attempt([&] {
+        const ContactSheet &sheet = m_shell.savedSheets.createContactSheet(ids, m_shell.state.filter().location.projectID());
+        m_shell.state.openContactSheet({ContactSheetSource::saved, {sheet.id}});
+    });
+}
+
+void SheetBrowserViewModel::open(const SheetCard &card)
+{
+    if (card.trashed)
+        return;
+    m_shell.state.select({}, std::nullopt);
+    m_shell.state.openContactSheet({ContactSheetSource::saved, {card.id}});
+}
+
+void SheetBrowserViewModel::beginRename(const SheetCard &card)
+{
+    m_renamed = card.id;
+    setName(card.title);
+}
+
+void SheetBrowserViewModel::setName(const QString &name)
+{
+    m_name = name;
+    Q_EMIT nameChanged();
+}
+
+bool SheetBrowserViewModel::rename()
+{
+    return attempt([this] { m_shell.savedSheets.renameContactSheet(m_renamed, m_name); });
+}
+
+void SheetBrowserViewModel::restore(const SheetCard &card)
+{
+    attempt([&] { m_shell.savedSheets.restoreContactSheet(card.id); });
+}
+
+void SheetBrowserViewModel::askDeletion(const SheetCard &card)
+{
+    const auto answer = [&](const QString &title, void (SavedSheets::*operation)(const QUuid &), bool destructive) {
+        return Choice{.title = title,
+            .action = [this, id = card.id, operation] { attempt([&] { (m_shell.savedSheets.*operation)(id); }); },
+            .destructive = destructive};
+    };
+    const Choice cancel{.title = QStringLiteral("Cancel"), .action = [] {}};
+    const QString kept = QStringLiteral("Its media, prompts, and generation history stay in your library. ");
+    if (card.trashed) {
+        m_shell.alerts.ask({.title = QStringLiteral("Permanently delete “%1”?").arg(card.title),
+            .message = QStringLiteral("Only the sheet is removed. ") + kept + QStringLiteral("This cannot be undone."),
+            .answers = {cancel, answer(QStringLiteral("Delete Permanently"), &SavedSheets::deletePermanently, true)}});
+    } else {
+        m_shell.alerts.ask({.title = QStringLiteral("Move “%1” to Trash?").arg(card.title),
+            .message = kept + QStringLiteral("The sheet can be restored from Trash."),
+            .answers = {cancel, answer(QStringLiteral("Move to Trash"), &SavedSheets::deleteContactSheet, false)}});
+    }
+}

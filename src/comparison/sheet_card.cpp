@@ -1,0 +1,51 @@
+#include "comparison/sheet_card.h"
+
+#include "jobs/job_record.h"
+#include "providers/fal_catalog.h"
+#include "store/lookups.h"
+#include "store/place.h"
+
+#include <algorithm>
+
+// What was asked of a job names the model also before, and after, there are outputs.
+static QString modelOf(const Library &library, const GenerationJob &job)
+{
+    if (const Generation *generation = library.tables().jobGenerations.first(job.id))
+        return generation->model;
+    const auto request = requestOf(library, job);
+    return request ? request->model : QString();
+}
+
+SheetCard::SheetCard(const Library &library, const FalCatalog &catalog, const ContactSheet &sheet)
+    : id(sheet.id)
+    , title(sheet.title)
+    , date(dateText(sheet.createdAt, QStringLiteral("MMMdjm")))
+    , trashed(sheet.deletedAt)
+{
+    const Tables &tables = library.tables();
+    QStringList modelIDs;
+    if (sheet.comparisonID) {
+        const Rows<GenerationJob> jobs = comparisonJobs(tables, *sheet.comparisonID);
+        for (const GenerationJob *job : jobs)
+            modelIDs.append(modelOf(library, *job));
+        generating = std::ranges::any_of(jobs, &GenerationJob::isActive);
+        needsAttention = !generating && !std::ranges::all_of(jobs, [](auto *job) { return job->status == JobStatus::completed; });
+    }
+    for (const QUuid &assetID : shown(tables, sheet)) {
+        const Asset &asset = *tables.assets.record(assetID);
+        pictures.append(thumbnailURL(library, asset));
+        types.append(rawText(asset.type()));
+        if (const Generation *generation = tables.generationIndex.first(assetID))
+            modelIDs.append(generation->model);
+    }
+    modelIDs.removeAll(QString());
+    modelIDs.removeDuplicates();
+    QStringList names;
+    for (const QString &model : std::as_const(modelIDs))
+        names.append(catalog.displayName(model));
+    models = names.isEmpty() ? QStringLiteral("Imported media") : names.join(QStringLiteral(" · "));
+
+    const Project *project = sheet.projectID ? tables.projects.record(*sheet.projectID) : nullptr;
+    outputs = QStringLiteral("%1 outputs").arg(pictures.size());
+    place = (project ? project->name : Place(Place::inbox).title()) + QStringLiteral(" · ") + outputs;
+}

@@ -1,0 +1,83 @@
+#include "comparison/sheet_index.h"
+
+#include "store/lookups.h"
+
+#include <cstring>
+
+const SheetIndex::Entry &SheetIndex::entry(const ContactSheet &sheet)
+{
+    const auto known = m_entries.constFind(sheet.id);
+    if (known != m_entries.constEnd())
+        return *known;
+    const Tables &tables = m_store.tables();
+    const Project *project = sheet.projectID ? tables.projects.record(*sheet.projectID) : nullptr;
+    QStringList texts{sheet.title, project ? project->name : Place(Place::inbox).title()};
+    bool favorite = false;
+    for (const QUuid &id : shown(tables, sheet)) {
+        favorite |= tables.assets.record(id)->favorite;
+        if (const Generation *generation = tables.generationIndex.first(id))
+            texts.append(generation->model);
+    }
+    return *m_entries.insert(sheet.id, {isHidden(tables, sheet), favorite, folded(texts.join(u' ')).toUtf8()});
+}
+
+// Quicker than Qt's own search.
+static bool contains(const QByteArray &text, const QByteArray &wanted)
+{
+    return memmem(text.constData(), text.size(), wanted.constData(), wanted.size());
+}
+
+QList<QUuid> SheetIndex::find(const Place &place, const QString &search)
+{
+    constexpr double week = 7 * 86'400;
+    const Date recentSince = Date::now() + -week;
+    const QByteArray wanted = folded(search).toUtf8();
+    QList<QUuid> found;
+    for (const ContactSheet *sheet : m_store.tables().contactSheets.rows()) {
+        if (sheet->deletedAt.has_value() != (place == Place::trash)
+            || (place.holdsItems() && sheet->projectID != place.projectID())
+            || (place == Place::recent && sheet->createdAt <= recentSince))
+            continue;
+        const Entry &known = entry(*sheet);
+        if ((known.hidden && !sheet->deletedAt) || (place == Place::favorites && !known.favorite)
+            || !contains(known.text, wanted))
+            continue;
+        found.append(sheet->id);
+    }
+    return found;
+}
+
+QSet<QUuid> SheetIndex::follow(const Changes &changes)
+{
+    const Tables &tables = m_store.tables();
+    QSet<QUuid> affected;
+    const auto addSheetsOf = [&](const QUuid &source) {
+        for (const ContactSheet *sheet : tables.contactSheetIndex.of(source))
+            affected.insert(sheet->id);
+    };
+    const auto addSheetsOfJob = [&](const GenerationJob *job) {
+        if (job && job->comparisonID)
+            addSheetsOf(*job->comparisonID);
+    };
+    for (const RowChange &change : changes.rows) {
+        if (const auto *sheet = change.as<ContactSheet>()) {
+            affected.insert(sheet->id);
+        } else if (const auto *job = change.as<GenerationJob>()) {
+            addSheetsOfJob(job);
+        } else if (const auto *generation = change.as<Generation>()) {
+            addSheetsOfJob(tables.jobs.record(generation->jobID));
+            addSheetsOf(generation->assetID);
+        } else if (const auto *asset = change.as<Asset>()) {
+            addSheetsOf(asset->id);
+            for (const Generation *generation : tables.generationIndex.of(asset->id))
+                addSheetsOfJob(tables.jobs.record(generation->jobID));
+        } else if (change.as<Project>()) {
+            for (const ContactSheet *sheet : tables.contactSheets.rows())
+                affected.insert(sheet->id);
+            break;
+        }
+    }
+    for (const QUuid &id : std::as_const(affected))
+        m_entries.remove(id);
+    return affected;
+}

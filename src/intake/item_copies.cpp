@@ -1,0 +1,215 @@
+#include "intake/item_copies.h"
+
+#include "base/json.h"
+#include "base/task.h"
+#include "model/request.h"
+#include "store/lookups.h"
+
+#include <QFileInfo>
+#include <QPointer>
+
+#include <deque>
+
+namespace {
+
+constexpr std::size_t mostAhead = 32; // items copied while an earlier one isn't done
+
+// An item to be, whose files have no names yet.
+struct Copy {
+    QUuid originalID;
+    WorkFile media;
+    std::optional<WorkFile> thumbnail;
+    QUuid id = QUuid::createUuid();
+    QList<std::pair<QUuid, Generation>> generations = {}; // each behind the id of the one that it repeats
+};
+
+WorkFile copyOf(const Folder &workspace, const QString &file, const std::stop_token &stop)
+{
+    const WorkFile copy(workspace, QFileInfo(file).suffix());
+    copy.take(workspace.copy(workspace.absolute(file), workFolder, stop));
+    return copy;
+}
+
+// Read as each item's files are done: for hundreds at once it would hold up the window.
+void addGenerations(Copy &copy, const Library &library)
+{
+    const Asset &original = *required(library.tables().assets, copy.originalID);
+    for (const Generation *generation : library.tables().generationIndex.of(original.id)) {
+        const auto recipe = copy.generations.isEmpty() ? request(library, original) : std::nullopt;
+        Generation again = *generation;
+        again.id = QUuid::createUuid();
+        again.assetID = copy.id;
+        again.copiedFromAssetID = original.id;
+        again.parametersJSON = library.read(generation, &Generation::parametersJSON);
+        again.recipeData = recipe ? std::optional(encodeJson(*recipe)) : library.read(generation, &Generation::recipeData);
+        copy.generations.append({generation->id, again});
+    }
+}
+
+// The item may be renamed or moved meanwhile. Then its files are copied from where they are now.
+QCoro::Task<Copy> copyFiles(std::shared_ptr<Library> library, QUuid assetID, QThreadPool *copiers, std::stop_token stop)
+{
+    QString tried;
+    std::exception_ptr error;
+    for (;;) {
+        const Asset *asset = required(library->tables().assets, assetID);
+        if (asset->localFilePath == tried)
+            std::rethrow_exception(error);
+        tried = asset->localFilePath;
+        const auto copy = [=, workspace = library->workspace(), thumbnail = asset->thumbnailFilePath] {
+            throwIfStopped(stop);
+            Copy made{assetID, copyOf(workspace, tried, stop), {}};
+            if (thumbnail && workspace.isFile(*thumbnail))
+                made.thumbnail = copyOf(workspace, *thumbnail, stop);
+            return made;
+        };
+        const QFuture<Copy> copying = onWorker(copy, copiers);
+        try {
+            Copy copied = co_await copying;
+            addGenerations(copied, *library);
+            co_return copied;
+        } catch (const PeloraError &) {
+            error = std::current_exception();
+        }
+        co_await library->filesAtRest();
+        throwIfStopped(stop);
+    }
+}
+
+QCoro::Task<QList<Copy>> copyAllFiles(
+    std::shared_ptr<Library> library, QList<QUuid> assetIDs, QThreadPool *copiers, std::stop_token stop)
+{
+    QList<Copy> copies;
+    std::deque<QCoro::Task<Copy>> copying;
+    for (qsizetype next = 0; copies.size() < assetIDs.size();) {
+        for (; next < assetIDs.size() && copying.size() < mostAhead; ++next)
+            copying.push_back(copyFiles(library, assetIDs[next], copiers, stop));
+        copies.append(co_await copying.front());
+        copying.pop_front();
+        throwIfStopped(stop);
+    }
+    co_return copies;
+}
+
+// Each media file, and behind it its thumbnail. A folder for each item lets all keep the names of their originals.
+QList<ArrivingFile> filesOf(const QList<Copy> &copies, const Tables &tables, const QString &folder)
+{
+    QList<ArrivingFile> files;
+    const auto add = [&](const WorkFile &file, const QString &path) { files.append({file, [path] { return path; }}); };
+    for (const Copy &copy : copies) {
+        const QString name = required(tables.assets, copy.originalID)->filename();
+        add(copy.media, folder + u'/' + uuidText(copy.originalID) + u'/' + name);
+        if (copy.thumbnail)
+            add(*copy.thumbnail, thumbnailPath(folder, copy.id));
+    }
+    return files;
+}
+
+// The records that tell how the original was made.
+void copyHistory(Edit &edit, const Tables &tables, const Copy &copy)
+{
+    for (const auto &[generationID, generation] : copy.generations) {
+        edit.insert(generation);
+        for (const ReferenceAsset *reference : tables.generationReferences.of(generationID))
+            edit.insert(ReferenceAsset(generation.id, reference->assetID, reference->position));
+    }
+    for (const AssetRelationship *link : tables.parentEdges.of(copy.originalID)) {
+        AssetRelationship again = *link;
+        again.id = QUuid::createUuid();
+        again.childAssetID = copy.id;
+        edit.insert(again);
+    }
+    edit.insert(AssetRelationship(copy.originalID, copy.id, RelationshipType::copiedFrom));
+}
+
+void insertCopies(
+    Edit &edit, const Library &library, const QList<Copy> &copies, QStringList paths, std::optional<QUuid> projectID)
+{
+    for (const Copy &copy : copies) {
+        const Asset &original = *required(library.tables().assets, copy.originalID);
+        Asset asset = original;
+        asset.id = copy.id;
+        asset.projectID = projectID;
+        asset.mediaType = rawText(original.type());
+        asset.localFilePath = paths.takeFirst();
+        asset.thumbnailFilePath = copy.thumbnail ? std::optional(paths.takeFirst()) : std::nullopt;
+        asset.deletedAt.reset();
+        edit.insert(std::move(asset));
+        copyHistory(edit, library.tables(), copy);
+    }
+    if (projectID)
+        edit.set(required(library.tables().projects, *projectID), &Project::updatedAt, Date::now());
+}
+
+} // namespace
+
+ItemCopies::ItemCopies(LibraryStore &store)
+    : m_store(store)
+{
+}
+
+ItemCopies::~ItemCopies()
+{
+    m_stop.request_stop();
+    m_copiers.waitForDone();
+}
+
+bool ItemCopies::canCopy(const QList<QUuid> &assetIDs) const
+{
+    return !assetIDs.isEmpty() && std::ranges::all_of(assetIDs, [&](const QUuid &id) {
+        const Asset *asset = m_store.tables().assets.record(id);
+        return asset && !asset->deletedAt;
+    });
+}
+
+void ItemCopies::requireReady(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID) const
+{
+    if (!m_store.library())
+        throw PeloraError(QStringLiteral("Workspace unavailable."));
+    m_store.library()->requireNoBackup();
+    if (m_store.importing() || m_store.exporting())
+        throw PeloraError(QStringLiteral("Wait for the current import or export to finish."));
+    if (projectID && !m_store.tables().projects.record(*projectID))
+        throw PeloraError(QStringLiteral("Destination project unavailable."));
+    if (!canCopy(assetIDs))
+        throw PeloraError(QStringLiteral("Choose items outside Trash to copy."));
+}
+
+QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID)
+{
+    requireReady(assetIDs, projectID);
+    const QPointer<ItemCopies> self(this);
+    const std::shared_ptr<Library> library = m_store.library();
+    m_stop = std::stop_source();
+    const std::stop_token stop = m_stop.get_token();
+    m_running = m_store.begin(LibraryStore::Work::Import);
+    m_store.setImportDetail(QStringLiteral("Copying %1 items").arg(assetIDs.size()));
+    const auto end = qScopeGuard([self] {
+        if (!self)
+            return;
+        self->m_stop.request_stop(); // one failure ends the rest
+        self->m_store.setImportDetail({});
+        self->m_running.reset();
+    });
+
+    const QList<Copy> copies = co_await copyAllFiles(library, assetIDs, &m_copiers, stop);
+    const QString folder =
+        mediaFolder(library->tables(), projectID) + QStringLiteral("/imported/Copy-") + uuidText(QUuid::createUuid());
+    const std::function<QList<ArrivingFile>()> files = [&] { return filesOf(copies, library->tables(), folder); };
+    bool saved = false;
+    const std::function<void(const QStringList &)> insert = [&](const QStringList &paths) {
+        throwIfStopped(stop);
+        library->edit({QStringLiteral("Paste Items"), LibraryTable::assets},
+            [&](Edit &edit) { insertCopies(edit, *library, copies, paths, projectID); });
+        saved = true;
+    };
+    const auto tidy = qScopeGuard([&] {
+        if (!saved) // its files are gone already
+            onWorker([workspace = library->workspace(), folder] { workspace.removeAll(folder); });
+    });
+    co_await library->addFiles(files, insert);
+    QList<QUuid> ids;
+    for (const Copy &copy : copies)
+        ids.append(copy.id);
+    co_return ids;
+}

@@ -1,0 +1,203 @@
+#include "intake/library_clipboard.h"
+
+#include "base/json.h"
+#include "base/task.h"
+#include "media/picture.h"
+#include "media/picture_file.h"
+#include "store/lookups.h"
+#include "workspace/work_file.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QPointer>
+
+namespace {
+
+// What other applications leave alone.
+struct PeloraClipboard {
+    QString workspace; // the path of the items' workspace, links resolved
+    QList<QUuid> assetIDs;
+};
+
+// Some systems pass on no type without a "/".
+const QStringList itemTypes{QStringLiteral("io.pelora.library-items"), QStringLiteral("application/x-pelora-library-items")};
+constexpr qsizetype mostItemBytes = 16 << 20; // room for 400,000 items
+
+constexpr QSize anySize(1 << 15, 1 << 15);
+const auto pngType = QStringLiteral("image/png");
+const auto nothingToPaste = QStringLiteral("Copy an image or media files first.");
+
+} // namespace
+
+template<>
+inline constexpr auto describe<PeloraClipboard> = table(
+    "PeloraClipboard", field("workspace", &PeloraClipboard::workspace), field("assetIDs", &PeloraClipboard::assetIDs));
+
+// The files of items, as file managers offer files that were copied.
+static void addFiles(QMimeData &data, const QList<QUrl> &files)
+{
+    data.setUrls(files);
+    QByteArray list("copy");
+    for (const QUrl &file : files)
+        list += '\n' + file.toEncoded();
+    data.setData(QStringLiteral("x-special/gnome-copied-files"), list);
+}
+
+LibraryClipboard::LibraryClipboard(LibraryStore &store, MediaImport &import)
+    : m_store(store)
+    , m_import(import)
+{
+}
+
+void LibraryClipboard::copyItems(const QList<QUuid> &assetIDs)
+{
+    if (!m_store.library() || assetIDs.isEmpty())
+        return;
+    const QString workspace = m_store.library()->workspace().path();
+    QList<QUrl> files;
+    for (const QUuid &id : assetIDs) {
+        const Asset *asset = m_store.tables().assets.record(id);
+        if (const auto file = asset ? normalizedPath(asset->localFilePath) : std::nullopt)
+            files.append(QUrl::fromLocalFile(workspace + u'/' + *file));
+    }
+    auto *data = new QMimeData; // the clipboard frees it
+    addFiles(*data, files);
+    const QByteArray record = encodeJson(PeloraClipboard{workspace, assetIDs});
+    for (const QString &type : itemTypes)
+        data->setData(type, record);
+    QGuiApplication::clipboard()->setMimeData(data);
+}
+
+// Encoded beforehand: Qt would do that on the main thread, while the program that asks for the picture waits.
+QCoro::Task<> LibraryClipboard::copyPicture(QUuid assetID)
+{
+    const std::shared_ptr<Library> library = m_store.library();
+    const Asset *asset = m_store.tables().assets.record(assetID);
+    if (!asset)
+        co_return;
+    const QFuture<QByteArray> encoding = onWorker(
+        [file = url(*library, *asset).toLocalFile()] { return pngOf(PictureFile(file).read(anySize, Qt::KeepAspectRatio, {})); });
+    m_copying.request_stop();
+    m_copying = {};
+    std::stop_source copying = m_copying;
+    const QObject whileCopying;
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &whileCopying, [&copying] { copying.request_stop(); });
+    const QByteArray png = co_await encoding;
+    if (png.isEmpty() || copying.stop_requested())
+        co_return;
+    auto *data = new QMimeData; // the clipboard frees it
+    data->setData(pngType, png);
+    QGuiApplication::clipboard()->setMimeData(data);
+}
+
+static QString firstOf(const QMimeData &data, const QStringList &types)
+{
+    const auto found = std::ranges::find_if(types, [&](const QString &type) { return data.hasFormat(type); });
+    return found == types.end() ? QString() : *found;
+}
+
+void LibraryClipboard::pasteMedia(const std::optional<QUuid> &projectID)
+{
+    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
+    try {
+        if (const QString type = firstOf(*data, itemTypes); !type.isEmpty()) {
+            pasteLibraryItems(itemsIn(data->data(type)), projectID);
+            return;
+        }
+        QStringList files;
+        for (const QUrl &url : data->urls()) {
+            if (url.isLocalFile())
+                files.append(url.toLocalFile());
+        }
+        if (!files.isEmpty())
+            return m_import.importFiles(files, projectID);
+
+        static const QStringList pictures{pngType, QStringLiteral("image/webp"), QStringLiteral("image/tiff"),
+            QStringLiteral("image/bmp"), QStringLiteral("image/jpeg")};
+        const QString type = firstOf(*data, pictures);
+        const QByteArray picture = type.isEmpty() ? QByteArray() : data->data(type);
+        if (picture.isEmpty() || m_store.importing())
+            throw PeloraError(nothingToPaste);
+        m_store.requireLibrary().requireNoBackup();
+        pastePicture(picture, type == pngType, projectID);
+    } catch (const PeloraError &error) {
+        Q_EMIT m_store.failed(error.message());
+    }
+}
+
+// Any program may have written the record. Of its path nothing is ever opened.
+QList<QUuid> LibraryClipboard::itemsIn(const QByteArray &record) const
+{
+    if (record.size() > mostItemBytes)
+        throw JsonError();
+    const auto copied = decodeJson<PeloraClipboard>(record);
+    if (!m_store.library() || m_store.library()->workspace().path() != copied.workspace)
+        throw PeloraError(
+            QStringLiteral("These items belong to another workspace. Use Copy to Workspace… in the source workspace "
+                           "to preserve their metadata."));
+    QList<QUuid> ids;
+    QSet<QUuid> known;
+    for (const QUuid &id : copied.assetIDs) {
+        if (!known.contains(id))
+            ids.append(id);
+        known.insert(id);
+    }
+    if (!m_copies.canCopy(ids))
+        throw PeloraError(QStringLiteral("Some copied items are missing or in Trash. Restore them, then copy again."));
+    return ids;
+}
+
+QCoro::Task<> LibraryClipboard::pasteLibraryItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID)
+{
+    const QPointer<LibraryClipboard> self(this);
+    try {
+        const QList<QUuid> copies = co_await m_copies.copyItems(assetIDs, projectID);
+        if (self)
+            Q_EMIT peloraItemsPasted(copies);
+    } catch (const PeloraError &error) {
+        if (self)
+            Q_EMIT m_store.failed(error.message());
+    }
+}
+
+// Keeps the picture as a PNG file with this name. Other formats are decoded where a bad picture does no harm.
+static void keepPicture(const Folder &workspace, const QString &name, const QByteArray &picture, bool isPng)
+{
+    workspace.makeFolder(workFolder);
+    workspace.write(name, picture);
+    if (isPng)
+        return;
+    const QByteArray png = pngOf(PictureFile(workspace.absolute(name)).read(anySize, Qt::KeepAspectRatio, {}));
+    if (png.isEmpty())
+        throw PeloraError(nothingToPaste);
+    workspace.write(name, png);
+}
+
+QCoro::Task<> LibraryClipboard::pastePicture(QByteArray picture, bool isPng, std::optional<QUuid> projectID)
+{
+    const QPointer<LibraryClipboard> self(this);
+    const std::shared_ptr<Library> library = m_store.library();
+    const Folder workspace = library->workspace();
+    const QString name = workFolder + QStringLiteral("/Pasted-") + uuidText(QUuid::createUuid()) + QStringLiteral(".png");
+    m_pasting = m_store.begin(LibraryStore::Work::Import);
+    const auto end = qScopeGuard([=] {
+        onWorker([=] { workspace.remove(name); });
+        if (self)
+            self->m_pasting.reset();
+    });
+    try {
+        const QFuture<void> keeping = onWorker([=] { keepPicture(workspace, name, picture, isPng); });
+        co_await keeping;
+        if (!self)
+            co_return;
+        const QUuid id = co_await m_import.importOne(workspace.absolute(name), projectID);
+        library->edit([&](Edit &edit) {
+            if (const Asset *asset = library->tables().assets.record(id))
+                edit.set(asset, &Asset::sourceTypeRaw, rawText(AssetSourceType::clipboard));
+        });
+    } catch (const PeloraError &error) {
+        if (self)
+            Q_EMIT m_store.failed(error.message());
+    }
+}

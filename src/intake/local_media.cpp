@@ -1,0 +1,122 @@
+#include "intake/local_media.h"
+
+#include "base/task.h"
+#include "intake/new_media.h"
+#include "media/engine.h"
+
+#include <QFileInfo>
+#include <QPointer>
+
+namespace {
+
+struct Frame {
+    QString clip;
+    bool last;
+};
+
+QCoro::Task<Frame> frameOf(std::shared_ptr<Library> library, QString clip, bool last)
+{
+    co_return Frame{library->workspace().absolute(clip), last};
+}
+
+QFuture<void> capture(const Frame &frame, const QString &output, std::stop_token stop)
+{
+    return Engine::captureFrame(frame.clip, frame.last, output, stop);
+}
+
+NewMedia finished(const WorkFile &file, const QString &stem, const std::stop_token &stop)
+{
+    NewMedia media = generatedMedia(file, stem, stop);
+    if (!media.thumbnail) // what was just written can't be decoded, or the disk is full
+        throw PeloraError(QStringLiteral("Thumbnail could not be created."));
+    return media;
+}
+
+} // namespace
+
+LocalItem LocalItem::after(const Asset &asset, const QString &suffix, const QList<Parent> &parents, const QString &usage)
+{
+    return {asset.projectID, QFileInfo(asset.filename()).completeBaseName() + suffix, parents, usage};
+}
+
+LocalMedia::LocalMedia(LibraryStore &store)
+    : m_store(store)
+{
+}
+
+LocalMedia::~LocalMedia()
+{
+    m_stop.request_stop();
+}
+
+const Tables &LocalMedia::requireReady() const
+{
+    if (!m_store.library())
+        throw PeloraError(QStringLiteral("Workspace unavailable."));
+    m_store.library()->requireNoBackup();
+    return m_store.tables();
+}
+
+EditSource LocalMedia::source(const Asset &asset) const
+{
+    const QString file = m_store.requireLibrary().workspace().absolute(asset.localFilePath);
+    return {asset.filename(), file, Engine::probe(file, m_stop.get_token())};
+}
+
+template<class Plan>
+QCoro::Task<QUuid> LocalMedia::save(QCoro::Task<Plan> planning, Write<Plan> write, QString extension, LocalItem item)
+{
+    requireReady();
+    const QPointer<LocalMedia> self(this);
+    const std::shared_ptr<Library> library = m_store.library();
+    const std::stop_token stop = m_stop.get_token();
+    const auto running = m_running.insert(m_running.end(), m_store.begin(LibraryStore::Work::Local));
+    const auto end = qScopeGuard([self, running] {
+        if (!self)
+            return;
+        const LibraryStore::Running ending = std::move(*running); // whoever hears of its end may begin another edit
+        self->m_running.erase(running);
+    });
+
+    const Plan plan = co_await planning;
+    const WorkFile file(library->workspace(), extension);
+    const QFuture<void> writing = write(plan, file.path(), stop);
+    co_await writing;
+    const QFuture<NewMedia> finishing = onWorker([file, stem = item.stem, stop] { return finished(file, stem, stop); });
+    const NewMedia made = co_await finishing;
+    throwIfStopped(stop);
+
+    const MoreRows lineage = [&](Edit &edit, const Rows<Asset> &assets) {
+        for (const auto &[parent, type] : std::as_const(item.parents)) {
+            if (library->tables().assets.record(parent)) // the Trash may have been emptied meanwhile
+                edit.insert(AssetRelationship(parent, assets.first()->id, type));
+        }
+    };
+    const QList<NewMedia> media{made};
+    const QList<QUuid> ids = co_await addMedia(library, media, item.projectID, lineage);
+    if (self && !item.usage.isEmpty())
+        Q_EMIT m_store.used(item.usage);
+    co_return ids.first();
+}
+
+QCoro::Task<QUuid> LocalMedia::saveLocalSound(QCoro::Task<QList<SoundPiece>> pieces, const LocalItem &item)
+{
+    return save(std::move(pieces), Engine::renderSound, QStringLiteral("m4a"), item);
+}
+
+QCoro::Task<QUuid> LocalMedia::saveLocalClip(QCoro::Task<Timeline> timeline, const LocalItem &item)
+{
+    return save(std::move(timeline), Engine::renderClip, QStringLiteral("mp4"), item);
+}
+
+QCoro::Task<QUuid> LocalMedia::saveFrame(const Asset &clip, bool last, const LocalItem &item)
+{
+    return save(frameOf(m_store.library(), clip.localFilePath, last), capture, QStringLiteral("png"), item);
+}
+
+void requireLongEnough(double from, double to)
+{
+    // Handles that stop a fifth of a second apart are often a little nearer than 0.2 in doubles.
+    if (!(to - from >= 0.2 - 1e-6))
+        throw PeloraError(QStringLiteral("Keep at least a fifth of a second."));
+}

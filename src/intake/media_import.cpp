@@ -1,0 +1,287 @@
+#include "intake/media_import.h"
+
+#include "base/task.h"
+#include "intake/import_candidates.h"
+#include "intake/new_media.h"
+#include "media/file_types.h"
+#include "media/inspect.h"
+
+#include <QFileInfo>
+#include <QPointer>
+
+#include <deque>
+
+static constexpr std::size_t mostAhead = 32; // files read while an earlier one isn't done
+
+// A file on its way. A worker fills it, then it belongs to the main thread.
+struct MediaImport::Incoming {
+    QString path;
+    QFuture<void> read;
+    std::optional<NewMedia> media; // none: the library has it, or reading failed
+    std::exception_ptr error;
+
+    QString name() const { return path.section(u'/', -1); }
+    QString checksum() const { return media ? *media->asset.checksum : QString(); }
+};
+
+// One operation. No coroutine owns it: those that wait when the application quits never end, and would keep its unfinished files.
+struct MediaImport::Run {
+    const std::shared_ptr<Library> library;
+    const LibraryStore::Running running;
+    const std::optional<QUuid> projectID;
+    const std::shared_ptr<UniqueNames> names = std::make_shared<UniqueNames>(library->workspace());
+
+    QStringList paths{}; // still to be read
+    std::deque<std::shared_ptr<Incoming>> incoming{};
+    QList<std::shared_ptr<Incoming>> entering{};
+
+    QList<QUuid> added{};
+    int skipped = 0;
+    QStringList failures{};
+};
+
+MediaImport::MediaImport(LibraryStore &store)
+    : m_store(store)
+    , m_known(store)
+{
+}
+
+MediaImport::~MediaImport()
+{
+    m_stop.request_stop();
+    m_readers.waitForDone();
+}
+
+void MediaImport::importFiles(const QStringList &paths, const std::optional<QUuid> &projectID)
+{
+    Q_EMIT m_store.used(QStringLiteral("import"));
+    Q_EMIT m_store.used(QStringLiteral("import.files"), paths.size());
+    try {
+        m_store.requireLibrary().requireNoBackup();
+        if (m_store.importing())
+            throw PeloraError(QStringLiteral("An import is already running."));
+        importAll(paths, begin(LibraryStore::Work::Import, projectID));
+    } catch (const PeloraError &error) {
+        Q_EMIT m_store.failed(error.message());
+    }
+}
+
+QCoro::Task<QUuid> MediaImport::importOne(QString path, std::optional<QUuid> projectID)
+{
+    const std::optional<QUuid> id = co_await importSingle(path, projectID, false);
+    co_return *id;
+}
+
+QCoro::Task<std::optional<QUuid>> MediaImport::importUnlessDuplicate(QString path, std::optional<QUuid> projectID)
+{
+    return importSingle(path, projectID, true);
+}
+
+static void requirePicture(const QString &path, const std::stop_token &stop)
+{
+    const QFileInfo file(path);
+    try {
+        if (inspect(path, stop).type == MediaType::image)
+            return;
+    } catch (const PeloraError &) {
+        const auto named = fileType(file.suffix());
+        if (named && named->kind == MediaType::image)
+            throw; // a picture that can't be read
+    }
+    throw PeloraError(QStringLiteral("References must be images: ") + file.fileName());
+}
+
+QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUuid> projectID)
+{
+    const QPointer<MediaImport> self(this);
+    m_store.requireLibrary();
+    const std::shared_ptr<Library> library = m_store.library();
+    const auto running = m_store.begin(LibraryStore::Work::Local);
+    const QFuture<QString> checking = onWorker(
+        [path, workspace = library->workspace().path(), stop = m_stop.get_token()] {
+            requirePicture(path, stop);
+            return placeIn(workspace, path);
+        },
+        &m_readers);
+    const QString place = co_await checking;
+    if (!self)
+        throw Cancelled();
+    for (const Asset *asset : library->tables().assetsAt({place}).value(place)) {
+        if (!asset->deletedAt)
+            co_return asset->id;
+    }
+    co_return co_await importOne(path, projectID);
+}
+
+MediaImport::Run *MediaImport::begin(LibraryStore::Work work, const std::optional<QUuid> &projectID)
+{
+    m_runs.emplace_back(new Run{m_store.library(), m_store.begin(work), projectID});
+    return m_runs.back().get();
+}
+
+void MediaImport::end(Run *run)
+{
+    std::erase_if(m_runs, [&](const std::unique_ptr<Run> &each) { return each.get() == run; });
+}
+
+QCoro::Task<> MediaImport::importAll(QStringList paths, Run *run)
+{
+    const QPointer<MediaImport> self(this);
+    const auto find = [paths, workspace = run->library->workspace().path(), stop = m_stop.get_token()] {
+        return importCandidates(paths, workspace, stop);
+    };
+    const QFuture<ImportCandidates> search = onWorker(find, &m_readers);
+    const ImportCandidates found = co_await search;
+    if (!self)
+        co_return;
+    run->paths = found.files;
+    run->failures = found.failures;
+
+    // Files are read side by side, but enter the library in the order of the list: names, duplicates, progress and report are
+    // those of one file after the other.
+    for (readAhead(*run); !run->incoming.empty(); readAhead(*run)) {
+        showProgress(*run);
+        const QFuture<void> first = run->incoming.front()->read;
+        co_await first;
+        if (!self)
+            co_return;
+        takeRead(*run);
+        readAhead(*run);
+        if (run->entering.isEmpty())
+            continue;
+        std::exception_ptr error;
+        try {
+            co_await enter(*run);
+        } catch (...) {
+            error = std::current_exception();
+        }
+        if (!self)
+            co_return;
+        finishEntering(*run, error);
+    }
+    remember(*run);
+    report(*run);
+    end(run);
+    m_store.setImportDetail({});
+}
+
+QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::optional<QUuid> projectID, bool skipKnown)
+{
+    const QPointer<MediaImport> self(this);
+    m_store.requireLibrary().requireNoBackup();
+    Run *run = begin(LibraryStore::Work::Local, projectID);
+    const auto done = qScopeGuard([self, run] {
+        if (self)
+            self->end(run);
+    });
+
+    read(*run, path, skipKnown ? m_known.list() : nullptr);
+    const QFuture<void> reading = run->incoming.front()->read;
+    co_await reading;
+    if (!self)
+        throw Cancelled();
+    run->entering.append(run->incoming.front());
+    if (run->entering.first()->error)
+        std::rethrow_exception(run->entering.first()->error);
+    if (!run->entering.first()->media || (skipKnown && m_known.contains(run->entering.first()->checksum())))
+        co_return std::nullopt;
+    co_await enter(*run);
+    if (!self)
+        throw Cancelled();
+    finishEntering(*run, nullptr);
+    remember(*run);
+    co_return run->added.first();
+}
+
+void MediaImport::readAhead(Run &run)
+{
+    while (!run.paths.isEmpty() && run.incoming.size() < mostAhead)
+        read(run, run.paths.takeFirst(), m_known.list());
+}
+
+void MediaImport::read(Run &run, const QString &path, const std::shared_ptr<const KnownFiles::List> &known)
+{
+    Incoming *incoming = run.incoming.emplace_back(new Incoming{path}).get();
+    incoming->read = onWorker(
+        [incoming, known, workspace = run.library->workspace(), stop = m_stop.get_token()] {
+            try {
+                // So what is there already needs no room on the disk.
+                if (!known || !known->contains(incoming->path, stop))
+                    incoming->media = importedMedia(workspace, incoming->path, stop);
+            } catch (...) {
+                incoming->error = std::current_exception();
+            }
+        },
+        &m_readers);
+}
+
+void MediaImport::showProgress(const Run &run)
+{
+    m_store.setImportDetail(QStringLiteral("Importing %1 · %2")
+                                .arg(QString::number(run.added.size() + run.entering.size() + 1), run.incoming.front()->name()));
+}
+
+// Moves on all files from the front that have been read.
+void MediaImport::takeRead(Run &run)
+{
+    QSet<QString> checksums;
+    while (!run.incoming.empty() && run.incoming.front()->read.isFinished()) {
+        const std::shared_ptr<Incoming> incoming = run.incoming.front();
+        if (checksums.contains(incoming->checksum()))
+            return; // it is known when the other one has entered
+        showProgress(run);
+        run.incoming.pop_front();
+        if (incoming->error) {
+            run.failures.append(incoming->name() + QStringLiteral(": ") + messageOf(incoming->error));
+        } else if (!incoming->media || m_known.contains(incoming->checksum())) {
+            ++run.skipped;
+        } else {
+            checksums.insert(incoming->checksum());
+            run.entering.append(incoming);
+        }
+    }
+}
+
+QCoro::Task<QList<QUuid>> MediaImport::enter(const Run &run)
+{
+    QList<NewMedia> media;
+    for (const std::shared_ptr<Incoming> &incoming : run.entering)
+        media.append(*incoming->media);
+    const MoreRows unlessEnded = [self = QPointer(this)](Edit &, const Rows<Asset> &) {
+        if (!self)
+            throw Cancelled();
+    };
+    return addMedia(run.library, media, run.projectID, unlessEnded, {}, run.names);
+}
+
+void MediaImport::finishEntering(Run &run, std::exception_ptr error)
+{
+    for (const std::shared_ptr<Incoming> &incoming : std::as_const(run.entering)) {
+        if (error)
+            run.failures.append(incoming->name() + QStringLiteral(": ") + messageOf(error));
+        else
+            run.added.append(incoming->media->asset.id);
+    }
+    run.entering.clear();
+}
+
+void MediaImport::remember(const Run &run)
+{
+    Rows<Asset> assets;
+    for (const QUuid &id : run.added) {
+        if (const Asset *asset = run.library->tables().assets.record(id))
+            assets.append(asset);
+    }
+    run.library->history().rememberAddedAssets(assets, QStringLiteral("Import Media"));
+}
+
+void MediaImport::report(const Run &run)
+{
+    QStringList lines = run.failures;
+    if (run.skipped == 1)
+        lines.prepend(QStringLiteral("1 file is already in your library and was skipped."));
+    else if (run.skipped > 1)
+        lines.prepend(QStringLiteral("%1 files are already in your library and were skipped.").arg(run.skipped));
+    if (!lines.isEmpty())
+        Q_EMIT m_store.failed(lines.join(u'\n'));
+}

@@ -1,0 +1,96 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Pelora.Preview
+
+// A media file, whole and as large as its place: a picture, a clip in a player, or a sound on its stage. Each file gets a player
+// of its own, which ends when the preview is hidden.
+FocusScope {
+    id: preview
+
+    property url url
+    property url thumbnail // seen until the picture or the first frame is there; a small preview shows it instead of a picture
+    property string type // "image", "video" or "audio"
+    property size pixels // of a picture; empty when it isn't known
+    property bool large: false
+    property bool autoplay: false
+    property bool holdEnd: false // a clip stands on its last frame
+    property string caption // these three are for a sound
+    property string detail
+    property string soundID
+
+    // Height at its lower edge that the controls of a clip take.
+    readonly property real footing: large && type === "video" ? 62 : 0
+    readonly property bool enlarged: picture.visible && picture.zoom > 1
+
+    // The properties of a new file arrive one by one, so its player is made only when all are there.
+    property string played
+
+    function renew() {
+        played = "";
+        Qt.callLater(begin); // qmllint disable
+    }
+    function begin() {
+        played = visible ? type : "";
+    }
+
+    onUrlChanged: renew()
+    onTypeChanged: renew()
+    onVisibleChanged: renew()
+    Component.onCompleted: begin()
+
+    PicturePreview {
+        id: picture
+
+        anchors.fill: parent
+        visible: preview.type === "image"
+        url: !preview.large && String(preview.thumbnail) ? preview.thumbnail : preview.url
+        thumbnail: preview.thumbnail
+        pixels: preview.pixels
+    }
+    Repeater {
+        model: preview.played === "video" ? 1 : 0
+
+        PlayerView {
+            readonly property bool held: preview.holdEnd
+
+            anchors.fill: parent
+            focus: true
+            large: preview.large
+            bare: preview.autoplay
+            poster: preview.thumbnail
+            player: Player { url: preview.url }
+            onHeldChanged: {
+                if (held)
+                    player.hold();
+            }
+            Component.onCompleted: {
+                if (held)
+                    player.hold();
+                else if (preview.autoplay)
+                    player.play();
+            }
+        }
+    }
+    Repeater {
+        model: preview.played === "audio" ? 1 : 0
+
+        SoundStage {
+            anchors.fill: parent
+            focus: true
+            url: preview.url
+            large: preview.large
+            autoplay: preview.autoplay
+            caption: preview.caption
+            detail: preview.detail
+            transportID: preview.soundID
+        }
+    }
+    // Takes the keyboard on a click, and leaves the click to what lies below.
+    MouseArea {
+        anchors.fill: parent
+        onPressed: mouse => {
+            preview.forceActiveFocus(Qt.MouseFocusReason);
+            mouse.accepted = false;
+        }
+    }
+}

@@ -1,0 +1,74 @@
+#include "upkeep/watched_folders_view_model.h"
+
+#include "shell/alerts.h"
+#include "shell/file_chooser.h"
+#include "shell/pages.h"
+
+WatchedFoldersViewModel::WatchedFoldersViewModel(const Shell &shell)
+    : m_shell(shell)
+    , m_watcher(shell.store, shell.settings, shell.import)
+{
+    connect(&m_watcher, &FolderWatcher::changed, this, &WatchedFoldersViewModel::update);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & LibraryTable::projects)
+            update();
+    });
+    shell.alerts.follow(*this);
+    shell.settingsTabs.add({.rank = 30,
+        .title = QStringLiteral("Watched Folders"),
+        .symbol = QStringLiteral("folder.badge.gearshape"),
+        .page = {"Upkeep/WatchedFolderSettings", this}});
+}
+
+static QString problemOf(WatchedFolderScan::State state)
+{
+    switch (state) {
+    case WatchedFolderScan::State::Watched:
+        return {};
+    case WatchedFolderScan::State::Unwatched:
+        return QStringLiteral("Checked every 30 seconds");
+    case WatchedFolderScan::State::Missing:
+        return QStringLiteral("Not available");
+    }
+    return {};
+}
+
+void WatchedFoldersViewModel::update()
+{
+    m_rows.clear();
+    for (const WatchedFolder &folder : m_watcher.folders()) {
+        const Project *project = folder.projectID ? m_shell.store.tables().projects.record(*folder.projectID) : nullptr;
+        m_rows.append({folder.id, folder.name(), folder.path, project ? project->name : QStringLiteral("Inbox"),
+            problemOf(m_watcher.state(folder.id))});
+    }
+    Q_EMIT changed();
+}
+
+QString WatchedFoldersViewModel::lastImport() const
+{
+    return m_watcher.lastImport().isEmpty() ? QString() : QStringLiteral("Imported ") + m_watcher.lastImport();
+}
+
+void WatchedFoldersViewModel::add()
+{
+    m_shell.files.chooseFolder({QStringLiteral("Add Folder"), QStringLiteral("Watch Folder")},
+        [this](const QString &path) { attempt([&] { m_watcher.add(path, std::nullopt); }); });
+}
+
+// An archived project isn't offered, but stays the destination until another is chosen.
+QList<Choice> WatchedFoldersViewModel::destinations(const QUuid &id)
+{
+    const Tables &tables = m_shell.store.tables();
+    const WatchedFolder *folder = m_watcher.find(id);
+    const Project *current = folder && folder->projectID ? tables.projects.record(*folder->projectID) : nullptr;
+    QList<Choice> choices{{.title = QStringLiteral("Inbox"),
+        .action = [this, id] { m_watcher.setProject(std::nullopt, id); },
+        .selected = !current}};
+    for (const Project *project : tables.projects.rows()) {
+        if (!project->archived)
+            choices.append({.title = project->name,
+                .action = [this, id, projectID = project->id] { m_watcher.setProject(projectID, id); },
+                .selected = project == current});
+    }
+    return choices;
+}

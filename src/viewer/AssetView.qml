@@ -1,0 +1,74 @@
+import QtQuick
+import Pelora.Ui
+import Pelora.Preview
+import Pelora.Jobs
+import Pelora.Viewer
+
+// One item of the library, full size, with the work on it.
+FocusScope {
+    id: page
+
+    required property AssetViewModel view
+
+    Keys.onPressed: event => {
+        event.accepted = view.asksFullScreen(event.key, event.modifiers);
+        if (event.accepted)
+            Players.peloraVideoFullScreen();
+    }
+
+    Item {
+        id: stage
+
+        anchors.fill: parent
+        anchors.leftMargin: 16
+        anchors.rightMargin: 16
+        anchors.topMargin: 2
+        anchors.bottomMargin: 6
+        visible: page.view.item.there
+
+        MediaPreview {
+            id: preview
+
+            anchors.fill: parent
+            focus: true
+            url: page.view.item.url
+            thumbnail: page.view.item.thumbnail
+            type: page.view.item.type
+            pixels: page.view.item.pixels
+            large: true
+            autoplay: page.view.autoplay
+            holdEnd: page.view.work === InPlaceWork.ContinueClip
+            caption: page.view.item.caption
+            detail: page.view.item.detail
+            soundID: page.view.item.soundID
+        }
+        FittedFrame {
+            id: frame
+
+            visible: page.view.aspect > 0
+            aspect: page.view.aspect
+
+            JobOverlay {
+                anchors.fill: parent
+                visible: page.view.worked
+                jobs: page.view.jobs
+                jobID: page.view.jobID
+                work: page.view.work
+                picture: page.view.item.url
+                lit: !preview.enlarged
+                footing: Math.max(0, preview.footing - frame.y)
+                room: stage.width
+            }
+            ArrivalView {
+                anchors.fill: parent
+                view: page.view
+            }
+        }
+    }
+    QuietEmptyState {
+        anchors.centerIn: parent
+        visible: !page.view.item.there
+        title: "Asset unavailable"
+        message: "Return to the gallery to select another item."
+    }
+}

@@ -1,0 +1,49 @@
+#include "viewer/asset_view_model.h"
+
+#include "shell/pages.h"
+
+AssetViewModel::AssetViewModel(const Shell &shell, Jobs &jobs, const ResultArrivals &arrivals)
+    : m_shell(shell)
+    , m_jobs(jobs)
+    , m_arrivals(arrivals)
+{
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &AssetViewModel::update);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &AssetViewModel::update);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (m_item.isThere() && changes.tables() & (LibraryTable::assets | LibraryTable::generations))
+            update();
+    });
+    connect(&jobs.inPlace(), &InPlaceJobs::changed, this, &AssetViewModel::update);
+    connect(&arrivals, &ResultArrivals::arrivalChanged, this, &AssetViewModel::arrivalChanged);
+    shell.pages.add({WorkspaceMode::asset}, {"Viewer/AssetView", this});
+}
+
+void AssetViewModel::update()
+{
+    const WorkspaceMode &mode = m_shell.state.mode();
+    const bool shown = mode.kind == WorkspaceMode::asset;
+    m_item = shown ? MediaItem::of(m_shell, mode.id) : MediaItem();
+    m_work = shown ? m_jobs.inPlace().inPlaceWork(mode.id) : std::nullopt;
+    Q_EMIT changed();
+    Q_EMIT arrivalChanged();
+}
+
+bool AssetViewModel::autoplay() const
+{
+    return m_shell.state.autoplayID() == m_item.id;
+}
+
+double AssetViewModel::aspect() const
+{
+    return m_item.pixels.isEmpty() ? 0 : m_item.pixels.width() / m_item.pixels.height();
+}
+
+bool AssetViewModel::hasArrived() const
+{
+    return m_item.isThere() && m_arrivals.arrival() && m_arrivals.arrival()->id == m_item.id;
+}
+
+bool AssetViewModel::asksFullScreen(int key, int modifiers) const
+{
+    return key == Qt::Key_F && !(modifiers & ~Qt::ShiftModifier) && m_item.type == rawText(MediaType::video);
+}

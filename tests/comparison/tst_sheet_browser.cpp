@@ -1,0 +1,206 @@
+#include "comparison/sheet_browser_view_model.h"
+#include "jobs/job_record.h"
+#include "model/built_in_models.h"
+#include "shell/services.h"
+#include "store/lookups.h"
+#include "store/store_test.h"
+
+namespace {
+
+class SheetBrowser : public testing::Test {
+protected:
+    SheetBrowser()
+    {
+        waited(store.openWorkspace(folder.filePath("Pelora")));
+        services.state.setMode({WorkspaceMode::contactSheets});
+        look(Place::all);
+    }
+
+    template<class Record>
+    const Record *insert(const Record &record)
+    {
+        return store.requireLibrary().edit([&](Edit &edit) { return edit.insert(record); });
+    }
+    template<class Record, class Value>
+    void set(const Record *row, Value Record::*member, std::type_identity_t<Value> value)
+    {
+        store.requireLibrary().edit([&](Edit &edit) { edit.set(row, member, value); });
+    }
+    const Asset *asset(const QUuid &id) const { return store.tables().assets.record(id); }
+    const GenerationJob *job(const QUuid &id) const { return store.tables().jobs.record(id); }
+    const ContactSheet *sheet(const QUuid &id) const { return store.tables().contactSheets.record(id); }
+
+    QUuid addItem() { return insert(Asset(std::nullopt, MediaType::image, QStringLiteral("a.png"), {}, {}))->id; }
+    QUuid addSheet(const QString &title, const QList<QUuid> &items, std::optional<QUuid> project = {})
+    {
+        const QUuid id = services.savedSheets.createContactSheet(items, project).id;
+        set(sheet(id), &ContactSheet::title, title);
+        return id;
+    }
+    // A job of the comparison whose sheet is `Fox`.
+    QUuid addJob(const QString &model, QLatin1String status)
+    {
+        GenerationJob job(std::nullopt, {.model = model, .comparisonID = comparison, .comparisonOrder = order++});
+        job.status = status;
+        return insert(job)->id;
+    }
+    QUuid finish(const QUuid &jobID)
+    {
+        const QUuid id = addItem();
+        insert(Generation(id, *job(jobID), *requestOf(store.requireLibrary(), *job(jobID)), nullptr, 1, {}));
+        set(job(jobID), &GenerationJob::status, JobStatus::completed);
+        return id;
+    }
+
+    void look(const Place &place, const QString &search = {}) { services.state.setFilter({.location = place, .search = search}); }
+    QList<SheetCard> cards() const
+    {
+        QList<SheetCard> cards;
+        for (int line = 0; line < browser.lines()->rowCount(); ++line)
+            cards += browser.lines()->index(line, 0).data(Qt::UserRole).value<QList<SheetCard>>();
+        return cards;
+    }
+    std::string titles() const
+    {
+        QStringList titles;
+        for (const SheetCard &card : cards())
+            titles.append(card.title);
+        return titles.join(u' ').toStdString();
+    }
+    std::string titlesAt(const Place &place, const QString &search = {})
+    {
+        look(place, search);
+        return titles();
+    }
+    static std::string status(const SheetCard &card)
+    {
+        return card.generating ? "generating" : card.needsAttention ? "needs attention" : "";
+    }
+
+    const WorkspaceFolder folder;
+    Services services{folder.filePath(QStringLiteral("settings"))};
+    LibraryStore &store = services.store;
+    mutable SheetBrowserViewModel browser{services.shell};
+    const QUuid comparison = QUuid::createUuid();
+    int order = 0;
+};
+
+} // namespace
+
+TEST_F(SheetBrowser, EachPlaceListsItsSheets)
+{
+    Project project;
+    project.id = QUuid::createUuid();
+    project.name = QStringLiteral("Café");
+    insert(project);
+    const QUuid a = addItem(), b = addItem();
+    const QUuid old = addSheet(QStringLiteral("Old"), {a, addItem()}, project.id);
+    set(sheet(old), &ContactSheet::createdAt, Date::now() + -8 * 86'400.);
+    const QUuid fresh = addSheet(QStringLiteral("New"), {a, b});
+    set(asset(b), &Asset::favorite, true);
+    EXPECT_EQ(titlesAt(Place::all), "New Old");
+    EXPECT_EQ(titlesAt(Place::inbox), "New");
+    EXPECT_EQ(titlesAt(project.id), "Old");
+    EXPECT_EQ(titlesAt(Place::recent), "New");
+    EXPECT_EQ(titlesAt(Place::favorites), "New");
+    EXPECT_EQ(titlesAt(Place::trash), "");
+    EXPECT_EQ(browser.emptyTitle(), QStringLiteral("No contact sheets in Trash"));
+
+    EXPECT_EQ(titlesAt(Place::all, QStringLiteral("old cafe")), "Old");
+    EXPECT_EQ(titlesAt(Place::all, QStringLiteral("INBOX")), "New");
+    EXPECT_EQ(titlesAt(Place::all, QStringLiteral("fox")), "");
+    EXPECT_EQ(browser.emptyTitle(), QStringLiteral("No matching contact sheets"));
+    set(sheet(fresh), &ContactSheet::title, QStringLiteral("Foxes"));
+    EXPECT_EQ(titles(), "Foxes");
+
+    look(Place::all);
+    services.savedSheets.deleteContactSheet(fresh);
+    EXPECT_EQ(titles(), "Old");
+    EXPECT_EQ(titlesAt(Place::trash), "Foxes");
+    browser.open(cards().first());
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::contactSheets) << "it has to be restored first";
+}
+
+TEST_F(SheetBrowser, ASheetHidesWhileTheTrashLeavesTooLittleToCompare)
+{
+    const QUuid a = addItem(), b = addItem();
+    const QUuid chosen = addSheet(QStringLiteral("Chosen"), {a, b});
+    set(asset(a), &Asset::deletedAt, Date::now());
+    EXPECT_EQ(titles(), "");
+    set(asset(a), &Asset::deletedAt, std::nullopt);
+    EXPECT_EQ(titles(), "Chosen");
+    services.savedSheets.setContactSheetAssets(chosen, {a});
+    EXPECT_EQ(titles(), "Chosen") << "the user left one item";
+
+    insert(ContactSheet(std::nullopt, QStringLiteral("Fox"), comparison, {}, Date::now()));
+    EXPECT_EQ(titles(), "Fox Chosen") << "nothing has come yet";
+    const QUuid first = finish(addJob({}, JobStatus::generating));
+    const QUuid second = addJob({}, JobStatus::generating);
+    finish(second);
+    set(asset(first), &Asset::deletedAt, Date::now());
+    EXPECT_EQ(titles(), "Chosen");
+    set(job(second), &GenerationJob::status, JobStatus::failed);
+    EXPECT_EQ(titles(), "Fox Chosen") << "the failed job may be retried";
+}
+
+TEST_F(SheetBrowser, ACardFollowsItsComparison)
+{
+    insert(ContactSheet(std::nullopt, QStringLiteral("Fox"), comparison, {}, Date::now()));
+    const QString banana = builtIn().nanoBanana2.id, other = QStringLiteral("fal-ai/some-model");
+    const QUuid one = addJob(banana, JobStatus::generating), two = addJob(other, JobStatus::queued),
+                three = addJob(banana, JobStatus::queued);
+    const QString names = services.catalog.displayName(banana) + QStringLiteral(" · ") + services.catalog.displayName(other);
+    EXPECT_EQ(cards().first().models, names);
+    EXPECT_EQ(cards().first().place, QStringLiteral("Inbox · 0 outputs"));
+
+    const QUuid made = finish(one);
+    set(job(two), &GenerationJob::status, JobStatus::failed);
+    EXPECT_EQ(status(cards().first()), "generating");
+    finish(three);
+    EXPECT_EQ(status(cards().first()), "needs attention");
+    EXPECT_EQ(cards().first().outputs, QStringLiteral("2 outputs"));
+    set(asset(made), &Asset::deletedAt, Date::now());
+    EXPECT_EQ(cards().first().outputs, QStringLiteral("1 outputs"));
+    EXPECT_EQ(cards().first().models, names);
+
+    addSheet(QStringLiteral("Imports"), {addItem(), addItem()});
+    EXPECT_EQ(cards().first().models, QStringLiteral("Imported media"));
+    EXPECT_EQ(status(cards().first()), "");
+}
+
+TEST_F(SheetBrowser, ADeletedSheetGoesToTheTrashAndThenForGood)
+{
+    addSheet(QStringLiteral("Foxes"), {addItem(), addItem()});
+    const auto answer = [&](const QString &title) {
+        EXPECT_EQ(services.alerts.question().answers.last().title, title);
+        services.alerts.answer(1);
+    };
+    browser.askDeletion(cards().first());
+    answer(QStringLiteral("Move to Trash"));
+    EXPECT_EQ(titles(), "");
+    look(Place::trash);
+    browser.restore(cards().first());
+    look(Place::all);
+    EXPECT_EQ(titles(), "Foxes");
+
+    browser.askDeletion(cards().first());
+    answer(QStringLiteral("Move to Trash"));
+    look(Place::trash);
+    browser.askDeletion(cards().first());
+    answer(QStringLiteral("Delete Permanently"));
+    EXPECT_TRUE(store.tables().contactSheets.rows().isEmpty());
+    EXPECT_FALSE(services.undo.canUndoLibrary());
+}
+
+TEST_F(SheetBrowser, ARefusedNameIsToldAndCanBeMended)
+{
+    addSheet(QStringLiteral("Foxes"), {addItem(), addItem()});
+    browser.beginRename(cards().first());
+    EXPECT_EQ(browser.name(), QStringLiteral("Foxes"));
+    browser.setName(QStringLiteral(" "));
+    EXPECT_FALSE(browser.rename());
+    EXPECT_EQ(services.alerts.question().message, QStringLiteral("Give the contact sheet a name."));
+    browser.setName(QStringLiteral(" Hares "));
+    EXPECT_TRUE(browser.rename());
+    EXPECT_EQ(titles(), "Hares");
+}

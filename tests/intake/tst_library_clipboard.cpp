@@ -1,0 +1,320 @@
+#include "intake/files_test.h"
+#include "intake/library_clipboard.h"
+#include "store/store_test.h"
+#include "support/media_files.h"
+
+#include <QBuffer>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QProcess>
+
+namespace {
+
+const QString itemsType = QStringLiteral("io.pelora.library-items");
+
+using Formats = QMap<QString, QByteArray>;
+
+void offer(const Formats &formats)
+{
+    auto *data = new QMimeData;
+    for (auto format = formats.begin(); format != formats.end(); ++format)
+        data->setData(format.key(), *format);
+    QGuiApplication::clipboard()->setMimeData(data);
+}
+
+QByteArray encodedPicture(const char *format, QSize size = {40, 30})
+{
+    QBuffer buffer;
+    EXPECT_TRUE(landscape(1, size).save(&buffer, format));
+    return buffer.data();
+}
+
+class LibraryClipboardTest : public StoreTest {
+protected:
+    LibraryClipboardTest()
+    {
+        QObject::connect(&store, &LibraryStore::failed, [this](const QString &message) { said.append(message); });
+        QObject::connect(
+            &clipboard, &LibraryClipboard::peloraItemsPasted, [this](const QList<QUuid> &ids) { pasted.append(ids); });
+    }
+
+    // What the user reads.
+    std::string paste(const std::optional<QUuid> &project = {})
+    {
+        said.clear();
+        clipboard.pasteMedia(project);
+        EXPECT_TRUE(waitFor([&] { return !store.isBusy(); }));
+        return said.join(u'|').toStdString();
+    }
+    static const QMimeData &contents() { return *QGuiApplication::clipboard()->mimeData(); }
+    const Rows<Asset> &items() const { return store.tables().assets.rows(); }
+
+    MediaImport importer{store};
+    LibraryClipboard clipboard{store, importer};
+    QStringList said;
+    QList<QList<QUuid>> pasted;
+};
+
+} // namespace
+
+TEST_F(LibraryClipboardTest, HoldsFilesForOthersAndItemsForPelora)
+{
+    const QUuid a = addAsset(QStringLiteral("Inbox/generated/a b.png"));
+    const QUuid b = addAsset(QStringLiteral("Inbox/generated/ü.png"));
+    Asset stray(std::nullopt, MediaType::image, QStringLiteral("../../.ssh/id_rsa"), {}, {});
+    insert(stray);
+    clipboard.copyItems({b, a, stray.id});
+    const QString root =
+        QUrl::fromLocalFile(store.library()->workspace().path()).toString() + QStringLiteral("/Inbox/generated/");
+    const QList<QUrl> files{QUrl(root + QStringLiteral("ü.png")), QUrl(root + QStringLiteral("a b.png"))};
+    EXPECT_EQ(contents().urls(), files);
+    EXPECT_EQ(contents().data(QStringLiteral("x-special/gnome-copied-files")),
+        "copy\n" + files[0].toEncoded() + '\n' + files[1].toEncoded());
+    const auto record = decodeJson<QJsonObject>(contents().data(itemsType));
+    EXPECT_EQ(record.keys(), (QStringList{QStringLiteral("assetIDs"), QStringLiteral("workspace")}));
+    EXPECT_EQ(record[u"assetIDs"], (QJsonArray{uuidText(b), uuidText(a), uuidText(stray.id)}));
+
+    clipboard.copyItems({});
+    EXPECT_EQ(contents().urls(), files);
+}
+
+TEST_F(LibraryClipboardTest, PastesItemsAsCopiesAndNotTheirFiles)
+{
+    const QUuid a = addAsset();
+    const QUuid b = addAsset(QStringLiteral("Inbox/generated/b.png"));
+    clipboard.copyItems({b, a});
+    clipboard.pasteMedia(std::nullopt);
+    EXPECT_EQ(paste(), "Wait for the current import or export to finish.");
+    ASSERT_EQ(items().size(), 4);
+    ASSERT_EQ(pasted.size(), 1);
+    EXPECT_EQ(asset(pasted[0][0]).filename(), QStringLiteral("b.png"));
+    EXPECT_EQ(asset(pasted[0][1]).filename(), QStringLiteral("a.png"));
+
+    store.library()->edit([&](Edit &edit) { edit.set(&asset(a), &Asset::deletedAt, Date::now()); });
+    EXPECT_EQ(paste(), "Some copied items are missing or in Trash. Restore them, then copy again.");
+    open(QStringLiteral("Elsewhere"));
+    EXPECT_EQ(paste(),
+        "These items belong to another workspace. Use Copy to Workspace… in the source workspace to preserve their metadata.");
+    EXPECT_TRUE(items().isEmpty());
+}
+
+// Any program can write such a record.
+TEST_F(LibraryClipboardTest, BelievesNoRecord)
+{
+    const QUuid id = addAsset();
+    const QString workspace = store.library()->workspace().path();
+    const QByteArray otherFile = QUrl::fromLocalFile(makePicture(folder.filePath(QStringLiteral("other.png")))).toEncoded();
+    const auto record = [&](const QString &workspace, const QJsonArray &ids) {
+        return jsonText(QJsonObject{{QStringLiteral("workspace"), workspace}, {QStringLiteral("assetIDs"), ids}});
+    };
+    const QString unreadable = JsonError().message();
+    const QString elsewhere = QStringLiteral("These items belong to another workspace.");
+    const QString missing = QStringLiteral("Some copied items are missing or in Trash.");
+    for (const auto &[text, answer] : {
+             std::pair(QByteArray(), unreadable),
+             {"[[[[", unreadable},
+             {"{\"assetIDs\":[]}", unreadable},
+             {record(workspace, {uuidText(id), QStringLiteral("' OR 1=1 --")}), unreadable},
+             {record(workspace, {uuidText(id)}) + QByteArray(20 << 20, ' '), unreadable},
+             {record(workspace + QStringLiteral("/../Pelora"), {uuidText(id)}), elsewhere},
+             {record(QStringLiteral("/"), {uuidText(id)}), elsewhere},
+             {record(workspace, {}), missing},
+             {record(workspace, {uuidText(id), uuidText(QUuid::createUuid())}), missing},
+         }) {
+        offer({{itemsType, text}, {QStringLiteral("text/uri-list"), otherFile}});
+        EXPECT_TRUE(QString::fromStdString(paste()).startsWith(answer)) << text.left(100).toStdString();
+        EXPECT_EQ(items().size(), 1);
+    }
+    // The same item many times is one.
+    offer({{itemsType, record(workspace, {uuidText(id), uuidText(id), uuidText(id).toLower()})}});
+    EXPECT_EQ(paste(), "");
+    EXPECT_EQ(items().size(), 2);
+}
+
+TEST_F(LibraryClipboardTest, PastesFilesOfOtherPrograms)
+{
+    const QUrl file = QUrl::fromLocalFile(makePicture(folder.filePath(QStringLiteral("Sea & sun.png"))));
+    offer({{QStringLiteral("text/uri-list"), "https://example.com/a.png\r\n" + file.toEncoded() + "\r\n"},
+        {QStringLiteral("image/png"), encodedPicture("png")}});
+    EXPECT_EQ(paste(), "");
+    ASSERT_EQ(items().size(), 1);
+    EXPECT_EQ(items()[0]->originalFilename, QStringLiteral("Sea & sun.png"));
+    EXPECT_EQ(paste(), "1 file is already in your library and was skipped.");
+}
+
+TEST_F(LibraryClipboardTest, APictureDoesNotReplaceWhatWasCopiedAfterIt)
+{
+    const QUuid large = addAsset("Inbox/imported/large.png"), small = addAsset("Inbox/imported/small.png");
+    writeFile("Inbox/imported/large.png", encodedPicture("PNG", {3000, 2000}));
+    writeFile("Inbox/imported/small.png", encodedPicture("PNG"));
+    auto first = clipboard.copyPicture(large);
+    waited(clipboard.copyPicture(small));
+    waited(std::move(first));
+    EXPECT_EQ(QImage::fromData(contents().data("image/png")).size(), QSize(40, 30));
+
+    first = clipboard.copyPicture(large);
+    QGuiApplication::clipboard()->setText("newer");
+    waited(std::move(first));
+    EXPECT_EQ(contents().text(), "newer");
+}
+
+TEST_F(LibraryClipboardTest, PastesPicturesAsPng)
+{
+    const QUuid project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")))->id;
+    for (const char *format : {"png", "jpeg", "bmp"}) {
+        const auto before = items().size();
+        offer({{QStringLiteral("image/") + QString::fromLatin1(format), encodedPicture(format)}});
+        clipboard.pasteMedia(project);
+        EXPECT_EQ(paste(), "Copy an image or media files first."); // a second time, before the first has ended
+        ASSERT_EQ(items().size(), before + 1) << format;
+        const Asset &made = *items()[0];
+        EXPECT_TRUE(made.originalFilename.startsWith(QStringLiteral("Pasted-")));
+        EXPECT_TRUE(made.localFilePath.startsWith(QStringLiteral("Rome-1/imported/Pasted-")));
+        EXPECT_TRUE(store.library()->workspace().read(made.localFilePath).startsWith("\x89PNG")) << format;
+        EXPECT_EQ(made.sourceType(), AssetSourceType::clipboard);
+        EXPECT_EQ(made.width, 40);
+        EXPECT_EQ(undoSteps().last(), QStringLiteral("Import Media"));
+    }
+    for (const Formats &nothing :
+        {Formats{}, Formats{{QStringLiteral("text/plain"), "fox"}}, Formats{{QStringLiteral("image/bmp"), "BM"}}}) {
+        offer(nothing);
+        EXPECT_EQ(paste(), "Copy an image or media files first.");
+    }
+    offer({{QStringLiteral("image/png"), "no picture"}});
+    EXPECT_NE(paste(), "");
+    EXPECT_EQ(items().size(), 3);
+    EXPECT_TRUE(waitFor([&] { return store.library()->workspace().names(workFolder).isEmpty(); }));
+}
+
+namespace {
+
+// Another process on the same display. It says what it has done, and then keeps the clipboard until this object ends.
+class Neighbour {
+public:
+    Neighbour(const QString &display, const char *work, const QString &workspace = {}, const Formats &formats = {})
+    {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(QStringLiteral("DISPLAY"), display);
+        environment.insert(QStringLiteral("PELORA_TEST_DISPLAY"), QStringLiteral("1"));
+        environment.insert(QStringLiteral("CLIPBOARD_WORKSPACE"), workspace);
+        environment.insert(QStringLiteral("CLIPBOARD_FORMATS"), QString::fromUtf8(encodeJson(formats)));
+        m_process.setProcessEnvironment(environment);
+        m_process.setReadChannel(QProcess::StandardError);
+        m_process.start(QCoreApplication::applicationFilePath(),
+            {QStringLiteral("--gtest_also_run_disabled_tests"),
+                QStringLiteral("--gtest_filter=ClipboardProcess.DISABLED_") + QString::fromLatin1(work)});
+        QByteArray line;
+        while (!line.startsWith("done ") && m_process.waitForReadyRead(60'000)) {
+            while (m_process.canReadLine() && !line.startsWith("done "))
+                line = m_process.readLine();
+        }
+        answer = QString::fromUtf8(line.mid(5).trimmed());
+    }
+    ~Neighbour()
+    {
+        m_process.kill();
+        m_process.waitForFinished();
+    }
+
+    QString answer;
+
+private:
+    QProcess m_process;
+};
+
+void say(const QByteArray &answer)
+{
+    std::fprintf(stderr, "done %s\n", answer.constData());
+    QCoreApplication::exec();
+}
+
+} // namespace
+
+TEST(ClipboardProcess, DISABLED_Offers)
+{
+    offer(decodeJson<Formats>(qgetenv("CLIPBOARD_FORMATS")));
+    say({});
+}
+
+TEST(ClipboardProcess, DISABLED_Reads)
+{
+    const QMimeData &data = *QGuiApplication::clipboard()->mimeData();
+    Formats found;
+    for (const QString &format : data.formats())
+        found.insert(format, data.data(format));
+    say(encodeJson(found));
+}
+
+// Copies all items, and leaves their workspace to other processes.
+TEST(ClipboardProcess, DISABLED_Copies)
+{
+    const QString workspace = qEnvironmentVariable("CLIPBOARD_WORKSPACE");
+    LibraryStore store;
+    MediaImport importer(store);
+    LibraryClipboard clipboard(store, importer);
+    waited(store.openWorkspace(workspace));
+    QList<QUuid> ids;
+    for (const Asset *asset : store.tables().assets.rows())
+        ids.append(asset->id);
+    clipboard.copyItems(ids);
+    waited(store.openWorkspace(workspace + QStringLiteral(" 2")));
+    QThreadPool::globalInstance()->waitForDone();
+    say({});
+}
+
+TEST(ClipboardProcess, DISABLED_Pastes)
+{
+    LibraryStore store;
+    MediaImport importer(store);
+    LibraryClipboard clipboard(store, importer);
+    QStringList said;
+    QObject::connect(&store, &LibraryStore::failed, [&](const QString &message) { said.append(message); });
+    waited(store.openWorkspace(qEnvironmentVariable("CLIPBOARD_WORKSPACE")));
+    clipboard.pasteMedia(std::nullopt);
+    waitFor([&] { return !store.isBusy(); });
+    waited(store.library()->filesAtRest());
+    said.append(QString::number(store.tables().assets.rows().size()));
+    say(said.join(u' ').toUtf8());
+}
+
+TEST(SystemClipboard, ConnectsProcesses)
+{
+    QProcess screen;
+    screen.start(QStringLiteral("Xvfb"),
+        {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-nolisten"), QStringLiteral("tcp")});
+    if (!screen.waitForStarted())
+        GTEST_SKIP() << "Xvfb isn't installed.";
+    const auto stop = qScopeGuard([&] {
+        screen.kill();
+        screen.waitForFinished();
+    });
+    ASSERT_TRUE(screen.waitForReadyRead(60'000));
+    const QString display = u':' + QString::fromLatin1(screen.readLine().trimmed());
+
+    const WorkspaceFolder folder;
+    const QString workspace = QFileInfo(folder.path()).canonicalFilePath() + QStringLiteral("/Pelora");
+    const QUrl file = QUrl::fromLocalFile(makePicture(folder.filePath(QStringLiteral("Sea & sun.png"))));
+    {
+        const Neighbour fileManager(display, "Offers", {}, {{QStringLiteral("text/uri-list"), file.toEncoded() + "\r\n"}});
+        EXPECT_EQ(Neighbour(display, "Pastes", workspace).answer, QStringLiteral("1"));
+    }
+    for (const char *format : {"png", "jpeg"}) {
+        const Neighbour browser(
+            display, "Offers", {}, {{QStringLiteral("image/") + QString::fromLatin1(format), encodedPicture(format)}});
+        EXPECT_NE(Neighbour(display, "Pastes", workspace).answer, QString()) << format;
+    }
+    const Neighbour pelora(display, "Copies", workspace);
+    const auto found = decodeJson<Formats>(Neighbour(display, "Reads").answer.toUtf8());
+    const QByteArray files = found[QStringLiteral("x-special/gnome-copied-files")];
+    EXPECT_TRUE(files.startsWith("copy\nfile://" + workspace.toUtf8() + "/Inbox/imported/Pasted-")) << files.toStdString();
+    EXPECT_EQ(files.count('\n'), 3);
+    EXPECT_EQ(found[QStringLiteral("text/uri-list")].count("file://"), 3);
+    EXPECT_TRUE(found.contains(itemsType)) << found.keys().join(u' ').toStdString();
+    EXPECT_TRUE(Neighbour(display, "Pastes", workspace + QStringLiteral(" 3")).answer.startsWith(QStringLiteral("These items")));
+    EXPECT_EQ(Neighbour(display, "Pastes", workspace).answer, QStringLiteral("6"));
+
+    const std::shared_ptr<Library> library = Library::open(workspace);
+    EXPECT_EQ(library->tables().relationships.rows().size(), 3);
+    EXPECT_EQ(filesOnDisk(workspace), filesInRows(library->tables()));
+}
