@@ -8,7 +8,7 @@
 Audio::Audio(const Shell &shell, const BillingState &billing, Gallery &gallery)
     : m_edits(shell.store)
 {
-    addSoundMenu(shell);
+    addSoundMenu(shell, billing);
     shell.toolSheets.add(ClipTool::trim, MediaType::audio, "Audio/TrimSoundSheet", [&, this](const QList<QUuid> &ids) {
         return std::make_unique<TrimSoundViewModel>(shell, billing, m_edits, ids.first());
     });

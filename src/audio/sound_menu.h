@@ -1,5 +1,7 @@
 #pragma once
 
+class BillingState;
 struct Shell;
 
-void addSoundMenu(const Shell &shell); // adds what can be done with sounds to the menu of an item
+// Adds what can be done with sounds to the menu of an item, and to the inspector.
+void addSoundMenu(const Shell &shell, const BillingState &billing);

@@ -73,5 +73,5 @@ private:
     PART(SavedReferenceBrowserViewModel, savedReferences, m_shell,
         [this](const QUuid &referenceID) { m_attachments.attachSaved(referenceID); })
     PART(SavedReferenceEditorViewModel, savedReferenceEditor, m_shell, m_gallery.items())
-    ItemReferences m_itemReferences{m_shell, m_workFromItem, m_attachments};
+    ItemReferences m_itemReferences{m_shell, m_workFromItem, m_attachments, m_reusedSettings};
 };

@@ -2,19 +2,24 @@
 
 #include "base/text.h"
 #include "composer/reference_attachments.h"
+#include "composer/reused_settings.h"
 #include "composer/work_from_item.h"
+#include "model/references.h"
 #include "shell/alerts.h"
 #include "store/saved_references.h"
 #include "store/workspace_state.h"
 
 #include <algorithm>
 
-ItemReferences::ItemReferences(const Shell &shell, WorkFromItem &work, ReferenceAttachments &attachments)
+ItemReferences::ItemReferences(
+    const Shell &shell, WorkFromItem &work, ReferenceAttachments &attachments, ReusedSettings &reusedSettings)
     : m_shell(shell)
     , m_work(work)
     , m_attachments(attachments)
+    , m_reusedSettings(reusedSettings)
 {
     shell.alerts.follow(*this);
+    shell.commands.addForInspected(Commands::Link, 100, [this](const Asset &asset) { return links(asset); });
     shell.commands.addForItems(310, [this](const ItemTargets &items) { return use(items); });
     shell.commands.addForItems(311, [this](const ItemTargets &items) { return edit(items); });
     shell.commands.addForItems(312, [this](const ItemTargets &items) { return save(items); });
@@ -36,6 +41,48 @@ QString ItemReferences::titleOf(const SavedReference &reference) const
 static Rows<SavedReference> holders(const Shell &shell, const Asset &asset)
 {
     return asset.deletedAt ? Rows<SavedReference>() : shell.savedReferences.including(asset.id);
+}
+
+QList<Choice> ItemReferences::links(const Asset &asset)
+{
+    QList<Choice> links;
+    if (asset.type() == MediaType::image) {
+        links.append({.title = QStringLiteral("Use as Reference"),
+            .action = [this, id = asset.id] { m_work.compose(id, RelationshipType::referenceFor); },
+            .symbol = QStringLiteral("photo.badge.plus"),
+            .tip = QStringLiteral("Attach to the composer as a reference for your next prompt. Nothing is generated yet.")});
+        const QList<Choice> edits = this->edits(asset);
+        if (edits.size() == 1) {
+            const QString name = holders(m_shell, asset).first()->name;
+            links.append({.title = QStringLiteral("Edit Reference “%1”…").arg(name),
+                .action = edits.first().action,
+                .symbol = QStringLiteral("square.and.pencil"),
+                .tip = QStringLiteral("This image is saved as @%1. Change its name, type, images or where it is available")
+                           .arg(ReferenceBinding::handle(name))});
+        } else if (!edits.isEmpty()) {
+            links.append({.title = QStringLiteral("Edit Reference…"),
+                .symbol = QStringLiteral("square.and.pencil"),
+                .tip = QStringLiteral("This image is saved in %1 references. Choose one to change").arg(edits.size()),
+                .choices = edits});
+        }
+        const SavedReferenceDraft draft{.projectID = asset.projectID, .assetIDs = {asset.id}};
+        links.append({.title = edits.isEmpty() ? QStringLiteral("Save as Reference…") : QStringLiteral("Save as New Reference…"),
+            .action = [this, draft] { m_shell.savedReferences.setDraft(draft); },
+            .symbol = QStringLiteral("bookmark"),
+            .tip = edits.isEmpty() ? QStringLiteral("Name this image as a character, product or style to reuse with an @name")
+                                   : QStringLiteral("Save this image again under another name or type, or for another project")});
+    }
+    const Generation *generation = m_shell.store.tables().generationIndex.first(asset.id);
+    if (generation && asset.type() != MediaType::audio
+        && ReusedSettings::canLoad(GenerationRequest{.model = generation->model})) {
+        links.append({.title = QStringLiteral("Reuse Settings"),
+            .action = [this, id = asset.id] { m_reusedSettings.reuse(id); },
+            .symbol = QStringLiteral("arrow.triangle.2.circlepath"),
+            .tip = QStringLiteral(
+                "Load this %1's prompt, model, settings and references into the composer. Nothing is generated yet.")
+                       .arg(asset.type() == MediaType::video ? QStringLiteral("clip") : QStringLiteral("image"))});
+    }
+    return links;
 }
 
 QList<Choice> ItemReferences::use(const ItemTargets &items)

@@ -5,6 +5,7 @@
 #include "ui/view_model.h"
 
 class ReferenceAttachments;
+class ReusedSettings;
 class WorkFromItem;
 struct SavedReference;
 
@@ -13,11 +14,12 @@ class ItemReferences : public ViewModel {
     Q_OBJECT
 
 public:
-    ItemReferences(const Shell &shell, WorkFromItem &work, ReferenceAttachments &attachments);
+    ItemReferences(const Shell &shell, WorkFromItem &work, ReferenceAttachments &attachments, ReusedSettings &reusedSettings);
 
     QList<Choice> edits(const Asset &asset) const; // of the saved references that hold the item, one choice for each
 
 private:
+    QList<Choice> links(const Asset &asset);
     QList<Choice> use(const ItemTargets &items);
     QList<Choice> edit(const ItemTargets &items);
     QList<Choice> save(const ItemTargets &items);
@@ -28,4 +30,5 @@ private:
     const Shell &m_shell;
     WorkFromItem &m_work;
     ReferenceAttachments &m_attachments;
+    ReusedSettings &m_reusedSettings;
 };

@@ -28,7 +28,7 @@ ColumnLayout {
                 symbol: row.symbol
                 text: row.title
                 tip: row.tip
-                onClicked: actions.view.follow(row.kind)
+                onClicked: actions.view.follow(row.title)
             }
         }
         InspectorAction {
@@ -71,7 +71,7 @@ ColumnLayout {
             tip: row.tip
             color: PeloraTheme.rose
             onClicked: {
-                const choices = actions.view.follow(row.kind);
+                const choices = actions.view.follow(row.title);
                 if (choices.length)
                     menu.openUnder(link, choices);
             }

@@ -61,7 +61,7 @@ private:
     PART(PartsViewModel, parts, m_shell, m_inspected)
     PART(LineageLinksViewModel, links, m_shell, m_inspected)
     PART(FileFactsViewModel, file, m_shell, m_inspected)
-    PART(ItemActionsViewModel, actions, m_shell, m_billing, m_inspected, m_composer, m_video)
+    PART(ItemActionsViewModel, actions, m_shell, m_inspected, m_video)
     PART(JobInspectorViewModel, job, m_inspected, m_billing, m_gallery, m_composer, m_jobs)
     PART(LineageViewModel, lineage, m_shell)
 };

@@ -1,21 +1,13 @@
 #include "inspector/item_actions_view_model.h"
 
-#include "billing/free_text.h"
-#include "composer/composer.h"
-#include "model/references.h"
 #include "shell/alerts.h"
-#include "store/clip_lookups.h"
-#include "store/saved_references.h"
 #include "video/video.h"
 
 #include <QScopeGuard>
 
-ItemActionsViewModel::ItemActionsViewModel(
-    const Shell &shell, const BillingState &billing, Inspected &inspected, Composer &composer, Video &video)
+ItemActionsViewModel::ItemActionsViewModel(const Shell &shell, Inspected &inspected, Video &video)
     : m_shell(shell)
-    , m_billing(billing)
     , m_inspected(inspected)
-    , m_composer(composer)
     , m_video(video)
 {
     shell.alerts.follow(*this);
@@ -25,8 +17,14 @@ ItemActionsViewModel::ItemActionsViewModel(
 
 void ItemActionsViewModel::update()
 {
-    m_tools.set(isOffered() ? findTools() : QList<ItemLink>());
-    m_links.set(isOffered() ? findLinks() : QList<ItemLink>());
+    const auto links = [this](Commands::Offer offer) {
+        QList<ItemLink> links;
+        for (const Choice &choice : offers(offer))
+            links.append({choice.title, choice.symbol, choice.tip, choice.enabled});
+        return links;
+    };
+    m_tools.set(links(Commands::Tool));
+    m_links.set(links(Commands::Link));
     Q_EMIT changed();
 }
 
@@ -51,114 +49,20 @@ QString ItemActionsViewModel::lineageTip() const
     return text.arg(m_inspected.noun());
 }
 
-QList<ItemLink> ItemActionsViewModel::findTools() const
+QList<Choice> ItemActionsViewModel::offers(Commands::Offer offer) const
 {
-    const Asset &asset = *m_inspected.asset();
-    QList<ItemLink> tools;
-    if (asset.type() == MediaType::video) {
-        const qsizetype scene = continuationChain(m_shell.store.tables(), asset).size();
-        tools = {{ItemLink::Trim, QStringLiteral("Trim…"), QStringLiteral("scissors"),
-                     QStringLiteral("Keep one part of this clip as a new clip. Done on this computer; no credits are used.")},
-            {ItemLink::Join, QStringLiteral("Join Scene…"), QStringLiteral("film.stack"),
-                scene < 2 ? QStringLiteral("Joins a clip with the clips made from it by Continue. This clip has none yet.")
-                          : QStringLiteral("Join the %1 clips of this continued scene into one clip, in order. Done on this "
-                                           "computer; no credits are used.")
-                                .arg(scene),
-                scene > 1}};
-    } else if (asset.type() == MediaType::audio) {
-        tools = {{ItemLink::AddToClip, QStringLiteral("Add to Clip…"), QStringLiteral("film"),
-                     QStringLiteral("Choose a clip to lay this sound under, as a new clip. Done on this computer; no credits are "
-                                    "used.")},
-            {ItemLink::Trim, QStringLiteral("Trim…"), QStringLiteral("scissors"),
-                QStringLiteral(
-                    "Keep one part of this sound as a new sound, faded in or out if you like. Done on this computer; no "
-                    "credits are used.")},
-            {ItemLink::Join, QStringLiteral("Join…"), QStringLiteral("arrow.triangle.merge"),
-                QStringLiteral("Play this sound and others one after another as one new sound, with a pause or a crossfade "
-                               "between. Done on this computer; no credits are used.")}};
-    }
-    for (ItemLink &tool : tools)
-        tool.tip = freeText(m_billing, tool.tip);
-    return tools;
+    return isOffered() ? m_shell.commands.offers(offer, *m_inspected.asset()) : QList<Choice>();
 }
 
-// The prompt bar makes no sounds.
-static bool canReuse(const Asset &asset, const Generation &generation)
+QList<Choice> ItemActionsViewModel::follow(const QString &title)
 {
-    return asset.type() != MediaType::audio && ReusedSettings::canLoad(GenerationRequest{.model = generation.model});
-}
-
-QList<ItemLink> ItemActionsViewModel::findLinks() const
-{
-    const Asset &asset = *m_inspected.asset();
-    QList<ItemLink> links;
-    if (asset.type() == MediaType::image) {
-        links.append({ItemLink::UseAsReference, QStringLiteral("Use as Reference"), QStringLiteral("photo.badge.plus"),
-            QStringLiteral("Attach to the composer as a reference for your next prompt. Nothing is generated yet.")});
-        const Rows<SavedReference> saved = m_shell.savedReferences.including(asset.id);
-        if (!saved.isEmpty()) {
-            const QString name = saved.first()->name;
-            const bool one = saved.size() == 1;
-            links.append({ItemLink::EditReference,
-                one ? QStringLiteral("Edit Reference “%1”…").arg(name) : QStringLiteral("Edit Reference…"),
-                QStringLiteral("square.and.pencil"),
-                one ? QStringLiteral("This image is saved as @%1. Change its name, type, images or where it is available")
-                          .arg(ReferenceBinding::handle(name))
-                    : QStringLiteral("This image is saved in %1 references. Choose one to change").arg(saved.size())});
-        }
-        links.append({ItemLink::SaveAsReference,
-            saved.isEmpty() ? QStringLiteral("Save as Reference…") : QStringLiteral("Save as New Reference…"),
-            QStringLiteral("bookmark"),
-            saved.isEmpty() ? QStringLiteral("Name this image as a character, product or style to reuse with an @name")
-                            : QStringLiteral("Save this image again under another name or type, or for another project")});
-    }
-    if (const Generation *generation = m_inspected.generation(); generation && canReuse(asset, *generation)) {
-        links.append({ItemLink::ReuseSettings, QStringLiteral("Reuse Settings"), QStringLiteral("arrow.triangle.2.circlepath"),
-            QStringLiteral("Load this %1's prompt, model, settings and references into the composer. Nothing is generated yet.")
-                .arg(m_inspected.noun())});
-    }
-    return links;
-}
-
-QList<Choice> ItemActionsViewModel::follow(int link)
-{
-    const Asset *asset = m_inspected.asset();
-    if (!asset)
+    const QList<Choice> choices = offers(Commands::Tool) + offers(Commands::Link);
+    const auto chosen = std::ranges::find(choices, title, &Choice::title);
+    if (chosen == choices.end())
         return {};
-    const auto open = [&](ClipTool::Kind tool, const Rows<Asset> &items) {
-        QList<QUuid> ids;
-        for (const Asset *item : items)
-            ids.append(item->id);
-        m_shell.state.setClipTool(ClipTool{tool, ids});
-    };
-    switch (link) {
-    case ItemLink::AddToClip:
-        open(ClipTool::layUnder, {asset});
-        break;
-    case ItemLink::Trim:
-        open(ClipTool::trim, {asset});
-        break;
-    case ItemLink::Join:
-        open(ClipTool::join, isClip() ? continuationChain(m_shell.store.tables(), *asset) : Rows<Asset>{asset});
-        break;
-    case ItemLink::UseAsReference:
-        m_composer.workFromItem().compose(asset->id, RelationshipType::referenceFor);
-        break;
-    case ItemLink::EditReference: {
-        const QList<Choice> edits = m_composer.itemReferences().edits(*asset);
-        if (edits.size() != 1)
-            return edits;
-        edits.first().choose();
-        break;
-    }
-    case ItemLink::SaveAsReference:
-        m_shell.savedReferences.setDraft(SavedReferenceDraft{.projectID = asset->projectID, .assetIDs = {asset->id}});
-        break;
-    case ItemLink::ReuseSettings:
-        m_composer.reusedSettings().reuse(asset->id);
-        break;
-    }
-    return {};
+    if (chosen->choices.isEmpty())
+        chosen->choose();
+    return chosen->choices;
 }
 
 QList<Choice> ItemActionsViewModel::frames()

@@ -35,6 +35,19 @@ void Commands::addForItems(int rank, std::function<QList<Choice>(const ItemTarge
     m_itemMenu.emplace(rank, std::move(entry));
 }
 
+void Commands::addForInspected(Offer offer, int rank, std::function<QList<Choice>(const Asset &)> entry)
+{
+    m_offers[offer].emplace(rank, std::move(entry));
+}
+
+QList<Choice> Commands::offers(Offer offer, const Asset &asset) const
+{
+    QList<Choice> all;
+    for (const auto &[rank, entry] : m_offers[offer])
+        all += entry(asset);
+    return all;
+}
+
 QList<Choice> Commands::menu(Menu menu) const
 {
     return choicesOf(m_menus[menu]);

@@ -40,6 +40,11 @@ public:
     // An entry of the item menu gives as many choices as fit these items, or none.
     void addForItems(int rank, std::function<QList<Choice>(const ItemTargets &)> entry);
 
+    // What the inspector offers for the item that it shows: tools as buttons, and below them links to other parts of the window.
+    enum Offer { Tool, Link };
+    void addForInspected(Offer offer, int rank, std::function<QList<Choice>(const Asset &)> entry);
+    QList<Choice> offers(Offer offer, const Asset &asset) const;
+
     Q_INVOKABLE QList<Choice> menu(Commands::Menu menu) const;
     QList<Choice> itemMenu(const ItemTargets &targets) const;
 
@@ -55,4 +60,5 @@ private:
     const LibraryStore &m_store;
     std::array<Entries<>, 4> m_menus;
     Entries<const ItemTargets &> m_itemMenu;
+    std::array<Entries<const Asset &>, 2> m_offers;
 };

@@ -19,6 +19,7 @@ struct Choice {
     Q_PROPERTY(QString symbol MEMBER symbol)
     Q_PROPERTY(QString keys MEMBER keys)
     Q_PROPERTY(QString detail MEMBER detail)
+    Q_PROPERTY(QString tip MEMBER tip)
     Q_PROPERTY(QList<Choice> choices READ below)
 
 public:
@@ -29,6 +30,7 @@ public:
     QString symbol;
     QString keys;             // the shortcut that does the same, as it is read: "Ctrl+I"
     QString detail;           // a quieter text after the title, which tells two alike entries apart
+    QString tip;              // tells more where there is room for a tooltip: on a button
     QList<Choice> choices;    // the entries of its submenu
     bool destructive = false; // the choice removes or loses something, and is drawn in red
 

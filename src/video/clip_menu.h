@@ -1,5 +1,7 @@
 #pragma once
 
+class BillingState;
 struct Shell;
 
-void addClipMenu(const Shell &shell); // adds what can be done with clips to the menu of an item
+// Adds what can be done with clips to the menu of an item, and to the inspector.
+void addClipMenu(const Shell &shell, const BillingState &billing);

@@ -12,7 +12,7 @@
 Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs)
     : m_store(shell.store)
 {
-    addClipMenu(shell);
+    addClipMenu(shell, billing);
     shell.toolSheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet",
         [&, this](const QList<QUuid> &ids) { return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, ids); });
     shell.toolSheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet",

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/audio.h"
 #include "composer/composer_test.h"
 #include "inspector/inspector.h"
 #include "video/video.h"
@@ -55,6 +56,7 @@ protected:
             rows, [](const LinkedItem &item) { return QStringLiteral("%1 %2").arg(item.label, item.name).trimmed(); });
     }
 
+    Audio audio{services.shell, studio.payment.billing(), gallery};
     Video video{services.shell, studio.payment.billing(), gallery, studio.jobs};
     Inspector inspector{services.shell, studio.payment.billing(), gallery, composer, studio.jobs, video};
 };

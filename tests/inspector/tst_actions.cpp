@@ -11,7 +11,7 @@ class Actions : public InspectorTest {
 protected:
     static std::string titles(QAbstractItemModel *links)
     {
-        return lines<ItemLink>(links, [](const ItemLink &link) { return link.title; });
+        return lines<ItemLink>(links, [](const ItemLink &link) { return link.id; });
     }
     const Asset *addClip(const QString &name)
     {
@@ -43,23 +43,23 @@ TEST_F(Actions, LinkAnImageToThePromptBarAndItsReferences)
     made(sound, builtIn().audio.first().id);
     inspect(picture);
     EXPECT_EQ(titles(actions.links()), "Use as Reference\nSave as Reference…");
-    actions.follow(ItemLink::SaveAsReference);
+    actions.follow("Save as Reference…");
     ASSERT_TRUE(services.savedReferences.draft());
     EXPECT_EQ(services.savedReferences.draft()->projectID, project);
     EXPECT_EQ(services.savedReferences.draft()->assetIDs, QList{picture->id});
 
     insert(SavedReference("Red Fox", "Character", std::nullopt, {picture->id}, {}, {}));
     EXPECT_EQ(titles(actions.links()), "Use as Reference\nEdit Reference “Red Fox”…\nSave as New Reference…");
-    EXPECT_TRUE(actions.follow(ItemLink::EditReference).isEmpty());
+    EXPECT_TRUE(actions.follow("Edit Reference “Red Fox”…").isEmpty());
     EXPECT_EQ(services.savedReferences.draft()->name, "Red Fox");
 
     insert(SavedReference("Old Fox", "Character", project, {picture->id}, {}, {}));
-    const QList<Choice> choices = actions.follow(ItemLink::EditReference);
+    const QList<Choice> choices = actions.follow("Edit Reference…");
     ASSERT_EQ(choices.size(), 2);
     EXPECT_EQ(choices[0].title, "Old Fox · Forest…");
     EXPECT_EQ(choices[1].title, "Red Fox · Global…");
 
-    actions.follow(ItemLink::UseAsReference);
+    actions.follow("Use as Reference");
     EXPECT_EQ(state.request().referenceIDs, QList{picture->id});
 
     inspect(clip);
@@ -90,12 +90,12 @@ TEST_F(Actions, OpenTheToolsForClipsAndSounds)
     link(clip, frame, RelationshipType::frameOf);
     link(frame, next, RelationshipType::imageToVideo);
     EXPECT_TRUE(actions.tools()->index(1, 0).data(Qt::UserRole).value<ItemLink>().enabled);
-    actions.follow(ItemLink::Join);
+    actions.follow("Join Scene…");
 
     inspect(sound);
     EXPECT_EQ(titles(actions.tools()), "Add to Clip…\nTrim…\nJoin…");
-    actions.follow(ItemLink::AddToClip);
-    actions.follow(ItemLink::Join);
+    actions.follow("Add to Clip…");
+    actions.follow("Join…");
     EXPECT_EQ(opened,
         (std::vector<std::pair<ClipTool::Kind, QList<QUuid>>>{
             {ClipTool::join, {clip->id, next->id}}, {ClipTool::layUnder, {sound->id}}, {ClipTool::join, {sound->id}}}));
