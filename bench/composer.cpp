@@ -15,11 +15,11 @@
 
 static void keystrokes(const QString &folder, const QString &workspace, int rounds)
 {
-    Session session(folder + QStringLiteral("/settings"), standIns({}, {}));
+    Session session(folder + u"/settings"_s, standIns({}, {}));
     Services &services = session.services();
     for (int i = int(services.catalog.models().size()); i < 200; ++i) {
         FalModel model = services.catalog.models().first();
-        model.id = QStringLiteral("maker/model-%1").arg(i);
+        model.id = u"maker/model-%1"_s.arg(i);
         services.catalog.add(model);
     }
     waited(services.store.openWorkspace(workspace));
@@ -56,7 +56,7 @@ int main(int argc, char **argv)
     const QGuiApplication application(argc, argv);
     const bool brief = argc > 1;
     for (const int items : brief ? QList{200} : QList{1000, 100'000}) {
-        const QString workspace = folders.path() + QStringLiteral("/%1").arg(items);
+        const QString workspace = folders.path() + u"/%1"_s.arg(items);
         makeSampleLibrary(workspace, {items, 4});
         keystrokes(folders.path(), workspace, brief ? 3 : 31);
         QThreadPool::globalInstance()->waitForDone();

@@ -13,13 +13,13 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const QString soundCoding = QStringLiteral(" -c:a aac -b:a 256k -movflags +faststart ");
-const QString coding = QStringLiteral(" -c:v libx264 -preset veryfast -crf 18 -pix_fmt yuv420p") + soundCoding;
+const QString soundCoding = u" -c:a aac -b:a 256k -movflags +faststart "_s;
+const QString coding = u" -c:v libx264 -preset veryfast -crf 18 -pix_fmt yuv420p"_s + soundCoding;
 
 void ffmpeg(const QString &arguments)
 {
-    const QString all = QStringLiteral("-nostdin -v error -y ") + arguments;
-    if (QProcess::execute(QStringLiteral("ffmpeg"), all.split(u' ', Qt::SkipEmptyParts)) != 0)
+    const QString all = u"-nostdin -v error -y "_s + arguments;
+    if (QProcess::execute(u"ffmpeg"_s, all.split(u' ', Qt::SkipEmptyParts)) != 0)
         qFatal("ffmpeg %s failed.", qPrintable(all));
 }
 
@@ -32,9 +32,9 @@ void compare(const char *job, const std::function<Timeline()> &timeline, const Q
 {
     QElapsedTimer time;
     time.start();
-    Engine::renderClip(timeline(), QStringLiteral("ours.mp4")).waitForFinished();
+    Engine::renderClip(timeline(), u"ours.mp4"_s).waitForFinished();
     const double ours = double(time.restart()) / 1000;
-    ffmpeg(yardstick + QStringLiteral("theirs.mp4"));
+    ffmpeg(yardstick + u"theirs.mp4"_s);
     const double theirs = double(time.elapsed()) / 1000;
     std::printf("%s: %.2f s, ffmpeg %.2f s: %.2f times\n", job, ours, theirs, ours / theirs);
 }
@@ -45,20 +45,19 @@ int main(int argc, char **argv)
 {
     const OwnFolders folders;
     const QCoreApplication application(argc, argv);
-    const bool brief = application.arguments().contains(QStringLiteral("--brief"));
+    const bool brief = application.arguments().contains(u"--brief"_s);
     const int seconds = brief ? 2 : 10;
-    const QString size = brief ? QStringLiteral("160x90") : QStringLiteral("1920x1080");
-    const QString clip = QStringLiteral("clip.mp4");
-    const QString sound = QStringLiteral("sound.mp3");
+    const QString size = brief ? u"160x90"_s : u"1920x1080"_s;
+    const QString clip = u"clip.mp4"_s;
+    const QString sound = u"sound.mp3"_s;
     QDir::setCurrent(folders.path());
-    const QString tone = QStringLiteral("-f lavfi -i sine=r=48000:b=4 -ac 2 -t %1 ").arg(seconds);
-    ffmpeg(
-        QStringLiteral("-f lavfi -i testsrc2=s=%1:r=30 ").arg(size) + tone + QStringLiteral("-colorspace bt709") + coding + clip);
+    const QString tone = u"-f lavfi -i sine=r=48000:b=4 -ac 2 -t %1 "_s.arg(seconds);
+    ffmpeg(u"-f lavfi -i testsrc2=s=%1:r=30 "_s.arg(size) + tone + u"-colorspace bt709"_s + coding + clip);
     ffmpeg(tone + sound);
 
     compare(
         "trim", [&] { return timelineOf(clip, factsOf(clip), 500ms, std::chrono::seconds(seconds) - 500ms); },
-        QStringLiteral("-ss 0.5 -t %1 -i clip.mp4").arg(seconds - 1) + coding);
+        u"-ss 0.5 -t %1 -i clip.mp4"_s.arg(seconds - 1) + coding);
 
     const auto join = [&] {
         constexpr MediaTime fade = 500ms;
@@ -73,10 +72,9 @@ int main(int argc, char **argv)
         return timeline;
     };
     compare("join with cross-fades", join,
-        QStringLiteral("-i clip.mp4 -i clip.mp4 -i clip.mp4 -filter_complex "
-                       "[0:v][1:v]xfade=duration=0.5:offset=%1[v];[v][2:v]xfade=duration=0.5:offset=%2;"
-                       "[0:a][1:a]acrossfade=d=0.5[a];[a][2:a]acrossfade=d=0.5")
-                .arg(seconds - 0.5)
+        u"-i clip.mp4 -i clip.mp4 -i clip.mp4 -filter_complex "
+        "[0:v][1:v]xfade=duration=0.5:offset=%1[v];[v][2:v]xfade=duration=0.5:offset=%2;"
+        "[0:a][1:a]acrossfade=d=0.5[a];[a][2:a]acrossfade=d=0.5"_s.arg(seconds - 0.5)
                 .arg(2 * seconds - 1)
             + coding);
 
@@ -85,5 +83,5 @@ int main(int argc, char **argv)
         timeline.sounds = {{sound, 0s, std::min(timeline.length, factsOf(sound).length)}};
         return timeline;
     };
-    compare("sound under a clip", layUnder, QStringLiteral("-i clip.mp4 -i sound.mp3 -map 0:v -map 1:a -c:v copy") + soundCoding);
+    compare("sound under a clip", layUnder, u"-i clip.mp4 -i sound.mp3 -map 0:v -map 1:a -c:v copy"_s + soundCoding);
 }

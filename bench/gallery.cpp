@@ -20,7 +20,7 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
     const int items = argc > 1 ? 200 : 100'000;
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     makeSampleLibrary(workspace, {items, items == 200 ? 4 : 24});
     LibraryStore store;
     waited(store.openWorkspace(workspace));
@@ -33,14 +33,14 @@ int main(int argc, char **argv)
     printf("texts and order of names, on a worker: %.0f ms\n",
         measure([&] { GalleryRows(tables).preparation().waitForFinished(); }));
 
-    Settings settings(folders.path() + QStringLiteral("/settings"));
+    Settings settings(folders.path() + u"/settings"_s);
     const FalCatalog catalog(settings);
     WorkspaceState state(store, settings);
     GalleryModel gallery(store, state, catalog);
     workersAreFree();
     QCoreApplication::processEvents();
 
-    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    Database yardstick(u":memory:"_s, Database::Open::New);
     yardstick.run("CREATE TABLE item (file TEXT, prompt TEXT, notes TEXT); BEGIN");
     Statement insert = yardstick.prepare("INSERT INTO item VALUES (?, ?, ?)");
     for (const Asset *asset : tables.assets.rows()) {

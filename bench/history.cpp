@@ -22,9 +22,9 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
     const int items = argc > 1 ? 200 : 110'000; // a tenth of them is imported
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     makeSampleLibrary(workspace, {items, 4});
-    Services services(folders.path() + QStringLiteral("/settings"));
+    Services services(folders.path() + u"/settings"_s);
     Payment payment(services.shell, standIns({}, {}));
     Jobs jobs(services.shell, payment);
     const GalleryModel gallery(services.store, services.state, services.catalog);
@@ -43,7 +43,7 @@ int main(int argc, char **argv)
     state.setMode({WorkspaceMode::activity});
     printf("%d jobs\nopen History: %.1f ms\n", rows.rowCount(), double(time.nsecsElapsed()) / 1e6);
 
-    state.setHistorySearch(QStringLiteral("no such words"));
+    state.setHistorySearch(u"no such words"_s);
     qint64 longest = 0;
     for (QElapsedTimer turn; rows.rowCount() > 0; longest = std::max(longest, turn.nsecsElapsed())) {
         turn.start();
@@ -52,7 +52,7 @@ int main(int argc, char **argv)
     printf("ready for searching after %lld ms, in which the main thread stood still for %.1f ms at most\n", time.elapsed(),
         double(longest) / 1e6);
 
-    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    Database yardstick(u":memory:"_s, Database::Open::New);
     yardstick.run("CREATE TABLE job (prompt TEXT, model TEXT, outcome TEXT); BEGIN");
     Statement insert = yardstick.prepare("INSERT INTO job VALUES (?, ?, ?)");
     for (const GenerationJob *job : store.tables().jobs.rows()) {
@@ -74,13 +74,13 @@ int main(int argc, char **argv)
         printf("search \"%s\": %.1f ms, LIKE %.1f ms, %d found\n", text, search, like, rows.rowCount());
     }
 
-    const GenerationJob row(std::nullopt, {.prompt = QStringLiteral("A fox")});
+    const GenerationJob row(std::nullopt, {.prompt = u"A fox"_s});
     store.library()->edit([&](Edit &edit) { setStatus(edit, edit.insert(row), JobStatus::generating, {}); });
     int step = 0;
     for (const char *text : {"", "fox"}) {
         state.setHistorySearch(QString::fromLatin1(text));
         const double progress = measure([&] {
-            JobRecord{store.library(), row.id}.set(&GenerationJob::detail, QStringLiteral("Step %1").arg(++step));
+            JobRecord{store.library(), row.id}.set(&GenerationJob::detail, u"Step %1"_s.arg(++step));
         });
         printf("a job's progress while \"%s\" is searched: %.2f ms\n", text, progress);
     }

@@ -30,7 +30,7 @@ QImage scene(int number)
             row[x] = qRgb(shade, 255 - shade, (shade + y / 8) & 255);
         }
     }
-    image.setText(QStringLiteral("parameters"), QStringLiteral("a wide plain at dusk\nSteps: 20, Seed: %1").arg(number));
+    image.setText(u"parameters"_s, u"a wide plain at dusk\nSteps: 20, Seed: %1"_s.arg(number));
     return image;
 }
 
@@ -39,7 +39,7 @@ QStringList makePictures(const QDir &folder, int count)
     constexpr int different = 4;
     QStringList files;
     for (int i = 0; i < count; ++i) {
-        files << folder.filePath(QStringLiteral("%1.%2").arg(i).arg(i % 2 ? QStringLiteral("png") : QStringLiteral("jpg")));
+        files << folder.filePath(u"%1.%2"_s.arg(i).arg(i % 2 ? u"png"_s : u"jpg"_s));
         if (i < different)
             scene(i).save(files.last(), nullptr, i % 2 ? -1 : 90);
         else
@@ -70,7 +70,7 @@ void comparePictures(const QDir &folder, int count)
 {
     const QStringList files = makePictures(folder, count);
     LibraryStore store;
-    waited(store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    waited(store.openWorkspace(folder.filePath(u"Pelora"_s)));
     store.library()->workspace().syncAll(); // what was just made is not the import's to wait for
     MediaImport import(store);
     QEventLoop loop;
@@ -87,16 +87,15 @@ void comparePictures(const QDir &folder, int count)
         loop.exec();
     });
 
-    folder.mkdir(QStringLiteral("yardstick"));
+    folder.mkdir(u"yardstick"_s);
     const double theirs = seconds([&] {
         std::vector<std::unique_ptr<QProcess>> processes;
         for (int i = 0; i < workers; ++i) {
-            QStringList arguments{QStringLiteral("--size=700x700"), QStringLiteral("-o"),
-                folder.filePath(QStringLiteral("yardstick/%s.jpg[Q=85]"))};
+            QStringList arguments{u"--size=700x700"_s, u"-o"_s, folder.filePath(u"yardstick/%s.jpg[Q=85]"_s)};
             for (int j = i; j < files.size(); j += workers)
                 arguments << files[j];
             processes.push_back(std::make_unique<QProcess>());
-            processes.back()->start(QStringLiteral("vipsthumbnail"), arguments);
+            processes.back()->start(u"vipsthumbnail"_s, arguments);
         }
         for (const auto &process : processes)
             process->waitForFinished(-1);
@@ -109,7 +108,7 @@ void comparePictures(const QDir &folder, int count)
 
 void compareChecksums(const QDir &folder, qint64 size)
 {
-    QFile file(folder.filePath(QStringLiteral("large")));
+    QFile file(folder.filePath(u"large"_s));
     if (!file.open(QIODevice::WriteOnly))
         qFatal("%s", qPrintable(file.errorString()));
     const QByteArray part(1 << 20, 'x');
@@ -118,9 +117,7 @@ void compareChecksums(const QDir &folder, qint64 size)
     file.close();
     const double ours = seconds([&] { sha256(file.fileName()); });
     const double theirs = seconds([&] {
-        run(QStringLiteral("openssl"),
-            {QStringLiteral("dgst"), QStringLiteral("-sha256"), QStringLiteral("-out"), file.fileName() + QStringLiteral(".sum"),
-                file.fileName()});
+        run(u"openssl"_s, {u"dgst"_s, u"-sha256"_s, u"-out"_s, file.fileName() + u".sum"_s, file.fileName()});
     });
     const double megabytes = double(size) / 1e6;
     std::printf(
@@ -133,7 +130,7 @@ int main(int argc, char **argv)
 {
     const OwnFolders folders;
     const QCoreApplication application(argc, argv);
-    const bool brief = application.arguments().contains(QStringLiteral("--brief"));
+    const bool brief = application.arguments().contains(u"--brief"_s);
     comparePictures(QDir(folders.path()), brief ? 8 : 500);
     compareChecksums(QDir(folders.path()), qint64(brief ? 16 : 1024) << 20);
 }

@@ -21,7 +21,7 @@ static void print(const char *what, QList<double> times)
 
 static void hold(const QString &folder, const QString &workspace, int rounds)
 {
-    Session session(folder + QStringLiteral("/settings"), standIns({}, {}));
+    Session session(folder + u"/settings"_s, standIns({}, {}));
     Services &services = session.services();
     waited(services.store.openWorkspace(workspace));
     waited(services.thumbnails.stop());
@@ -72,7 +72,7 @@ int main(int argc, char **argv)
     const QGuiApplication application(argc, argv);
     const bool brief = argc > 1;
     for (const int items : brief ? QList{200} : QList{1000, 100'000}) {
-        const QString workspace = folders.path() + QStringLiteral("/%1").arg(items);
+        const QString workspace = folders.path() + u"/%1"_s.arg(items);
         makeSampleLibrary(workspace, {items, 4});
         hold(folders.path(), workspace, brief ? 3 : 301);
     }

@@ -56,7 +56,7 @@ static void completedToTile(const QString &folder, const QString &workspace, int
     });
     const HttpServer files([&](const HttpSeen &) { return HttpAnswer{.body = picture.bytes}; });
 
-    Services services(folder + QStringLiteral("/settings"));
+    Services services(folder + u"/settings"_s);
     Payment payment(services.shell, standIns(provider.hosts(), {}));
     Jobs jobs(services.shell, payment);
     const GalleryModel gallery(services.store, services.state, services.catalog);
@@ -69,7 +69,7 @@ static void completedToTile(const QString &folder, const QString &workspace, int
     QList<double> toTile, downloads;
     for (int round = 0; round < rounds; ++round) {
         const int tiles = gallery.count();
-        jobs.orders().enqueueRequests({{.prompt = QStringLiteral("A fox")}}, std::nullopt);
+        jobs.orders().enqueueRequests({{.prompt = u"A fox"_s}}, std::nullopt);
         runUntil([&] { return gallery.count() > tiles || !services.store.isBusy(); });
         if (gallery.count() == tiles)
             qFatal("The job has failed.");
@@ -77,7 +77,7 @@ static void completedToTile(const QString &folder, const QString &workspace, int
         runUntil([&] { return !services.store.isBusy(); });
 
         const double start = now();
-        services.http.send({.url = files.url(), .downloadFile = folder + QStringLiteral("/%1.png").arg(round)}).waitForFinished();
+        services.http.send({.url = files.url(), .downloadFile = folder + u"/%1.png"_s.arg(round)}).waitForFinished();
         downloads.append(now() - start);
     }
     const double first = toTile.first();
@@ -90,16 +90,16 @@ static void completedToTile(const QString &folder, const QString &workspace, int
 // What one report of progress costs the main thread, with the window open and the job's cards in it.
 static void progress(const QString &folder, const QString &workspace, int rounds)
 {
-    Session session(folder + QStringLiteral("/settings"), standIns({}, {}));
+    Session session(folder + u"/settings"_s, standIns({}, {}));
     LibraryStore &store = session.services().store;
     waited(store.openWorkspace(workspace));
     waited(session.services().thumbnails.stop());
     session.services().state.setFilter({});
-    const GenerationJob row(std::nullopt, {.prompt = QStringLiteral("A fox"), .count = 4});
+    const GenerationJob row(std::nullopt, {.prompt = u"A fox"_s, .count = 4});
     store.library()->edit([&](Edit &edit) { setStatus(edit, edit.insert(row), JobStatus::generating, {}); });
     const JobRecord job{store.library(), row.id};
     session.showWindow();
-    WindowDriver(*session.window()).item(QStringLiteral("A fox"));
+    WindowDriver(*session.window()).item(u"A fox"_s);
     QThreadPool::globalInstance()->waitForDone();
 
     QList<double> times;
@@ -107,7 +107,7 @@ static void progress(const QString &folder, const QString &workspace, int rounds
         QCoreApplication::processEvents();
         QElapsedTimer time;
         time.start();
-        job.set(&GenerationJob::detail, QStringLiteral("Step %1").arg(round));
+        job.set(&GenerationJob::detail, u"Step %1"_s.arg(round));
         times.append(double(time.nsecsElapsed()) / 1e6);
     }
     std::ranges::sort(times);
@@ -123,13 +123,13 @@ int main(int argc, char **argv)
     const QGuiApplication application(argc, argv);
     const bool brief = argc > 1;
     const int items = brief ? 200 : 100'000;
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     makeSampleLibrary(workspace, {items, 4});
     printf("%d items\n", items);
     completedToTile(folders.path(), workspace, brief ? 1 : 11);
     if (!brief) {
-        makeSampleLibrary(folders.path() + QStringLiteral("/Small"), {1000, 4});
-        progress(folders.path(), folders.path() + QStringLiteral("/Small"), 101);
+        makeSampleLibrary(folders.path() + u"/Small"_s, {1000, 4});
+        progress(folders.path(), folders.path() + u"/Small"_s, 101);
     }
     progress(folders.path(), workspace, brief ? 3 : 101);
     QThreadPool::globalInstance()->waitForDone();

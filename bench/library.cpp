@@ -24,7 +24,7 @@ double milliseconds(const QElapsedTimer &time)
 
 qint64 megabytes()
 {
-    QFile status(QStringLiteral("/proc/self/status"));
+    QFile status(u"/proc/self/status"_s);
     if (!status.open(QFile::ReadOnly))
         return 0;
     const QByteArray text = status.readAll();
@@ -63,7 +63,7 @@ int main(int argc, char **argv)
     const OwnFolders folders;
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const int assets = argc > 1 ? 200 : 100'000;
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     // In a process of its own, whose memory doesn't count here.
     ChildProcess maker([&] {
         const QCoreApplication application(argc, argv);
@@ -97,7 +97,7 @@ int main(int argc, char **argv)
     for (int i = 0; i < 1000; ++i) {
         const Asset *asset = rows[i * 7919 % rows.size()];
         time.restart();
-        library->edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, i % 5 + 1); });
+        library->edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, i % 5 + 1); });
         edits.push_back(milliseconds(time));
         time.restart();
         QCoro::waitFor(library->history().apply(library, false));

@@ -9,7 +9,7 @@
 
 static void fill(const Folder &workspace, int items)
 {
-    workspace.makeFolder(QStringLiteral(".pelora"));
+    workspace.makeFolder(u".pelora"_s);
     Database library(workspace.absolute(libraryFile), Database::Open::New);
     library.run("PRAGMA journal_mode = WAL; BEGIN");
     for (const TableSchema &table : librarySchemaOf(6)) {
@@ -35,7 +35,7 @@ int main(int argc, char **)
 {
     const OwnFolders folders;
     const int items = argc > 1 ? 1'000 : 100'000;
-    const Folder workspace(folders.path() + QStringLiteral("/Pelora"), true);
+    const Folder workspace(folders.path() + u"/Pelora"_s, true);
     fill(workspace, items);
 
     QElapsedTimer time;

@@ -50,11 +50,8 @@ double seek(Player &player, double seconds)
 
 double decodeWithFfmpeg(const QString &clip, double from, int frames)
 {
-    const QString options =
-        QStringLiteral("-an -frames:v %1 -s 1280x720 -sws_flags bilinear -pix_fmt bgra -f null -").arg(frames);
-    return measure([&] {
-        runFfmpeg(QStringList{QStringLiteral("-ss"), QString::number(from), QStringLiteral("-i"), clip} + options.split(u' '));
-    });
+    const QString options = u"-an -frames:v %1 -s 1280x720 -sws_flags bilinear -pix_fmt bgra -f null -"_s.arg(frames);
+    return measure([&] { runFfmpeg(QStringList{u"-ss"_s, QString::number(from), u"-i"_s, clip} + options.split(u' ')); });
 }
 
 void seekAround(const QString &clip, int seconds, int rounds)
@@ -77,9 +74,9 @@ void seekAround(const QString &clip, int seconds, int rounds)
 
 void play(const QString &clip, int seconds)
 {
-    const PeloraTheme theme{QDBusConnection(QStringLiteral("none"))};
+    const PeloraTheme theme{QDBusConnection(u"none"_s)};
     QQmlEngine engine;
-    engine.addImportPath(QStringLiteral(":/"));
+    engine.addImportPath(u":/"_s);
     QQmlComponent component(&engine);
     component.setData("import QtQuick; import Pelora.Ui; import Pelora.Preview;"
                       "Window { width: 1280; height: 720; visible: true;"
@@ -131,17 +128,17 @@ void play(const QString &clip, int seconds)
 // Eight clips side by side, and how long anything else that the window is to do waits for them.
 void playTogether(const QString &clip, int seconds)
 {
-    const PeloraTheme theme{QDBusConnection(QStringLiteral("none"))};
+    const PeloraTheme theme{QDBusConnection(u"none"_s)};
     QQmlEngine engine;
-    engine.addImportPath(QStringLiteral(":/"));
+    engine.addImportPath(u":/"_s);
     QQmlComponent component(&engine);
     component.setData("import QtQuick; import Pelora.Ui; import Pelora.Preview;"
                       "Window { width: 1280; height: 720; visible: true; property url file;"
                       "Grid { columns: 4; spacing: 16; Repeater { model: 8; InlineVideo {"
                       "    width: 300; height: 169; muted: true; url: file } } } }",
         {});
-    const std::unique_ptr<QQuickWindow> window(qobject_cast<QQuickWindow *>(
-        component.createWithInitialProperties({{QStringLiteral("file"), QUrl::fromLocalFile(clip)}})));
+    const std::unique_ptr<QQuickWindow> window(
+        qobject_cast<QQuickWindow *>(component.createWithInitialProperties({{u"file"_s, QUrl::fromLocalFile(clip)}})));
     if (!window || !QTest::qWaitForWindowExposed(window.get()))
         qFatal("No window: %s", qPrintable(component.errorString()));
 
@@ -177,8 +174,8 @@ int main(int argc, char **argv)
     const QGuiApplication application(argc, argv);
     MediaProcess::keepSpare();
     const int seconds = brief ? 1 : 10;
-    const QString clip = folders.path() + QStringLiteral("/clip.mp4");
-    const QString recipe = QStringLiteral("-f lavfi -i testsrc2=s=1920x1080:r=30 -f lavfi -i anullsrc -t %1 -g 60 -preset %2");
+    const QString clip = folders.path() + u"/clip.mp4"_s;
+    const QString recipe = u"-f lavfi -i testsrc2=s=1920x1080:r=30 -f lavfi -i anullsrc -t %1 -g 60 -preset %2"_s;
     runFfmpeg(recipe.arg(seconds).arg(brief ? "ultrafast" : "veryfast").split(u' ') << clip);
     seekAround(clip, seconds, brief ? 1 : 15);
     play(clip, seconds);

@@ -26,14 +26,14 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
     const bool brief = argc > 1;
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     makeSampleLibrary(workspace, {brief ? 200 : 100'000, 4});
 
-    Session session(folders.path() + QStringLiteral("/settings"), standIns({}, {}));
+    Session session(folders.path() + u"/settings"_s, standIns({}, {}));
     Services &services = session.services();
     waited(services.store.openWorkspace(workspace));
     waited(services.thumbnails.stop());
-    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    Database yardstick(u":memory:"_s, Database::Open::New);
     yardstick.run("CREATE TABLE reference (name TEXT, kind TEXT, notes TEXT)");
     Statement insert = yardstick.prepare("INSERT INTO reference VALUES (?, ?, ?)");
     const Rows<Asset> assets = services.store.tables().assets.rows();
@@ -44,8 +44,8 @@ int main(int argc, char **argv)
                 if (const Asset *asset = assets[at % assets.size()]; asset->type() == MediaType::image)
                     images.append(asset->id);
             }
-            const SavedReference &reference = *edit.insert(SavedReference(QStringLiteral("Fox asleep %1").arg(i),
-                SavedReferenceDraft::kinds()[i % 6], {}, images, QStringLiteral("From the shoot in March"), {}));
+            const SavedReference &reference = *edit.insert(SavedReference(
+                u"Fox asleep %1"_s.arg(i), SavedReferenceDraft::kinds()[i % 6], {}, images, u"From the shoot in March"_s, {}));
             insert.bind(0, reference.name);
             insert.bind(1, reference.kind);
             insert.bind(2, reference.notes);
@@ -65,8 +65,7 @@ int main(int argc, char **argv)
     hand.settles();
     for (const char *text : {"f", "fo", "fox", "fox asleep 1", "march", "unicorn", ""}) {
         const QString wanted = QString::fromLatin1(text);
-        const double search =
-            measure([&] { browser.setSearch(wanted); }, [&] { browser.setSearch(QStringLiteral("something else")); });
+        const double search = measure([&] { browser.setSearch(wanted); }, [&] { browser.setSearch(u"something else"_s); });
         const double like = measure([&] {
             const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
             yardstick.integer(
@@ -81,7 +80,7 @@ int main(int argc, char **argv)
     }
     session.root().composer()->state().focus();
     printf("the menu for an \"@\" in the prompt: %.0f ms\n", measureOnce([&] {
-        hand.type(QStringLiteral("@"));
+        hand.type(u"@"_s);
         QCoreApplication::processEvents();
     }));
 }

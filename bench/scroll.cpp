@@ -41,7 +41,7 @@ void print(const char *what, std::vector<double> times)
 
 void printMemory()
 {
-    QFile status(QStringLiteral("/proc/self/status"));
+    QFile status(u"/proc/self/status"_s);
     const QByteArray text = status.open(QFile::ReadOnly) ? status.readAll() : QByteArray();
     printf("memory: %lld MB\n", text.mid(text.indexOf("VmRSS:") + 6).simplified().split(' ').value(0).toLongLong() / 1024);
 }
@@ -156,9 +156,9 @@ void jumpInPlainGrid(Session &session, const TileGrid &tiles, QSize size, int ju
     QQuickWindow window;
     window.resize(size);
     const QSizeF cell = tiles.place(0).size();
-    const std::unique_ptr<QObject> grid(component.createWithInitialProperties(
-        {{QStringLiteral("parent"), QVariant::fromValue(window.contentItem())}, {QStringLiteral("model"), files},
-            {QStringLiteral("cellWidth"), cell.width()}, {QStringLiteral("cellHeight"), cell.height()}}));
+    const std::unique_ptr<QObject> grid(
+        component.createWithInitialProperties({{u"parent"_s, QVariant::fromValue(window.contentItem())}, {u"model"_s, files},
+            {u"cellWidth"_s, cell.width()}, {u"cellHeight"_s, cell.height()}}));
     window.show();
     if (QTest::qWaitForWindowExposed(&window)) {
         jump(static_cast<QQuickItem &>(*grid), "  a plain grid of Images", jumps,
@@ -220,8 +220,8 @@ int main(int argc, char **argv)
 {
     const OwnFolders folders;
     const bool brief = argc > 1;
-    const QString small = folders.path() + QStringLiteral("/Small");
-    const QString large = brief ? small : folders.path() + QStringLiteral("/Large");
+    const QString small = folders.path() + u"/Small"_s;
+    const QString large = brief ? small : folders.path() + u"/Large"_s;
     // In a process of its own, so that the memory that it takes isn't counted.
     ChildProcess maker([&] {
         qputenv("QT_QPA_PLATFORM", "offscreen");
@@ -236,7 +236,7 @@ int main(int argc, char **argv)
 
     qputenv("QT_QPA_UPDATE_IDLE_TIME", "0"); // Qt would rest for 5 ms before each frame
     const QGuiApplication application(argc, argv);
-    const QString settings = folders.path() + QStringLiteral("/settings");
+    const QString settings = folders.path() + u"/settings"_s;
     if (!brief) {
         qputenv("PELORA_WORKSPACE", small.toUtf8());
         Session session(settings);

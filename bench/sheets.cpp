@@ -20,9 +20,9 @@ int main(int argc, char **argv)
     const QGuiApplication application(argc, argv);
     const int items = argc > 1 ? 200 : 100'000;
     const qsizetype most = 2000;
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     makeSampleLibrary(workspace, {items, 4});
-    Services services(folders.path() + QStringLiteral("/settings"));
+    Services services(folders.path() + u"/settings"_s);
     LibraryStore &store = services.store;
     waited(store.openWorkspace(workspace));
     Library &library = store.requireLibrary();
@@ -35,7 +35,7 @@ int main(int argc, char **argv)
     printf("look for comparisons without a sheet, on the worker that opens the library: %.1f ms\n",
         measure([&] { SavedSheets::backfillContactSheets(library); }));
 
-    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    Database yardstick(u":memory:"_s, Database::Open::New);
     yardstick.run("CREATE TABLE sheet (title TEXT, project TEXT, models TEXT); BEGIN");
     Statement insert = yardstick.prepare("INSERT INTO sheet VALUES (?, ?, ?)");
     for (const ContactSheet *sheet : tables.contactSheets.rows()) {
@@ -46,7 +46,7 @@ int main(int argc, char **argv)
                 models.append(generation->model);
         }
         insert.bind(0, sheet->title);
-        insert.bind(1, project ? project->name : QStringLiteral("Inbox"));
+        insert.bind(1, project ? project->name : u"Inbox"_s);
         insert.bind(2, models.join(u' '));
         insert.run();
     }

@@ -50,10 +50,10 @@ int main(int argc, char **argv)
     const OwnFolders folders;
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     makeSampleLibrary(workspace, {argc > 1 ? 200 : 100'000, 4});
 
-    Session session(folders.path() + QStringLiteral("/settings"), standIns({}, {}));
+    Session session(folders.path() + u"/settings"_s, standIns({}, {}));
     Services &services = session.services();
     waited(services.store.openWorkspace(workspace));
     waited(services.thumbnails.stop());
@@ -65,9 +65,9 @@ int main(int argc, char **argv)
     printf("open the picker: %.1f ms", measure([&] { services.state.setClipTool(ClipTool{ClipTool::join, {first}}); }));
     printf(", then to show it %.1f ms\n", measure([] { QCoreApplication::processEvents(); }));
     SoundPicker &picker = *qobject_cast<JoinSoundsViewModel *>(services.toolSheets.page().view)->picker();
-    picker.setWhere(QStringLiteral("all"));
+    picker.setWhere(u"all"_s);
     const int sounds = picker.rowCount();
-    picker.setSearch(QStringLiteral("no such words"));
+    picker.setSearch(u"no such words"_s);
     QElapsedTimer time;
     time.start();
     double longest = 0;
@@ -77,7 +77,7 @@ int main(int argc, char **argv)
         time.elapsed(), longest);
     picker.setSearch({});
 
-    Database yardstick(QStringLiteral(":memory:"), Database::Open::New);
+    Database yardstick(u":memory:"_s, Database::Open::New);
     yardstick.run("CREATE TABLE sound (name TEXT, file TEXT, detail TEXT); BEGIN");
     Statement insert = yardstick.prepare("INSERT INTO sound VALUES (?, ?, ?)");
     for (int row = 0; row < picker.rowCount(); ++row) {

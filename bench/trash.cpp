@@ -61,17 +61,17 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     Application application(argc, argv);
     const bool brief = argc > 1;
-    const QString workspace = folders.path() + QStringLiteral("/Pelora");
+    const QString workspace = folders.path() + u"/Pelora"_s;
     makeSampleLibrary(workspace, {brief ? 300 : 100'000, 4});
 
-    Session session(folders.path() + QStringLiteral("/settings"), standIns({}, {}));
+    Session session(folders.path() + u"/settings"_s, standIns({}, {}));
     Services &services = session.services();
     waited(services.store.openWorkspace(workspace));
     waited(services.thumbnails.stop());
     waited(Trash(services.store).emptyTrash());
     services.state.setFilter({.location = Place::trash});
     session.showWindow();
-    WindowDriver(*session.window()).item(QStringLiteral("Trash is empty"));
+    WindowDriver(*session.window()).item(u"Trash is empty"_s);
     empty(application, services, 1);
     empty(application, services, brief ? 150 : 10'000);
     QThreadPool::globalInstance()->waitForDone();

@@ -25,3 +25,5 @@
 #include <tuple>
 #include <utility>
 #include <vector>
+
+using namespace Qt::StringLiterals;

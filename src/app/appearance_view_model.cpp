@@ -1,9 +1,9 @@
 #include "app/appearance_view_model.h"
 
-static const auto key = QStringLiteral("appearance");
-static const auto likeDesktop = QStringLiteral("system");
-static const auto light = QStringLiteral("light");
-static const auto dark = QStringLiteral("dark");
+static const auto key = u"appearance"_s;
+static const auto likeDesktop = u"system"_s;
+static const auto light = u"light"_s;
+static const auto dark = u"dark"_s;
 
 AppearanceViewModel::AppearanceViewModel(Settings &settings, PeloraTheme &theme)
     : m_settings(settings)
@@ -32,12 +32,12 @@ void AppearanceViewModel::choose(const QString &choice)
 
 QList<ChipChoice> AppearanceViewModel::choices()
 {
-    return {{likeDesktop, QStringLiteral("System")}, {light, QStringLiteral("Light")}, {dark, QStringLiteral("Dark")}};
+    return {{likeDesktop, u"System"_s}, {light, u"Light"_s}, {dark, u"Dark"_s}};
 }
 
 QList<Choice> AppearanceViewModel::menu()
 {
-    QList<Choice> entries{{.title = QStringLiteral("Appearance"), .enabled = false}};
+    QList<Choice> entries{{.title = u"Appearance"_s, .enabled = false}};
     for (const ChipChoice &offered : choices())
         entries.append({.title = offered.label,
             .action = [this, value = offered.value] { choose(value); },
@@ -47,7 +47,7 @@ QList<Choice> AppearanceViewModel::menu()
 
 QString AppearanceViewModel::switchTitle() const
 {
-    return m_theme.dark() ? QStringLiteral("Switch to Light Mode") : QStringLiteral("Switch to Dark Mode");
+    return m_theme.dark() ? u"Switch to Light Mode"_s : u"Switch to Dark Mode"_s;
 }
 
 void AppearanceViewModel::switchOver()

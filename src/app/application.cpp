@@ -38,7 +38,7 @@ void run(const Outside &outside)
     SingleInstance instance(settingsFolder, link);
     if (!instance.first())
         return;
-    keepCrashMarks(settingsFolder + QStringLiteral("/unreadable-media"));
+    keepCrashMarks(settingsFolder + u"/unreadable-media"_s);
     const SignalQuit signalQuit;
     Session session(settingsFolder, outside);
     QObject::connect(&instance, &SingleInstance::called, &instance, [&](const QString &next) {
@@ -69,10 +69,10 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");
 
-    QGuiApplication::setApplicationName(QStringLiteral("pelora-studio"));
-    QGuiApplication::setApplicationDisplayName(QStringLiteral("Pelora Studio"));
-    QGuiApplication::setDesktopFileName(QStringLiteral("app.pelora.Studio"));
-    QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/icons/app.pelora.Studio.svg")));
+    QGuiApplication::setApplicationName(u"pelora-studio"_s);
+    QGuiApplication::setApplicationDisplayName(u"Pelora Studio"_s);
+    QGuiApplication::setDesktopFileName(u"app.pelora.Studio"_s);
+    QGuiApplication::setWindowIcon(QIcon(u":/icons/app.pelora.Studio.svg"_s));
     try {
         run(outside());
         return 0;

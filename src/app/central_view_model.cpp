@@ -34,13 +34,13 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
 
 QString CentralViewModel::returnTitle() const
 {
-    const QString title = m_state.viewingContactAsset() ? QStringLiteral("Contact Sheet") : m_state.assetReturnMode().title();
-    return QStringLiteral("Back to ") + title;
+    const QString title = m_state.viewingContactAsset() ? u"Contact Sheet"_s : m_state.assetReturnMode().title();
+    return u"Back to "_s + title;
 }
 
 QString CentralViewModel::position() const
 {
-    return m_row < 0 ? QString() : QStringLiteral("%1 of %2").arg(m_row + 1).arg(m_state.assetSequence().size());
+    return m_row < 0 ? QString() : u"%1 of %2"_s.arg(m_row + 1).arg(m_state.assetSequence().size());
 }
 
 void CentralViewModel::step(int offset)

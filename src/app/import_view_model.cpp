@@ -8,13 +8,10 @@ ImportViewModel::ImportViewModel(const Shell &shell, const LibraryViewModel &lib
 {
     connect(&shell.bus, &AppBus::peloraImport, this, &ImportViewModel::importPanel);
     const auto media = [this] {
-        return Choice{
-            .title = QStringLiteral("Import Media…"), .action = [this] { importPanel(false); }, .keys = QStringLiteral("Ctrl+I")};
+        return Choice{.title = u"Import Media…"_s, .action = [this] { importPanel(false); }, .keys = u"Ctrl+I"_s};
     };
     // The desktop's dialogs choose either files or folders.
-    const auto folder = [this] {
-        return Choice{.title = QStringLiteral("Import Folder…"), .action = [this] { importPanel(true); }};
-    };
+    const auto folder = [this] { return Choice{.title = u"Import Folder…"_s, .action = [this] { importPanel(true); }}; };
     shell.commands.add(Commands::File, 20, media);
     shell.commands.add(Commands::File, 25, folder);
     shell.commands.add(Commands::AboutWorkspace, 10, media);
@@ -23,8 +20,7 @@ ImportViewModel::ImportViewModel(const Shell &shell, const LibraryViewModel &lib
 
 static QStringList nameFilters()
 {
-    return {
-        QStringLiteral("Images, videos and sounds (%1)").arg(filePatterns(mediaExtensions())), QStringLiteral("All files (*)")};
+    return {u"Images, videos and sounds (%1)"_s.arg(filePatterns(mediaExtensions())), u"All files (*)"_s};
 }
 
 void ImportViewModel::importPanel(bool folder)
@@ -32,9 +28,9 @@ void ImportViewModel::importPanel(bool folder)
     const Project *project = m_library.currentProject();
     const auto import = [this, projectID = project ? std::optional(project->id) : std::nullopt](
                             const QStringList &paths) { m_shell.import.importFiles(paths, projectID); };
-    const QString accept = QStringLiteral("Import");
+    const QString accept = u"Import"_s;
     if (folder)
-        m_shell.files.chooseFolder({QStringLiteral("Import Folder"), accept}, [import](const QString &path) { import({path}); });
+        m_shell.files.chooseFolder({u"Import Folder"_s, accept}, [import](const QString &path) { import({path}); });
     else
-        m_shell.files.chooseFiles({QStringLiteral("Import Media"), accept, nameFilters()}, import);
+        m_shell.files.chooseFiles({u"Import Media"_s, accept, nameFilters()}, import);
 }

@@ -23,21 +23,17 @@ LibraryCommands::LibraryCommands(Services &services)
         services.commands.add(menu, rank, entry, Commands::Needs::nothing);
     };
     const auto settings = [this] {
-        return Choice{.title = QStringLiteral("Settings…"),
-            .action = [this] { m_services.settingsTabs.show(); },
-            .keys = QStringLiteral("Ctrl+,")};
+        return Choice{.title = u"Settings…"_s, .action = [this] { m_services.settingsTabs.show(); }, .keys = u"Ctrl+,"_s};
     };
     add(Commands::File, 800, settings);
     add(Commands::AboutWorkspace, 800, settings);
-    add(Commands::File, 900, [] {
-        return Choice{
-            .title = QStringLiteral("Quit"), .action = [] { QCoreApplication::quit(); }, .keys = QStringLiteral("Ctrl+Q")};
-    });
+    add(Commands::File, 900,
+        [] { return Choice{.title = u"Quit"_s, .action = [] { QCoreApplication::quit(); }, .keys = u"Ctrl+Q"_s}; });
 
     add(Commands::Edit, 10, [this] { return aboutHistory(); });
     add(Commands::Edit, 110, [this] { return step(false); });
     add(Commands::Edit, 120, [this] { return step(true); });
-    add(Commands::Edit, 210, [] { return forText(QStringLiteral("Cut"), QStringLiteral("Ctrl+X"), "cut"); });
+    add(Commands::Edit, 210, [] { return forText(u"Cut"_s, u"Ctrl+X"_s, "cut"); });
     add(Commands::Edit, 220, [this] { return copy(); });
     add(Commands::Edit, 230, [this] { return paste(); });
 }
@@ -45,22 +41,21 @@ LibraryCommands::LibraryCommands(Services &services)
 Choice LibraryCommands::aboutHistory()
 {
     const auto explain = [this] {
-        m_services.alerts.ask({QStringLiteral("Undo and Redo"),
-            QStringLiteral(
-                "Text fields use their own editing history. Library Undo covers local edits, imports, copies, moves, curation, "
-                "references, contact sheets and project changes. Imported/copied items go to Trash on Undo. History is kept for "
-                "this session and workspace, up to 100 actions and 16 MB. It pauses during generation, import, export and "
-                "backup. Purchases, provider generations and Empty Trash cannot be undone."),
-            {{.title = QStringLiteral("OK"), .action = [] {}}}});
+        m_services.alerts.ask({u"Undo and Redo"_s,
+            u"Text fields use their own editing history. Library Undo covers local edits, imports, copies, moves, curation, "
+            "references, contact sheets and project changes. Imported/copied items go to Trash on Undo. History is kept for "
+            "this session and workspace, up to 100 actions and 16 MB. It pauses during generation, import, export and "
+            "backup. Purchases, provider generations and Empty Trash cannot be undone."_s,
+            {{.title = u"OK"_s, .action = [] {}}}});
     };
-    return {.title = QStringLiteral("About Undo and Redo…"), .action = explain};
+    return {.title = u"About Undo and Redo…"_s, .action = explain};
 }
 
 // Of a text that has the keyboard, or else of the selected items.
 Choice LibraryCommands::copy()
 {
-    const QString title = QStringLiteral("Copy");
-    const QString keys = QStringLiteral("Ctrl+C");
+    const QString title = u"Copy"_s;
+    const QString keys = u"Ctrl+C"_s;
     if (QQuickItem *text = focusedText())
         return forText(title, keys, "copy", text);
     const auto copyItems = [this] {
@@ -74,8 +69,8 @@ Choice LibraryCommands::copy()
 
 Choice LibraryCommands::paste()
 {
-    const QString title = QStringLiteral("Paste");
-    const QString keys = QStringLiteral("Ctrl+V");
+    const QString title = u"Paste"_s;
+    const QString keys = u"Ctrl+V"_s;
     if (focusedText())
         return forText(title, keys, "paste");
     const auto pasteMedia = [this] {
@@ -89,8 +84,8 @@ Choice LibraryCommands::paste()
 // While someone types, Undo and Redo are about their text, which has a history of its own.
 Choice LibraryCommands::step(bool redo)
 {
-    const QString title = redo ? QStringLiteral("Redo") : QStringLiteral("Undo");
-    const QString keys = redo ? QStringLiteral("Ctrl+Shift+Z") : QStringLiteral("Ctrl+Z");
+    const QString title = redo ? u"Redo"_s : u"Undo"_s;
+    const QString keys = redo ? u"Ctrl+Shift+Z"_s : u"Ctrl+Z"_s;
     if (const QQuickItem *text = focusedField()) {
         Choice choice = forText(title, keys, redo ? "redo" : "undo");
         choice.enabled = text->property(redo ? "canRedo" : "canUndo").toBool();

@@ -135,13 +135,13 @@ Choice LibraryViewModel::tab(WorkspaceMode::Kind kind)
     Choice tab{.title = WorkspaceMode{kind}.title(),
         .action = [&state, kind] { state.setMode({kind}); },
         .selected = kind == m_tab,
-        .symbol = QStringLiteral("square.grid.2x2"),
-        .keys = QStringLiteral("Ctrl+1")};
+        .symbol = u"square.grid.2x2"_s,
+        .keys = u"Ctrl+1"_s};
     if (kind == WorkspaceMode::contactSheets) {
-        tab.symbol = QStringLiteral("rectangle.split.2x2");
-        tab.keys = QStringLiteral("Ctrl+2");
+        tab.symbol = u"rectangle.split.2x2"_s;
+        tab.keys = u"Ctrl+2"_s;
     } else if (kind == WorkspaceMode::projectReferences) {
-        tab.symbol = QStringLiteral("person.crop.rectangle.stack");
+        tab.symbol = u"person.crop.rectangle.stack"_s;
         tab.keys.clear();
         tab.action = [this, &state] {
             if (m_tab == WorkspaceMode::projectReferences)

@@ -7,8 +7,7 @@ ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, LibraryViewMode
 {
     shell.alerts.follow(*this);
     const auto command = [this] {
-        return Choice{
-            .title = QStringLiteral("New Project…"), .action = [this] { openForNew(); }, .keys = QStringLiteral("Ctrl+N")};
+        return Choice{.title = u"New Project…"_s, .action = [this] { openForNew(); }, .keys = u"Ctrl+N"_s};
     };
     shell.commands.add(Commands::File, 10, command);
     shell.commands.add(Commands::AboutWorkspace, 20, command);
@@ -65,15 +64,15 @@ void ProjectSheetViewModel::setName(const QString &name)
 
 QString ProjectSheetViewModel::title() const
 {
-    return m_renamed ? QStringLiteral("Rename Project") : QStringLiteral("New Project");
+    return m_renamed ? u"Rename Project"_s : u"New Project"_s;
 }
 
 QString ProjectSheetViewModel::message() const
 {
-    return m_renamed ? QString() : QStringLiteral("Keep an idea’s images, references, and versions together.");
+    return m_renamed ? QString() : u"Keep an idea’s images, references, and versions together."_s;
 }
 
 QString ProjectSheetViewModel::action() const
 {
-    return m_renamed ? QStringLiteral("Rename") : QStringLiteral("Create Project");
+    return m_renamed ? u"Rename"_s : u"Create Project"_s;
 }

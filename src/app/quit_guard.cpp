@@ -50,16 +50,15 @@ QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
     const bool held = holdsEdits(guard->m_store);
     if (!unsaved && !held && !guard->m_store.isBusy())
         co_return guard->quit();
-    const QString unsavedText = QStringLiteral(
-        "Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "
-        "quitting.\n\n");
-    const QString heldText = QStringLiteral("The latest state of your generations hasn’t been saved. Check that your workspace "
-                                            "folder is available and your disk has free space.\n\n");
-    guard->m_alerts.ask({QStringLiteral("Work is still in progress"),
+    const QString unsavedText =
+        u"Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "
+        "quitting.\n\n"_s;
+    const QString heldText = u"The latest state of your generations hasn’t been saved. Check that your workspace "
+                             "folder is available and your disk has free space.\n\n"_s;
+    guard->m_alerts.ask({u"Work is still in progress"_s,
         (unsaved ? unsavedText : QString()) + (held ? heldText : QString())
-            + QStringLiteral("Quitting stops files that are being imported, exported or downloaded. AI generations may continue "
-                             "online and still cost %1. You can find saved generation requests in History.")
-                  .arg(guard->m_billing.hasGateway() ? QStringLiteral("credits or money") : QStringLiteral("money")),
-        {{.title = QStringLiteral("Quit"), .action = [guard] { guard->quit(); }},
-            {.title = QStringLiteral("Keep Working"), .action = [] {}}}});
+            + u"Quitting stops files that are being imported, exported or downloaded. AI generations may continue "
+              "online and still cost %1. You can find saved generation requests in History."_s.arg(
+                  guard->m_billing.hasGateway() ? u"credits or money"_s : u"money"_s),
+        {{.title = u"Quit"_s, .action = [guard] { guard->quit(); }}, {.title = u"Keep Working"_s, .action = [] {}}}});
 }

@@ -7,10 +7,8 @@ RootViewModel::RootViewModel(Services &services, PeloraTheme &theme, const Outsi
     , m_theme(theme)
     , m_outside(outside)
 {
-    services.settingsTabs.add({.rank = 40,
-        .title = QStringLiteral("Workspace"),
-        .symbol = QStringLiteral("externaldrive"),
-        .page = {"App/WorkspaceSettings", this}});
+    services.settingsTabs.add(
+        {.rank = 40, .title = u"Workspace"_s, .symbol = u"externaldrive"_s, .page = {"App/WorkspaceSettings", this}});
 }
 
 RootViewModel::~RootViewModel() = default;
@@ -23,5 +21,5 @@ QString RootViewModel::version()
 QString RootViewModel::nameWithVersion()
 {
     const QString build = buildNumber();
-    return QStringLiteral("Pelora Studio ") + version() + (build.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(build));
+    return u"Pelora Studio "_s + version() + (build.isEmpty() ? QString() : u" (%1)"_s.arg(build));
 }

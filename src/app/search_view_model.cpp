@@ -33,15 +33,15 @@ QString SearchViewModel::placeholder() const
     switch (m_state.mode().kind) {
     case WorkspaceMode::projectReferences:
     case WorkspaceMode::savedReferences:
-        return QStringLiteral("Search references");
+        return u"Search references"_s;
     case WorkspaceMode::contactSheets:
-        return QStringLiteral("Search contact sheets");
+        return u"Search contact sheets"_s;
     case WorkspaceMode::sequences:
-        return QStringLiteral("Search sequences");
+        return u"Search sequences"_s;
     case WorkspaceMode::activity:
-        return QStringLiteral("Search history");
+        return u"Search history"_s;
     default:
-        return QStringLiteral("Search media");
+        return u"Search media"_s;
     }
 }
 

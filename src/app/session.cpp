@@ -9,7 +9,7 @@ Session::Session(const QString &settingsFolder, const Outside &outside)
     : m_services(settingsFolder)
     , m_theme(QDBusConnection::sessionBus())
     , m_root(m_services, m_theme, outside)
-    , m_window(openView(QStringLiteral("LibraryWindow")))
+    , m_window(openView(u"LibraryWindow"_s))
     , m_place(*m_window, m_services.settings)
     , m_quitGuard(*m_window, m_services.store, m_services.alerts, m_root.payment()->billing())
 {
@@ -19,20 +19,19 @@ Session::Session(const QString &settingsFolder, const Outside &outside)
 
 QQuickWindow *Session::open(const QUrl &file, const QVariantMap &properties)
 {
-    m_engine.addImportPath(QStringLiteral(":/"));
+    m_engine.addImportPath(u":/"_s);
     m_engine.setInitialProperties(properties);
     const qsizetype count = m_engine.rootObjects().size();
     m_engine.load(file);
     auto *window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().value(count));
     if (!window)
-        throw PeloraError(QStringLiteral("Pelora Studio isn't installed completely."));
+        throw PeloraError(u"Pelora Studio isn't installed completely."_s);
     return window;
 }
 
 QQuickWindow *Session::openView(const QString &name)
 {
-    return open(
-        QUrl(QStringLiteral("qrc:/Pelora/App/%1.qml").arg(name)), {{QStringLiteral("root"), QVariant::fromValue(&m_root)}});
+    return open(QUrl(u"qrc:/Pelora/App/%1.qml"_s.arg(name)), {{u"root"_s, QVariant::fromValue(&m_root)}});
 }
 
 static void bringToFront(QWindow &window)
@@ -47,7 +46,7 @@ void Session::start()
     m_root.payment()->start();
     m_root.updateNotice()->check();
     m_services.catalog.rereadIfStale(m_root.payment()->providerSession());
-    m_splash = std::make_unique<SplashWindow>(*openView(QStringLiteral("SplashWindow")));
+    m_splash = std::make_unique<SplashWindow>(*openView(u"SplashWindow"_s));
     QObject::connect(m_splash.get(), &SplashWindow::leaving, m_window, [this] {
         m_window->setProperty("arriving", true);
         showWindow();
@@ -76,7 +75,7 @@ void Session::showSettings()
     if (m_settingsAsked)
         return;
     if (!m_settingsWindow) {
-        m_settingsWindow = openView(QStringLiteral("SettingsWindow"));
+        m_settingsWindow = openView(u"SettingsWindow"_s);
         m_settingsWindow->setTransientParent(m_window); // the application quits without it
     }
     m_settingsWindow->show();

@@ -95,12 +95,12 @@ QList<Choice> SidebarViewModel::menu(const QString &location)
             m_sheet.openForRenaming(*project);
     };
     const bool archived = project->archived;
-    QList<Choice> choices{{.title = QStringLiteral("Rename Project…"), .action = rename},
-        {.title = archived ? QStringLiteral("Unarchive Project") : QStringLiteral("Archive Project"),
+    QList<Choice> choices{{.title = u"Rename Project…"_s, .action = rename},
+        {.title = archived ? u"Unarchive Project"_s : u"Archive Project"_s,
             .action = [=, this] { attempt([&] { m_services.projects.archiveProject(id, !archived); }); }}};
     if (archived)
         choices << Choice()
-                << Choice{.title = QStringLiteral("Delete Project…"),
+                << Choice{.title = u"Delete Project…"_s,
                        .action = [=, this] { askDeletion(id); },
                        .enabled = !m_services.store.isBusy(),
                        .destructive = true};
@@ -117,12 +117,11 @@ void SidebarViewModel::askDeletion(const QUuid &projectID)
         if (attempt([&] { m_services.projects.deleteArchivedProject(projectID); }) && shown)
             m_library.changeLocation(Place::trash);
     };
-    m_services.alerts.ask({QStringLiteral("Delete “%1”?").arg(project->name),
-        QStringLiteral("The project will be removed. Its media and contact sheets will move to Trash, where you can restore them "
-                       "to Inbox. Saved reference groups will become Global References. Use Edit → Undo to restore the project "
-                       "during this session."),
-        {{.title = QStringLiteral("Cancel"), .action = [] {}},
-            {.title = QStringLiteral("Delete Project"), .action = remove, .destructive = true}}});
+    m_services.alerts.ask({u"Delete “%1”?"_s.arg(project->name),
+        u"The project will be removed. Its media and contact sheets will move to Trash, where you can restore them "
+        "to Inbox. Saved reference groups will become Global References. Use Edit → Undo to restore the project "
+        "during this session."_s,
+        {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Delete Project"_s, .action = remove, .destructive = true}}});
 }
 
 void SidebarViewModel::receive(const QList<QUrl> &files, const QString &location)

@@ -14,13 +14,13 @@
 static QString socketPath(const QString &settingsFolder)
 {
     const QByteArray hash = QCryptographicHash::hash(settingsFolder.toUtf8(), QCryptographicHash::Sha256).toHex().first(16);
-    return QStringLiteral("%1/pelora-studio-%2")
-        .arg(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), QString::fromLatin1(hash));
+    return u"%1/pelora-studio-%2"_s.arg(
+        QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), QString::fromLatin1(hash));
 }
 
 SingleInstance::SingleInstance(const QString &settingsFolder, const QString &link)
     : m_path(socketPath(settingsFolder))
-    , m_lock(m_path + QStringLiteral(".lock"))
+    , m_lock(m_path + u".lock"_s)
 {
     m_lock.setStaleLockTime(0);
     // The first may still be starting, and then it answers soon, or just be closing, and then its place is free soon.
@@ -31,7 +31,7 @@ SingleInstance::SingleInstance(const QString &settingsFolder, const QString &lin
         if (m_first || callFirst(link, deadline))
             return;
     }
-    throw PeloraError(QStringLiteral("Pelora Studio is already running, but doesn't answer."));
+    throw PeloraError(u"Pelora Studio is already running, but doesn't answer."_s);
 }
 
 // Once it has been told, only its end is a reason to call again: a link works once.

@@ -53,10 +53,10 @@ QString StatusViewModel::count() const
     const QSet<QUuid> &selection = m_services.state.selection();
     const auto selected = std::count_if(selection.begin(), selection.end(), [&](const QUuid &id) { return assets.record(id); });
     if (selected > 0)
-        return QStringLiteral("%1 selected").arg(selected);
+        return u"%1 selected"_s.arg(selected);
     if (!m_services.state.mode().isGallery())
         return {};
-    return counted(m_items.count(), QStringLiteral("item"));
+    return counted(m_items.count(), u"item"_s);
 }
 
 bool StatusViewModel::isComparable() const
@@ -74,7 +74,7 @@ QString StatusViewModel::work() const
     if (importing())
         return m_services.store.importDetail();
     const int jobs = m_services.store.activeJobs();
-    return jobs > 0 ? QStringLiteral("%1 generating").arg(jobs) : QString();
+    return jobs > 0 ? u"%1 generating"_s.arg(jobs) : QString();
 }
 
 void StatusViewModel::useAsReference()

@@ -41,13 +41,12 @@ bool TrashViewModel::isOffered() const
 
 static QString isOrAre(qsizetype count)
 {
-    return count == 1 ? QStringLiteral("is") : QStringLiteral("are");
+    return count == 1 ? u"is"_s : u"are"_s;
 }
 
 static QString listed(const QStringList &parts)
 {
-    return parts.size() < 2 ? parts.join(QString())
-                            : parts.mid(0, parts.size() - 1).join(QStringLiteral(", ")) + QStringLiteral(" and ") + parts.last();
+    return parts.size() < 2 ? parts.join(QString()) : parts.mid(0, parts.size() - 1).join(u", "_s) + u" and "_s + parts.last();
 }
 
 void TrashViewModel::ask()
@@ -59,28 +58,24 @@ void TrashViewModel::ask()
     QStringList parts;
     QStringList message;
     if (items > 0) {
-        parts.append(counted(items, QStringLiteral("item")));
-        message.append(QStringLiteral("Gallery: %1, with %2 removed from your computer.")
-                           .arg(parts.last(),
-                               items == 1 ? QStringLiteral("its file, prompt and history, is")
-                                          : QStringLiteral("their files, prompts and history, are")));
+        parts.append(counted(items, u"item"_s));
+        message.append(u"Gallery: %1, with %2 removed from your computer."_s.arg(
+            parts.last(), items == 1 ? u"its file, prompt and history, is"_s : u"their files, prompts and history, are"_s));
     }
     if (sheets > 0) {
-        parts.append(counted(sheets, QStringLiteral("contact sheet")));
-        message.append(QStringLiteral("Contact Sheets: %1 removed. Items on %2 that are not in Trash are kept.")
-                           .arg(counted(sheets, QStringLiteral("sheet")) + u' ' + isOrAre(sheets),
-                               sheets == 1 ? QStringLiteral("it") : QStringLiteral("them")));
+        parts.append(counted(sheets, u"contact sheet"_s));
+        message.append(u"Contact Sheets: %1 removed. Items on %2 that are not in Trash are kept."_s.arg(
+            counted(sheets, u"sheet"_s) + u' ' + isOrAre(sheets), sheets == 1 ? u"it"_s : u"them"_s));
     }
     if (sequences > 0) {
-        parts.append(counted(sequences, QStringLiteral("sequence")));
-        message.append(QStringLiteral("Sequences: %1 removed.").arg(parts.last() + u' ' + isOrAre(sequences)));
+        parts.append(counted(sequences, u"sequence"_s));
+        message.append(u"Sequences: %1 removed."_s.arg(parts.last() + u' ' + isOrAre(sequences)));
     }
-    message.append(QStringLiteral("This cannot be undone."));
+    message.append(u"This cannot be undone."_s);
     m_shell.alerts.ask(
-        {QStringLiteral("Permanently delete %1?").arg(parts.isEmpty() ? QStringLiteral("everything in Trash") : listed(parts)),
-            message.join(QStringLiteral("\n\n")),
-            {{.title = QStringLiteral("Cancel"), .action = [] {}},
-                {.title = QStringLiteral("Empty Trash"), .action = [this] { empty(); }, .destructive = true}}});
+        {u"Permanently delete %1?"_s.arg(parts.isEmpty() ? u"everything in Trash"_s : listed(parts)), message.join(u"\n\n"_s),
+            {{.title = u"Cancel"_s, .action = [] {}},
+                {.title = u"Empty Trash"_s, .action = [this] { empty(); }, .destructive = true}}});
 }
 
 void TrashViewModel::empty()

@@ -9,7 +9,7 @@
 #include <QCoroFuture>
 #include <QPointer>
 
-static const auto dismissedKey = QStringLiteral("updateDismissedBuild");
+static const auto dismissedKey = u"updateDismissedBuild"_s;
 
 // Looks at the text itself, since QUrl would take "HTTPS://" for the same.
 static QUrl secure(const QString &address)
@@ -40,7 +40,7 @@ QUrl UpdateNotice::address(const QString &gateway)
 {
     QUrl url = secure(gateway);
     if (!url.isEmpty())
-        url.setPath(url.path() + (url.path().endsWith(u'/') ? QStringLiteral("v1/app") : QStringLiteral("/v1/app")));
+        url.setPath(url.path() + (url.path().endsWith(u'/') ? u"v1/app"_s : u"/v1/app"_s));
     return url;
 }
 
@@ -70,7 +70,7 @@ void UpdateNotice::consider(const std::optional<AppRelease> &release)
 
 QString UpdateNotice::title() const
 {
-    return m_available ? QStringLiteral("Pelora %1 is available").arg(m_available->version) : QString();
+    return m_available ? u"Pelora %1 is available"_s.arg(m_available->version) : QString();
 }
 
 void UpdateNotice::later()

@@ -3,7 +3,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 
-static const auto key = QStringLiteral("window");
+static const auto key = u"window"_s;
 constexpr int titleBar = 40; // of the desktop's frame, whose size is known only when the window stands
 
 WindowPlace::WindowPlace(QWindow &window, Settings &settings)

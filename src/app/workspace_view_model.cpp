@@ -21,7 +21,7 @@ WorkspaceViewModel::WorkspaceViewModel(Services &services)
             menu, 230, [this] { return openRecent(); }, Commands::Needs::nothing);
     }
     services.commands.add(Commands::AboutWorkspace, 210,
-        [this] { return Choice{.title = QStringLiteral("Reveal Workspace in Files"), .action = [this] { revealWorkspace(); }}; });
+        [this] { return Choice{.title = u"Reveal Workspace in Files"_s, .action = [this] { revealWorkspace(); }}; });
 }
 
 void WorkspaceViewModel::revealWorkspace() const
@@ -56,8 +56,8 @@ void WorkspaceViewModel::startInPictures()
 
 void WorkspaceViewModel::chooseWorkspace()
 {
-    const FileQuestion question{.title = QStringLiteral("Choose a folder for your media and its Pelora library."),
-        .acceptLabel = QStringLiteral("Open Workspace"),
+    const FileQuestion question{.title = u"Choose a folder for your media and its Pelora library."_s,
+        .acceptLabel = u"Open Workspace"_s,
         .start = QUrl::fromLocalFile(m_services.workspaces.chooserFolder())};
     m_services.files.chooseFolder(question, [this](const QString &path) {
         open([this, path](LibraryStore::Unsaved unsaved) { return m_services.workspaces.chooseWorkspace(path, unsaved); });
@@ -75,13 +75,13 @@ QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser
         co_await open(unsaved);
     } catch (const UnsavedChanges &question) {
         if (chooser)
-            chooser->ask(QStringLiteral("Some changes haven’t been saved"), question.message(), QStringLiteral("Lose Changes"),
+            chooser->ask(u"Some changes haven’t been saved"_s, question.message(), u"Lose Changes"_s,
                 [chooser, open] { chooser->open(open, LibraryStore::Unsaved::Lose); });
     } catch (const LibraryMissing &question) {
         const Open anew = [chooser, path = question.workspace](
                               LibraryStore::Unsaved unsaved) { return chooser->m_services.workspaces.startAnew(path, unsaved); };
         if (chooser)
-            chooser->ask(QStringLiteral("This workspace’s library is missing"), question.message(), QStringLiteral("Start Empty"),
+            chooser->ask(u"This workspace’s library is missing"_s, question.message(), u"Start Empty"_s,
                 [chooser, anew, unsaved] { chooser->open(anew, unsaved); });
     }
 }
@@ -89,16 +89,16 @@ QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser
 void WorkspaceViewModel::ask(
     const QString &title, const QString &message, const QString &consent, const std::function<void()> &action)
 {
-    m_services.alerts.ask({title, message,
-        {{.title = consent, .action = action, .destructive = true}, {.title = QStringLiteral("Cancel"), .action = [] {}}}});
+    m_services.alerts.ask(
+        {title, message, {{.title = consent, .action = action, .destructive = true}, {.title = u"Cancel"_s, .action = [] {}}}});
 }
 
 Choice WorkspaceViewModel::openAnother()
 {
-    return {.title = QStringLiteral("Open Another Workspace…"),
+    return {.title = u"Open Another Workspace…"_s,
         .action = [this] { chooseWorkspace(); },
         .enabled = canSwitch(),
-        .keys = QStringLiteral("Ctrl+O")};
+        .keys = u"Ctrl+O"_s};
 }
 
 static QString shortened(const QString &folder)
@@ -117,10 +117,9 @@ Choice WorkspaceViewModel::openRecent()
         choices.append({.title = path.section(u'/', -1), .action = openIt, .detail = shortened(path.section(u'/', 0, -2))});
     }
     if (choices.isEmpty())
-        choices.append({.title = QStringLiteral("No other workspaces yet"), .enabled = false});
+        choices.append({.title = u"No other workspaces yet"_s, .enabled = false});
     else
-        choices << Choice() << Choice{.title = QStringLiteral("Clear Menu"), .action = [this] {
-                                          m_services.workspaces.clearRecentWorkspaces();
-                                      }};
-    return {.title = QStringLiteral("Open Recent"), .enabled = canSwitch(), .choices = choices};
+        choices << Choice()
+                << Choice{.title = u"Clear Menu"_s, .action = [this] { m_services.workspaces.clearRecentWorkspaces(); }};
+    return {.title = u"Open Recent"_s, .enabled = canSwitch(), .choices = choices};
 }

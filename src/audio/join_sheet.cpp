@@ -68,8 +68,8 @@ QList<double> JoinSheet::lengths() const
 
 QString JoinSheet::summary() const
 {
-    const QString thing = m_type == MediaType::audio ? QStringLiteral("sound") : QStringLiteral("clip");
-    return QStringLiteral("%1 · about %2 seconds").arg(counted(count(), thing)).arg(total(), 0, 'f', 1);
+    const QString thing = m_type == MediaType::audio ? u"sound"_s : u"clip"_s;
+    return u"%1 · about %2 seconds"_s.arg(counted(count(), thing)).arg(total(), 0, 'f', 1);
 }
 
 void JoinSheet::exchange(int first)
@@ -111,7 +111,7 @@ void JoinSheet::update()
             .mediaType = asset.mediaType,
             .thumbnail = thumbnailURL(library, asset)};
         if (const std::optional<double> seconds = length(id))
-            row.length = QStringLiteral("%1 s").arg(*seconds, 0, 'f', 1);
+            row.length = u"%1 s"_s.arg(*seconds, 0, 'f', 1);
         describe(row, asset);
         rows.append(row);
     }

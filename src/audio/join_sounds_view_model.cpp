@@ -37,15 +37,15 @@ void JoinSoundsViewModel::follow()
 QString JoinSoundsViewModel::title() const
 {
     if (!m_isPicking)
-        return QStringLiteral("Join Sounds");
-    return count() == 1 ? QStringLiteral("Join with Other Sounds") : QStringLiteral("Add Sounds");
+        return u"Join Sounds"_s;
+    return count() == 1 ? u"Join with Other Sounds"_s : u"Add Sounds"_s;
 }
 
 // A long name without its end, for a sentence that quotes it.
 static QString shortened(const QString &name)
 {
     constexpr int most = 40;
-    static const QRegularExpression edges(QStringLiteral("^\\p{P}+|\\p{P}+$"));
+    static const QRegularExpression edges(u"^\\p{P}+|\\p{P}+$"_s);
     if (characterCount(name) <= most)
         return name;
     const QString start = firstCharacters(name, most);
@@ -57,16 +57,15 @@ QString JoinSoundsViewModel::message() const
 {
     if (!m_isPicking) {
         return freeText(m_billing,
-            QStringLiteral("The sounds play one after another as one new sound, for a voiceover made in parts or one piece of "
-                           "music running into another. They are joined on this computer: nothing is sent and no credits are "
-                           "used. The sounds themselves are left as they are."));
+            u"The sounds play one after another as one new sound, for a voiceover made in parts or one piece of "
+            "music running into another. They are joined on this computer: nothing is sent and no credits are "
+            "used. The sounds themselves are left as they are."_s);
     }
     const Tables &tables = m_shell.store.tables();
     const Asset *first = tables.assets.record(ids().value(0));
-    return QStringLiteral("Choose the sounds to play after “%1”%2. They are added in the order you choose them, and can be "
-                          "reordered next.")
-        .arg(first ? shortened(soundName(tables, *first)) : QString(),
-            count() > 1 ? QStringLiteral(" and the others") : QString());
+    return u"Choose the sounds to play after “%1”%2. They are added in the order you choose them, and can be "
+           "reordered next."_s.arg(
+               first ? shortened(soundName(tables, *first)) : QString(), count() > 1 ? u" and the others"_s : QString());
 }
 
 QString JoinSoundsViewModel::status() const
@@ -74,18 +73,18 @@ QString JoinSoundsViewModel::status() const
     if (!m_isPicking)
         return summary();
     const qsizetype picked = m_picker.picked().size();
-    return picked == 0 ? QStringLiteral("Click sounds to choose them.") : QStringLiteral("%1 chosen").arg(picked);
+    return picked == 0 ? u"Click sounds to choose them."_s : u"%1 chosen"_s.arg(picked);
 }
 
 QString JoinSoundsViewModel::cancelText() const
 {
-    return m_isPicking && (count() > 1 || !m_picker.picked().isEmpty()) ? QStringLiteral("Back") : QStringLiteral("Cancel");
+    return m_isPicking && (count() > 1 || !m_picker.picked().isEmpty()) ? u"Back"_s : u"Cancel"_s;
 }
 
 QString JoinSoundsViewModel::addText() const
 {
     const qsizetype picked = m_picker.picked().size();
-    return picked == 0 ? QStringLiteral("Add Sounds") : QStringLiteral("Add ") + counted(picked, QStringLiteral("Sound"));
+    return picked == 0 ? u"Add Sounds"_s : u"Add "_s + counted(picked, u"Sound"_s);
 }
 
 static QString label(SoundJoinGap gap)

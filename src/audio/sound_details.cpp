@@ -35,9 +35,9 @@ QString soundName(const Tables &tables, const Asset &sound)
 static QString lengthText(double seconds)
 {
     if (seconds < 60)
-        return QStringLiteral("%1 s").arg(std::nearbyint(seconds), 0, 'f', 0);
+        return u"%1 s"_s.arg(std::nearbyint(seconds), 0, 'f', 0);
     const auto whole = qint64(std::min(seconds, 1e15));
-    return QStringLiteral("%1:%2").arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0'));
+    return u"%1:%2"_s.arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0'));
 }
 
 // "Mar 14". Formatting a date takes longer than all the rest, and many sounds are of the same few days.
@@ -46,11 +46,11 @@ static QString dayText(Date date)
     static QHash<QDate, QString> texts;
     QString &text = texts[date.toDateTime().toLocalTime().date()];
     if (text.isEmpty())
-        text = dateText(date, QStringLiteral("MMMd"));
+        text = dateText(date, u"MMMd"_s);
     return text;
 }
 
-static const QString separator = QStringLiteral(" · ");
+static const QString separator = u" · "_s;
 
 QString soundDetail(const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length)
 {
@@ -59,9 +59,9 @@ QString soundDetail(const Tables &tables, const FalCatalog &catalog, const Asset
     if (const std::optional<AudioKind> kind = kindOf(tables, sound))
         parts.append(title(*kind));
     else
-        parts.append(made ? QStringLiteral("Audio") : QStringLiteral("Sound"));
+        parts.append(made ? u"Audio"_s : u"Sound"_s);
     if (!made && sound.sourceTypeRaw == rawText(AssetSourceType::imported))
-        parts.append(QStringLiteral("Imported"));
+        parts.append(u"Imported"_s);
     else if (made && made->status != QLatin1String("imported"))
         parts.append(catalog.displayName(made->model));
     if (length && std::isfinite(*length))
@@ -73,5 +73,5 @@ QString soundDetail(const Tables &tables, const FalCatalog &catalog, const Asset
 QString withPlace(const Tables &tables, const Asset &sound, QString detail)
 {
     const Project *project = tables.projects.record(sound.projectID.value_or(QUuid()));
-    return detail.insert(detail.lastIndexOf(separator), separator + (project ? project->name : QStringLiteral("Inbox")));
+    return detail.insert(detail.lastIndexOf(separator), separator + (project ? project->name : u"Inbox"_s));
 }

@@ -28,7 +28,7 @@ static QCoro::Task<QList<SoundPiece>> joined(QList<EditSource> sources, SoundJoi
             // Told below, with the file's name.
         }
         if (!facts.hasSound)
-            throw PeloraError(QStringLiteral("“%1” has no sound to join.").arg(source.name));
+            throw PeloraError(u"“%1” has no sound to join."_s.arg(source.name));
         pieces.append({.file = source.file, .to = facts.length});
         lengths.append(secondsOf(facts.length));
     }
@@ -47,7 +47,7 @@ QCoro::Task<QUuid> SoundEdits::trimSound(QUuid id, double from, double to, doubl
 {
     const Asset *sound = m_local.requireReady().assets.record(id);
     if (!isLive(sound, MediaType::audio))
-        throw PeloraError(QStringLiteral("Choose a sound to trim."));
+        throw PeloraError(u"Choose a sound to trim."_s);
     requireLongEnough(from, to);
 
     const EditSource source = m_local.source(*sound);
@@ -57,8 +57,7 @@ QCoro::Task<QUuid> SoundEdits::trimSound(QUuid id, double from, double to, doubl
         .fadeIn = fade(fadeIn, smoothCuts),
         .fadeOut = fade(fadeOut, smoothCuts)};
     QCoro::Task<QUuid> saving = m_local.saveLocalSound(trimmed(source, sound->duration.value_or(0), piece),
-        LocalItem::after(
-            *sound, QStringLiteral("-trimmed"), {{id, RelationshipType::trimmedFrom}}, QStringLiteral("sound.trim")));
+        LocalItem::after(*sound, u"-trimmed"_s, {{id, RelationshipType::trimmedFrom}}, u"sound.trim"_s));
     co_return co_await saving;
 }
 
@@ -67,11 +66,10 @@ QCoro::Task<QUuid> SoundEdits::joinSounds(QList<QUuid> ids, SoundJoinGap between
     const Tables &tables = m_local.requireReady();
     const auto isSound = [&](const QUuid &id) { return isLive(tables.assets.record(id), MediaType::audio); };
     if (ids.size() < 2 || !std::ranges::all_of(ids, isSound))
-        throw PeloraError(QStringLiteral("Choose two or more sounds to join."));
+        throw PeloraError(u"Choose two or more sounds to join."_s);
 
     QList<EditSource> sources;
-    LocalItem item =
-        LocalItem::after(*tables.assets.record(ids.first()), QStringLiteral("-joined"), {}, QStringLiteral("sound.join"));
+    LocalItem item = LocalItem::after(*tables.assets.record(ids.first()), u"-joined"_s, {}, u"sound.join"_s);
     for (const QUuid &id : std::as_const(ids)) {
         sources.append(m_local.source(*tables.assets.record(id)));
         item.parents.append({id, RelationshipType::joinedFrom});

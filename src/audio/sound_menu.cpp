@@ -14,20 +14,18 @@ static QList<Choice> toolsFor(const Shell &shell, const BillingState &billing, c
     const auto open = [&shell, id = item.id](ClipTool::Kind tool) {
         return [=, &shell] { shell.state.setClipTool(ClipTool{tool, {id}}); };
     };
-    return {
-        {.title = QStringLiteral("Trim…"),
-            .action = open(ClipTool::trim),
-            .symbol = QStringLiteral("scissors"),
-            .tip = freeText(billing,
-                QStringLiteral("Keep one part of this sound as a new sound, faded in or out if you like. Done on this computer; "
-                               "no credits are used."))},
-        {.title = QStringLiteral("Join…"),
+    return {{.title = u"Trim…"_s,
+                .action = open(ClipTool::trim),
+                .symbol = u"scissors"_s,
+                .tip = freeText(billing,
+                    u"Keep one part of this sound as a new sound, faded in or out if you like. Done on this computer; "
+                    "no credits are used."_s)},
+        {.title = u"Join…"_s,
             .action = open(ClipTool::join),
-            .symbol = QStringLiteral("arrow.triangle.merge"),
+            .symbol = u"arrow.triangle.merge"_s,
             .tip = freeText(billing,
-                QStringLiteral(
-                    "Play this sound and others one after another as one new sound, with a pause or a crossfade between. "
-                    "Done on this computer; no credits are used."))}};
+                u"Play this sound and others one after another as one new sound, with a pause or a crossfade between. "
+                "Done on this computer; no credits are used."_s)}};
 }
 
 void addSoundMenu(const Shell &shell, const BillingState &billing)
@@ -43,8 +41,8 @@ void addSoundMenu(const Shell &shell, const BillingState &billing)
 
         const auto open = [&](ClipTool::Kind tool) { return [=, &shell] { shell.state.setClipTool(ClipTool{tool, ids}); }; };
         if (ids.size() == 1)
-            return {{.title = QStringLiteral("Trim…"), .action = open(ClipTool::trim)},
-                {.title = QStringLiteral("Join with Other Sounds…"), .action = open(ClipTool::join)}};
-        return {{.title = QStringLiteral("Join %1 Sounds…").arg(ids.size()), .action = open(ClipTool::join)}};
+            return {{.title = u"Trim…"_s, .action = open(ClipTool::trim)},
+                {.title = u"Join with Other Sounds…"_s, .action = open(ClipTool::join)}};
+        return {{.title = u"Join %1 Sounds…"_s.arg(ids.size()), .action = open(ClipTool::join)}};
     });
 }

@@ -39,7 +39,7 @@ void SoundPicker::openForOne()
 {
     open();
     if (rowCount() == 0)
-        setWhere(QStringLiteral("all"));
+        setWhere(u"all"_s);
 }
 
 void SoundPicker::ask()
@@ -57,8 +57,7 @@ void SoundPicker::setSearch(const QString &search)
 
 QList<ChipChoice> SoundPicker::wheres()
 {
-    return {{.value = QStringLiteral("project"), .label = QStringLiteral("This Project")},
-        {.value = QStringLiteral("all"), .label = QStringLiteral("All Sounds")}};
+    return {{.value = u"project"_s, .label = u"This Project"_s}, {.value = u"all"_s, .label = u"All Sounds"_s}};
 }
 
 QString SoundPicker::where() const
@@ -74,7 +73,7 @@ void SoundPicker::setWhere(const QString &where)
 
 QList<ChipChoice> SoundPicker::kinds()
 {
-    QList<ChipChoice> choices{{.value = {}, .label = QStringLiteral("Any")}};
+    QList<ChipChoice> choices{{.value = {}, .label = u"Any"_s}};
     for (const auto &[kind, symbol] : {std::pair(AudioKind::voice, "person.wave.2"), std::pair(AudioKind::music, "music.note"),
              std::pair(AudioKind::effect, "sparkles")})
         choices.append({.value = rawText(kind), .label = title(kind), .symbol = QString::fromLatin1(symbol)});
@@ -92,9 +91,9 @@ QString SoundPicker::emptyNote() const
     if (rowCount() > 0)
         return {};
     if (!m_search.isEmpty() || m_kind)
-        return QStringLiteral("No sounds match.");
-    return m_everywhere ? QStringLiteral("There are no other sounds in this workspace.")
-                        : QStringLiteral("There are no other sounds in this project. Choose All Sounds to look everywhere.");
+        return u"No sounds match."_s;
+    return m_everywhere ? u"There are no other sounds in this workspace."_s
+                        : u"There are no other sounds in this project. Choose All Sounds to look everywhere."_s;
 }
 
 void SoundPicker::setPicked(const QList<QUuid> &ids)
@@ -179,7 +178,7 @@ QVariant SoundPicker::data(const QModelIndex &index, int role) const
         .thumbnail = thumbnailURL(m_shell.store.requireLibrary(), *sound),
         .playing = sound->id == m_playing,
         .place = int(place),
-        .tip = place > 0 ? QStringLiteral("Plays %1 in the join").arg(ordinal(place)) : QStringLiteral("Choose")});
+        .tip = place > 0 ? u"Plays %1 in the join"_s.arg(ordinal(place)) : u"Choose"_s});
 }
 
 void SoundPicker::follow(const Changes &changes)

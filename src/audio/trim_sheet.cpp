@@ -43,15 +43,14 @@ void TrimSheet::setEnd(double time)
 QString TrimSheet::clock(double seconds)
 {
     const qint64 hundredths = std::isfinite(seconds) ? std::llround(std::clamp(seconds, 0., 1e15) * 100) : 0;
-    return QStringLiteral("%1:%2.%3")
-        .arg(hundredths / 6000)
+    return u"%1:%2.%3"_s.arg(hundredths / 6000)
         .arg(hundredths / 100 % 60, 2, 10, QLatin1Char('0'))
         .arg(hundredths % 100, 2, 10, QLatin1Char('0'));
 }
 
 QString TrimSheet::kept() const
 {
-    return QStringLiteral("%1 of %2").arg(m_end - m_start, 0, 'f', 1).arg(m_length, 0, 'f', 1);
+    return u"%1 of %2"_s.arg(m_end - m_start, 0, 'f', 1).arg(m_length, 0, 'f', 1);
 }
 
 bool TrimSheet::isChanged() const

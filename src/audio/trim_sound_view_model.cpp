@@ -36,19 +36,18 @@ QCoro::Task<> TrimSoundViewModel::load(QPointer<TrimSoundViewModel> self)
 QString TrimSoundViewModel::message() const
 {
     return freeText(m_billing,
-        QStringLiteral(
-            "Drag the handles to the part to keep. It is cut on this computer: nothing is sent and no credits are used. "
-            "The sound itself is left as it is."));
+        u"Drag the handles to the part to keep. It is cut on this computer: nothing is sent and no credits are used. "
+        "The sound itself is left as it is."_s);
 }
 
 QString TrimSoundViewModel::keptText() const
 {
-    return QStringLiteral("Keeps %1 s").arg(kept());
+    return u"Keeps %1 s"_s.arg(kept());
 }
 
 QString TrimSoundViewModel::fadeText(double seconds)
 {
-    return seconds > 0 ? QString::number(seconds) + QStringLiteral(" s") : QStringLiteral("None");
+    return seconds > 0 ? QString::number(seconds) + u" s"_s : u"None"_s;
 }
 
 QList<Choice> TrimSoundViewModel::fades(double &chosen)

@@ -110,7 +110,7 @@ QByteArrayView Statement::view(int column) const
 QString Statement::text(int column) const
 {
     const QByteArrayView bytes = view(column);
-    return bytes.isEmpty() ? QStringLiteral("") : QString::fromUtf8(bytes);
+    return bytes.isEmpty() ? u""_s : QString::fromUtf8(bytes);
 }
 
 QByteArray Statement::bytes(int column) const
@@ -128,7 +128,7 @@ void Database::Closer::operator()(sqlite3 *database) const
 // wherever that lies. Such a journal ends with this mark, and ours are never of that kind. A pipe in its place would block.
 static bool hasForeignJournal(const QString &path)
 {
-    QFile journal(path + QStringLiteral("-journal"));
+    QFile journal(path + u"-journal"_s);
     if (!journal.exists())
         return false;
     if (!QFileInfo(journal).isFile() || !journal.open(QFile::ReadOnly))

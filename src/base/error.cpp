@@ -11,6 +11,6 @@ QString messageOf(std::exception_ptr error)
     } catch (const std::exception &e) {
         return QString::fromLocal8Bit(e.what());
     } catch (...) {
-        return QStringLiteral("Something unexpected went wrong.");
+        return u"Something unexpected went wrong."_s;
     }
 }

@@ -36,12 +36,12 @@ struct Place {
 [[noreturn]] void fail(const char *deed, const QString &path)
 {
     const int code = errno;
-    throw FileError(QStringLiteral("Couldn’t %1 “%2”").arg(QString::fromLatin1(deed), path), code);
+    throw FileError(u"Couldn’t %1 “%2”"_s.arg(QString::fromLatin1(deed), path), code);
 }
 
 [[noreturn]] void refuse(const QString &path)
 {
-    throw PeloraError(QStringLiteral("“%1” leads out of its folder.").arg(path));
+    throw PeloraError(u"“%1” leads out of its folder."_s.arg(path));
 }
 
 QByteArray insidePath(const QString &relative)
@@ -73,7 +73,7 @@ QString pathOf(const Descriptor &opened)
     std::error_code error;
     const auto path = std::filesystem::read_symlink(link.constData(), error);
     if (error)
-        throw FileError(QStringLiteral("Couldn’t find out where a folder lies"), error.value());
+        throw FileError(u"Couldn’t find out where a folder lies"_s, error.value());
     return QFile::decodeName(path.c_str());
 }
 
@@ -93,7 +93,7 @@ struct stat statusOf(const Descriptor &file, const QString &path)
 void requireRegular(const struct stat &status, const QString &path)
 {
     if (!S_ISREG(status.st_mode))
-        throw PeloraError(QStringLiteral("“%1” isn’t a regular file.").arg(path));
+        throw PeloraError(u"“%1” isn’t a regular file."_s.arg(path));
 }
 
 // Without blocking on a pipe that somebody named like a picture.
@@ -214,8 +214,8 @@ QByteArray ownPrefix()
 } // namespace
 
 FileError::FileError(const QString &what, int code)
-    : PeloraError(code == ENOSPC || code == EDQUOT ? QStringLiteral("The disk is full. Free some space and try again.")
-                                                   : what + QStringLiteral(": ") + qt_error_string(code))
+    : PeloraError(code == ENOSPC || code == EDQUOT ? u"The disk is full. Free some space and try again."_s
+                                                   : what + u": "_s + qt_error_string(code))
     , code(code)
 {
 }
@@ -338,7 +338,7 @@ Folder::Folder(const QString &path, bool create)
         std::error_code error;
         std::filesystem::create_directories(name.constData(), error);
         if (error)
-            throw FileError(QStringLiteral("Couldn’t create “%1”").arg(path), error.value());
+            throw FileError(u"Couldn’t create “%1”"_s.arg(path), error.value());
     }
     Descriptor descriptor(open(name.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (!descriptor.isOpen())
@@ -574,8 +574,8 @@ std::optional<QString> normalizedPath(const QString &relative)
     if (relative.startsWith(u'/') || relative.contains(QChar::Null))
         return std::nullopt;
     QStringList parts = relative.split(u'/', Qt::SkipEmptyParts);
-    parts.removeAll(QStringLiteral("."));
-    if (parts.contains(QStringLiteral("..")))
+    parts.removeAll(u"."_s);
+    if (parts.contains(u".."_s))
         return std::nullopt;
     return parts.join(u'/');
 }

@@ -17,32 +17,32 @@ QByteArray HttpReply::header(const QByteArray &name) const
 QString HttpReply::reason() const
 {
     static const QMap<int, QString> phrases{
-        {400, QStringLiteral("bad request")},
-        {401, QStringLiteral("unauthorized")},
-        {402, QStringLiteral("payment required")},
-        {403, QStringLiteral("forbidden")},
-        {404, QStringLiteral("not found")},
-        {405, QStringLiteral("method not allowed")},
-        {408, QStringLiteral("request timeout")},
-        {409, QStringLiteral("conflict")},
-        {410, QStringLiteral("gone")},
-        {413, QStringLiteral("content too large")},
-        {415, QStringLiteral("unsupported media type")},
-        {422, QStringLiteral("unprocessable content")},
-        {429, QStringLiteral("too many requests")},
-        {500, QStringLiteral("internal server error")},
-        {501, QStringLiteral("not implemented")},
-        {502, QStringLiteral("bad gateway")},
-        {503, QStringLiteral("service unavailable")},
-        {504, QStringLiteral("gateway timeout")},
+        {400, u"bad request"_s},
+        {401, u"unauthorized"_s},
+        {402, u"payment required"_s},
+        {403, u"forbidden"_s},
+        {404, u"not found"_s},
+        {405, u"method not allowed"_s},
+        {408, u"request timeout"_s},
+        {409, u"conflict"_s},
+        {410, u"gone"_s},
+        {413, u"content too large"_s},
+        {415, u"unsupported media type"_s},
+        {422, u"unprocessable content"_s},
+        {429, u"too many requests"_s},
+        {500, u"internal server error"_s},
+        {501, u"not implemented"_s},
+        {502, u"bad gateway"_s},
+        {503, u"service unavailable"_s},
+        {504, u"gateway timeout"_s},
     };
     static const QMap<int, QString> classes{
-        {2, QStringLiteral("success")},
-        {3, QStringLiteral("redirected")},
-        {4, QStringLiteral("client error")},
-        {5, QStringLiteral("server error")},
+        {2, u"success"_s},
+        {3, u"redirected"_s},
+        {4, u"client error"_s},
+        {5, u"server error"_s},
     };
-    return phrases.value(status, classes.value(status / 100, QStringLiteral("unknown status")));
+    return phrases.value(status, classes.value(status / 100, u"unknown status"_s));
 }
 
 HttpFailure::HttpFailure(Kind kind, const QString &message, bool mayHaveArrived)

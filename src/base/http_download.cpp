@@ -77,5 +77,5 @@ void HttpDownload::sync()
 
 void HttpDownload::fail() const
 {
-    throw FileError(QStringLiteral("Couldn’t save a download"), errno);
+    throw FileError(u"Couldn’t save a download"_s, errno);
 }

@@ -99,7 +99,7 @@ void HttpExchange::check(const QUrl &next) const
         [](const auto &header) { return header.second.contains('\n') || header.second.contains('\r'); });
     const bool allowed = m_request.allows ? m_request.allows(next) : !carriesSecret();
     if (!safe || !wholeLines || !allowed)
-        throw HttpFailure(HttpFailure::Kind::Refused, QStringLiteral("This request may not go to %1.").arg(next.host()), false);
+        throw HttpFailure(HttpFailure::Kind::Refused, u"This request may not go to %1."_s.arg(next.host()), false);
 }
 
 void HttpExchange::send()
@@ -155,8 +155,7 @@ void HttpExchange::receive()
             m_idle.start();
             m_answer.body += bytes;
             if (m_answer.body.size() > memoryLimit)
-                throw HttpFailure(
-                    HttpFailure::Kind::Broken, QStringLiteral("The reply of %1 is too long.").arg(m_request.url.host()), true);
+                throw HttpFailure(HttpFailure::Kind::Broken, u"The reply of %1 is too long."_s.arg(m_request.url.host()), true);
             return;
         }
         if (m_download->write(bytes)) {
@@ -260,13 +259,13 @@ HttpFailure HttpExchange::failure(QNetworkReply::NetworkError error) const
     const bool bodySent = !m_body || m_body->wasRead();
     switch (error) {
     case QNetworkReply::SslHandshakeFailedError:
-        return {Kind::Offline, QStringLiteral("A secure connection to %1 isn’t possible.").arg(host), bodySent};
+        return {Kind::Offline, u"A secure connection to %1 isn’t possible."_s.arg(host), bodySent};
     case QNetworkReply::ConnectionRefusedError:
     case QNetworkReply::HostNotFoundError:
-        return {Kind::Offline, QStringLiteral("%1 can’t be reached. Check your internet connection.").arg(host), bodySent};
+        return {Kind::Offline, u"%1 can’t be reached. Check your internet connection."_s.arg(host), bodySent};
     case QNetworkReply::TimeoutError:
-        return {Kind::TimedOut, QStringLiteral("%1 took too long to answer.").arg(host), bodySent};
+        return {Kind::TimedOut, u"%1 took too long to answer."_s.arg(host), bodySent};
     default:
-        return {Kind::Broken, QStringLiteral("The connection to %1 was interrupted.").arg(host), bodySent};
+        return {Kind::Broken, u"The connection to %1 was interrupted."_s.arg(host), bodySent};
     }
 }

@@ -3,7 +3,7 @@
 #include <QJsonDocument>
 
 JsonError::JsonError()
-    : PeloraError(QStringLiteral("The data couldn’t be read because it isn’t in the correct format."))
+    : PeloraError(u"The data couldn’t be read because it isn’t in the correct format."_s)
 {
 }
 

@@ -30,11 +30,10 @@ QCoro::Task<QKeychain::Error> finished(QKeychain::Job *job, QString account)
 QCoro::Task<bool> holdsLocked(QString service, QString account)
 {
     qDBusRegisterMetaType<QMap<QString, QString>>();
-    auto search =
-        QDBusMessage::createMethodCall(QStringLiteral("org.freedesktop.secrets"), QStringLiteral("/org/freedesktop/secrets"),
-            QStringLiteral("org.freedesktop.Secret.Service"), QStringLiteral("SearchItems"));
+    auto search = QDBusMessage::createMethodCall(
+        u"org.freedesktop.secrets"_s, u"/org/freedesktop/secrets"_s, u"org.freedesktop.Secret.Service"_s, u"SearchItems"_s);
     search.setAutoStartService(false);
-    const QMap<QString, QString> attributes{{QStringLiteral("server"), service}, {QStringLiteral("user"), account}};
+    const QMap<QString, QString> attributes{{u"server"_s, service}, {u"user"_s, account}};
     search << QVariant::fromValue(attributes);
     QDBusPendingCallWatcher call(QDBusConnection::sessionBus().asyncCall(search));
     co_await nextSignal(&call, &QDBusPendingCallWatcher::finished);
@@ -45,9 +44,8 @@ QCoro::Task<bool> holdsLocked(QString service, QString account)
 // What failed has started any keyring that can be started, so one that isn't on the bus now doesn't exist.
 QCoro::Task<> fail(const char *what, int status)
 {
-    const QString bus = QStringLiteral("org.freedesktop.DBus");
-    const auto list =
-        QDBusMessage::createMethodCall(bus, QStringLiteral("/org/freedesktop/DBus"), bus, QStringLiteral("ListNames"));
+    const QString bus = u"org.freedesktop.DBus"_s;
+    const auto list = QDBusMessage::createMethodCall(bus, u"/org/freedesktop/DBus"_s, bus, u"ListNames"_s);
     QDBusPendingCallWatcher call(QDBusConnection::sessionBus().asyncCall(list));
     if (!call.isFinished())
         co_await nextSignal(&call, &QDBusPendingCallWatcher::finished);
@@ -55,7 +53,7 @@ QCoro::Task<> fail(const char *what, int status)
     const auto isKeyring = [](const QString &name) {
         return name == u"org.freedesktop.secrets" || name.startsWith(u"org.kde.kwalletd");
     };
-    const QString message = QStringLiteral("%1 (%2).").arg(QLatin1String(what)).arg(status);
+    const QString message = u"%1 (%2)."_s.arg(QLatin1String(what)).arg(status);
     if (!names.isValid() || std::ranges::none_of(names.value(), isKeyring))
         throw NoKeyring(message);
     throw PeloraError(message);
@@ -130,7 +128,7 @@ Secrets::Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts
     , m_store(store ? std::move(store) : std::make_unique<NoStore>())
 {
     for (const QString &account : accounts)
-        m_answers.insert(account, {std::nullopt, QStringLiteral("The keyring has not answered yet.")});
+        m_answers.insert(account, {std::nullopt, u"The keyring has not answered yet."_s});
     load();
 }
 

@@ -1,7 +1,7 @@
 #include "base/settings.h"
 
-static const auto fileName = QStringLiteral("settings.json");
-static const auto previousName = QStringLiteral("settings.json.previous");
+static const auto fileName = u"settings.json"_s;
+static const auto previousName = u"settings.json.previous"_s;
 
 Settings::Settings(const QString &folder, QObject *parent)
     : QObject(parent)
@@ -58,10 +58,10 @@ std::optional<QJsonObject> Settings::read(const QString &name)
         // Nothing may be written over it: it may hold the only trace of what the user has set.
     }
     try {
-        QString kept = name + QStringLiteral(".damaged");
+        QString kept = name + u".damaged"_s;
         for (int number = 2; !m_folder.move(name, kept); ++number)
-            kept = QStringLiteral("%1.damaged-%2").arg(name).arg(number);
-        report(QStringLiteral("The settings file could not be read and was kept as “%1”.").arg(kept));
+            kept = u"%1.damaged-%2"_s.arg(name).arg(number);
+        report(u"The settings file could not be read and was kept as “%1”."_s.arg(kept));
     } catch (const PeloraError &error) {
         report(error.message());
     }

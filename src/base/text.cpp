@@ -95,7 +95,7 @@ static std::optional<Number> strictNumber(QStringView text)
 
 QString counted(qsizetype count, const QString &thing)
 {
-    return QStringLiteral("%1 %2%3").arg(count).arg(thing, count == 1 ? QString() : QStringLiteral("s"));
+    return u"%1 %2%3"_s.arg(count).arg(thing, count == 1 ? QString() : u"s"_s);
 }
 
 std::optional<qint64> wholeNumber(QStringView text)

@@ -8,7 +8,7 @@
 #include <QGuiApplication>
 #include <QPointer>
 
-static const auto infoKey = QStringLiteral("accountInfo");
+static const auto infoKey = u"accountInfo"_s;
 
 static std::optional<QString> tokenIfReadable(const Gateway &gateway)
 {
@@ -108,7 +108,7 @@ QCoro::Task<> AccountStore::load()
     if (!stillWanted())
         co_return;
     try {
-        const QString packs = QStringLiteral("v1/credit-packs");
+        const QString packs = u"v1/credit-packs"_s;
         const QJsonValue offer = co_await client.get(packs);
         if (stillWanted())
             setPacks(fromJson<QList<Pack>>(offer[u"packs"]), fromJson<bool>(offer[u"test_mode"]));
@@ -122,7 +122,7 @@ QCoro::Task<> AccountStore::reload()
     const QPointer<AccountStore> self(this);
     const int signIn = m_signInChanges;
     const CreditsClient client = m_gateway.client();
-    const QString me = QStringLiteral("v1/me");
+    const QString me = u"v1/me"_s;
     const QJsonValue record = co_await client.get(me);
     if (self && signIn == m_signInChanges)
         store(fromJson<AccountInfo>(record));

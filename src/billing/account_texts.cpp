@@ -38,34 +38,30 @@ static QList<CreditFigure> figuresOf(const AccountInfo::Credits &credits)
 AccountSummary summaryOf(const AccountInfo &info, const QString &support)
 {
     const QString email = info.email.value_or(QString());
-    AccountSummary summary{.name = email.isEmpty() ? QStringLiteral("Pelora account") : email,
-        .initial = email.isEmpty() ? QStringLiteral("?") : firstCharacters(email, 1).toUpper(),
+    AccountSummary summary{.name = email.isEmpty() ? u"Pelora account"_s : email,
+        .initial = email.isEmpty() ? u"?"_s : firstCharacters(email, 1).toUpper(),
         .figures = figuresOf(info.credits)};
     if (info.plan != u"free") {
-        summary.plan = info.plan.toUpper() + QStringLiteral(" PLAN");
+        summary.plan = info.plan.toUpper() + u" PLAN"_s;
         if (info.periodEnd) {
-            summary.period = (info.renews ? QStringLiteral("Renews ") : QStringLiteral("Ends "))
-                + dateText(dateOf(*info.periodEnd), QStringLiteral("yMMMd"));
+            summary.period = (info.renews ? u"Renews "_s : u"Ends "_s) + dateText(dateOf(*info.periodEnd), u"yMMMd"_s);
         }
     }
     if (!summary.figures.isEmpty() && info.credits.review.value_or(0) > 0) {
-        summary.reviewNote =
-            QStringLiteral("A request could not be confirmed as finished or failed, so its credits are held, not "
-                           "spent. They are returned if it did not run.");
+        summary.reviewNote = u"A request could not be confirmed as finished or failed, so its credits are held, not "
+                             "spent. They are returned if it did not run."_s;
         if (!support.isEmpty())
-            summary.reviewNote += QStringLiteral(" Write to %1 if this stays.").arg(support);
+            summary.reviewNote += u" Write to %1 if this stays."_s.arg(support);
     }
-    summary.priceNote =
-        QStringLiteral("Each model's price is shown before you generate, and a generation that fails costs nothing.")
-        + (info.credits.included > 0
-                ? QStringLiteral(" Plan credits are used first and reset each period; top-ups do not expire.")
-                : QStringLiteral(" Credits you buy do not expire."));
+    summary.priceNote = u"Each model's price is shown before you generate, and a generation that fails costs nothing."_s
+        + (info.credits.included > 0 ? u" Plan credits are used first and reset each period; top-ups do not expire."_s
+                                     : u" Credits you buy do not expire."_s);
     if (info.spendLimit) {
         summary.limitNote =
-            QStringLiteral("Fraud prevention: a new account can spend up to %1 credits in the 24 hours after its "
-                           "first purchase (%2 used). Your credits are safe; the limit lifts %3.")
-                .arg(CreditsClient::display(info.spendLimit->microcredits), CreditsClient::display(info.spendLimit->spent),
-                    dateText(dateOf(info.spendLimit->until), QStringLiteral("jm")));
+            u"Fraud prevention: a new account can spend up to %1 credits in the 24 hours after its "
+            "first purchase (%2 used). Your credits are safe; the limit lifts %3."_s.arg(
+                CreditsClient::display(info.spendLimit->microcredits), CreditsClient::display(info.spendLimit->spent),
+                dateText(dateOf(info.spendLimit->until), u"jm"_s));
     }
     return summary;
 }
@@ -75,7 +71,7 @@ QString extra(qint64 microcredits, qint64 priceMinor)
     if (priceMinor < 1)
         return {};
     const double percent = (double(microcredits) / 1'000'000 / double(priceMinor) - 1) * 100;
-    return percent >= 0.5 ? QStringLiteral("%1% extra").arg(qint64(std::round(percent))) : QString();
+    return percent >= 0.5 ? u"%1% extra"_s.arg(qint64(std::round(percent))) : QString();
 }
 
 QList<PackCard> packCards(const QList<CreditPack> &packs, const QString &chosen)
@@ -95,10 +91,10 @@ QList<AccountRow> planRows(const AccountInfo &info)
 {
     QList<AccountRow> rows;
     for (const AccountInfo::Plan &plan : info.plans) {
-        const QString price = plan.priceMinor ? QStringLiteral(" · ") + priceText(plan.currency, *plan.priceMinor) : QString();
+        const QString price = plan.priceMinor ? u" · "_s + priceText(plan.currency, *plan.priceMinor) : QString();
         rows.append({.id = plan.id,
             .title = plan.title,
-            .detail = CreditsClient::display(plan.microcredits) + QStringLiteral(" credits each period") + price});
+            .detail = CreditsClient::display(plan.microcredits) + u" credits each period"_s + price});
     }
     return info.renews ? QList<AccountRow>() : rows;
 }
@@ -108,8 +104,8 @@ QList<AccountRow> deviceRows(const AccountInfo &info)
     QList<AccountRow> rows;
     for (const AccountInfo::Device &device : info.devices) {
         rows.append({.id = device.id,
-            .title = device.name + (device.current ? QStringLiteral(" (this computer)") : QString()),
-            .symbol = QStringLiteral("laptopcomputer"),
+            .title = device.name + (device.current ? u" (this computer)"_s : QString()),
+            .symbol = u"laptopcomputer"_s,
             .active = !device.current});
     }
     return rows.size() > 1 ? rows : QList<AccountRow>();

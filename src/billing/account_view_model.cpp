@@ -24,7 +24,7 @@ AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, S
 {
     shell.settingsTabs.add({.rank = 10,
         .title = title(),
-        .symbol = QStringLiteral("person.crop.circle"),
+        .symbol = u"person.crop.circle"_s,
         .page = {"Billing/AccountSettings", this},
         .offered = gateway.exists()});
     connect(&gateway, &Gateway::changed, this, [this] {
@@ -94,10 +94,9 @@ bool AccountViewModel::canUseBuiltIn() const
 
 QString AccountViewModel::introduction() const
 {
-    return QStringLiteral("An account gives you Pelora Credits%1. Your library works without one, and your media never leaves "
-                          "this computer.")
-        .arg(m_billing.ownKeyAllowed() ? QStringLiteral(", so you can generate without setting up a provider key")
-                                       : QStringLiteral(" to generate with"));
+    return u"An account gives you Pelora Credits%1. Your library works without one, and your media never leaves "
+           "this computer."_s.arg(
+               m_billing.ownKeyAllowed() ? u", so you can generate without setting up a provider key"_s : u" to generate with"_s);
 }
 
 void AccountViewModel::setEmail(const QString &email)
@@ -118,8 +117,8 @@ AccountSummary AccountViewModel::summary() const
 
 QString AccountViewModel::packsNote() const
 {
-    return (m_account.packsTestMode() ? QStringLiteral("Test mode: no real payment. ") : QString())
-        + QStringLiteral("Prices are before tax. Credit packs are not refundable. Checkout opens in your browser.");
+    return (m_account.packsTestMode() ? u"Test mode: no real payment. "_s : QString())
+        + u"Prices are before tax. Credit packs are not refundable. Checkout opens in your browser."_s;
 }
 
 void AccountViewModel::say(const QString &text)
@@ -165,8 +164,8 @@ void AccountViewModel::send()
 {
     if (!m_email.contains(u'@'))
         return;
-    start(m_signIn.start(m_email),
-        [this] { say(QStringLiteral("Check %1 and open the link on this computer.").arg(m_signIn.awaitingLink())); });
+    start(
+        m_signIn.start(m_email), [this] { say(u"Check %1 and open the link on this computer."_s.arg(m_signIn.awaitingLink())); });
 }
 
 void AccountViewModel::finish(const QString &link)
@@ -174,10 +173,10 @@ void AccountViewModel::finish(const QString &link)
     if (link == m_link && error().isEmpty())
         return; // a link works once, and is easily opened twice
     start(m_signIn.complete(link), [this](const QString &email) {
-        say(QStringLiteral("Signed in as %1.").arg(email)
+        say(u"Signed in as %1."_s.arg(email)
             + (m_secrets.hasKeyring(rawText(ProviderID::credits))
                     ? QString()
-                    : QStringLiteral(" This computer has no keyring, so you stay signed in only until you quit.")));
+                    : u" This computer has no keyring, so you stay signed in only until you quit."_s));
     });
     m_link = link;
 }
@@ -203,18 +202,16 @@ void AccountViewModel::buy()
     if (busy())
         return;
     const QString first = m_account.packs().isEmpty() ? QString() : m_account.packs().first().id;
-    start(m_checkout.buy(m_chosenPack.isEmpty() ? first : m_chosenPack), [this] {
-        say(QStringLiteral("Checkout opened in your browser. Your credits appear here once the payment is confirmed."));
-    });
+    start(m_checkout.buy(m_chosenPack.isEmpty() ? first : m_chosenPack),
+        [this] { say(u"Checkout opened in your browser. Your credits appear here once the payment is confirmed."_s); });
 }
 
 void AccountViewModel::subscribe(const QString &planID)
 {
     if (busy())
         return;
-    start(m_checkout.subscribe(planID), [this] {
-        say(QStringLiteral("Checkout opened in your browser. Your plan appears here once the payment is confirmed."));
-    });
+    start(m_checkout.subscribe(planID),
+        [this] { say(u"Checkout opened in your browser. Your plan appears here once the payment is confirmed."_s); });
 }
 
 void AccountViewModel::openLink(const QString &link)
@@ -227,9 +224,8 @@ void AccountViewModel::openLink(const QString &link)
     };
     if (m_signIn.expectsLink() || link == m_link)
         return signIn();
-    m_shell.alerts.ask({QStringLiteral("Sign in with this link?"),
-        QStringLiteral(
-            "This computer didn’t ask for it. If it comes from someone else, what you make and buy goes to their account.")
-            + (m_account.info() ? QStringLiteral(" You are signed in as %1.").arg(summary().name) : QString()),
-        {{.title = QStringLiteral("Sign In"), .action = signIn}, {.title = QStringLiteral("Don’t Sign In"), .action = [] {}}}});
+    m_shell.alerts.ask({u"Sign in with this link?"_s,
+        u"This computer didn’t ask for it. If it comes from someone else, what you make and buy goes to their account."_s
+            + (m_account.info() ? u" You are signed in as %1."_s.arg(summary().name) : QString()),
+        {{.title = u"Sign In"_s, .action = signIn}, {.title = u"Don’t Sign In"_s, .action = [] {}}}});
 }

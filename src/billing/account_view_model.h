@@ -43,7 +43,7 @@ public:
     AccountViewModel(const Shell &shell, const Outside &outside, Secrets &secrets, Gateway &gateway, AccountStore &account,
         const BillingState &billing, SignIn &signIn, CreditCheckout &checkout);
 
-    static QString title() { return QStringLiteral("Account"); }
+    static QString title() { return u"Account"_s; }
     Face face() const;
     QString message() const;
     bool isRefreshing() const;

@@ -9,7 +9,7 @@
 #include <QPointer>
 #include <QPromise>
 
-static const auto payWithKey = QStringLiteral("payWith");
+static const auto payWithKey = u"payWith"_s;
 
 BillingState::BillingState(
     Settings &settings, Secrets &secrets, Gateway &gateway, const AccountStore &account, std::function<Date()> now)
@@ -110,11 +110,11 @@ QString BillingState::checkPayment(ProviderID provider) const
         throw;
     }
     if (provider != ProviderID::credits) {
-        throw PeloraError(QStringLiteral("Add your fal.ai key under Settings → fal.ai Key")
-            + (hasGateway() ? QStringLiteral(", or switch Pay With to Pelora Credits.") : QStringLiteral(".")));
+        throw PeloraError(u"Add your fal.ai key under Settings → fal.ai Key"_s
+            + (hasGateway() ? u", or switch Pay With to Pelora Credits."_s : u"."_s));
     }
-    throw PeloraError(QStringLiteral("Sign in under Settings → Account to pay with Pelora Credits")
-        + (ownKeyAllowed() ? QStringLiteral(", or switch Pay With to your own fal.ai key.") : QStringLiteral(".")));
+    throw PeloraError(u"Sign in under Settings → Account to pay with Pelora Credits"_s
+        + (ownKeyAllowed() ? u", or switch Pay With to your own fal.ai key."_s : u"."_s));
 }
 
 bool BillingState::needsFetch(const QString &id) const
@@ -157,7 +157,7 @@ QCoro::Task<> BillingState::fetch(QStringList ids)
             if (m_account.signedIn())
                 client = m_gateway.client();
             const QJsonObject body{{"models", toJson(batch)}};
-            const QString path = QStringLiteral("v1/prices");
+            const QString path = u"v1/prices"_s;
             const QJsonValue reply = co_await client.post(path, body);
             answer = fromJson<QJsonObject>(reply[u"prices"]);
         } catch (const std::exception &) {

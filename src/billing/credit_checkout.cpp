@@ -55,7 +55,7 @@ void CreditCheckout::setSeen()
 QCoro::Task<> CreditCheckout::buy(QString packID)
 {
     const QPointer<CreditCheckout> self(this);
-    const QString path = QStringLiteral("v1/checkout");
+    const QString path = u"v1/checkout"_s;
     const QJsonObject body{{"pack_id", packID}};
     const QString key = m_purchaseKey + u':' + packID;
     co_await checkout(path, body, key);
@@ -65,7 +65,7 @@ QCoro::Task<> CreditCheckout::buy(QString packID)
 
 QCoro::Task<> CreditCheckout::subscribe(QString planID)
 {
-    return checkout(QStringLiteral("v1/subscribe"), {{"plan_id", planID}}, newKey());
+    return checkout(u"v1/subscribe"_s, {{"plan_id", planID}}, newKey());
 }
 
 QCoro::Task<> CreditCheckout::checkout(QString path, QJsonObject body, QString key)
@@ -77,7 +77,7 @@ QCoro::Task<> CreditCheckout::checkout(QString path, QJsonObject body, QString k
     if (!self || signIn != m_signIns)
         throw Cancelled();
     if (!m_outside.browse(checkoutURL(reply)))
-        throw PeloraError(QStringLiteral("Your browser could not be opened."));
+        throw PeloraError(u"Your browser could not be opened."_s);
 }
 
 QUrl CreditCheckout::checkoutURL(const QJsonValue &reply) const
@@ -86,7 +86,7 @@ QUrl CreditCheckout::checkoutURL(const QJsonValue &reply) const
     const QUrl url(address, QUrl::StrictMode);
     if (!url.isValid() || !address.startsWith(u"https://") || !m_outside.checkoutHosts.contains(url.host())
         || url.authority().contains(u'@'))
-        throw PeloraError(QStringLiteral("Invalid checkout address."));
+        throw PeloraError(u"Invalid checkout address."_s);
     return url;
 }
 
@@ -140,6 +140,5 @@ QString CreditCheckout::arrival(qint64 microcredits)
     constexpr qint64 oneCredit = 1'000'000;
     if (microcredits < 1)
         return {};
-    return CreditsClient::display(microcredits)
-        + (microcredits == oneCredit ? QStringLiteral(" credit added") : QStringLiteral(" credits added"));
+    return CreditsClient::display(microcredits) + (microcredits == oneCredit ? u" credit added"_s : u" credits added"_s);
 }

@@ -28,7 +28,7 @@ static std::optional<double> secondsOf(const GenerationRequest &request, const F
         if (setting.label == u"Length" && length)
             sum = sum.value_or(0) + *length / (setting.field.endsWith(u"_ms") ? 1000 : 1);
     }
-    return sum ? sum : VideoLength::leadingNumber(valueOf(QStringLiteral("duration"), request, model));
+    return sum ? sum : VideoLength::leadingNumber(valueOf(u"duration"_s, request, model));
 }
 
 // How many seconds, characters or bytes are paid for; none when the request doesn't tell.
@@ -43,15 +43,15 @@ static std::optional<double> unitsOf(const QString &unit, const GenerationReques
 
 QString CreditPrice::label() const
 {
-    const bool bySecond = per == QStringLiteral("second") && rate;
+    const bool bySecond = per == u"second"_s && rate;
     const double base = bySecond ? *rate : double(credits);
     double cheapest = base;
     for (const auto &byValue : rates.value_or(decltype(rates)::value_type())) {
         for (const double option : byValue)
             cheapest = std::min(cheapest, option);
     }
-    const QString before = upTo == true ? QStringLiteral("up to ") : cheapest < base ? QStringLiteral("from ") : QString();
-    return before + counted(wholeCredits(cheapest), QStringLiteral("credit")) + (bySecond ? QStringLiteral(" / s") : QString());
+    const QString before = upTo == true ? u"up to "_s : cheapest < base ? u"from "_s : QString();
+    return before + counted(wholeCredits(cheapest), u"credit"_s) + (bySecond ? u" / s"_s : QString());
 }
 
 qint64 CreditPrice::estimate(const GenerationRequest &request, const FalModel *model) const
@@ -62,7 +62,7 @@ qint64 CreditPrice::estimate(const GenerationRequest &request, const FalModel *m
         if (const auto found = option->find(valueOf(option.key(), request, model)); found != option->end())
             chosen = std::max(chosen.value_or(0), *found);
     }
-    const QStringList units{QStringLiteral("second"), QStringLiteral("character"), QStringLiteral("byte")};
+    const QStringList units{u"second"_s, u"character"_s, u"byte"_s};
     double each = chosen.value_or(double(credits));
     if (rate && per && units.contains(*per)) {
         const std::optional<double> paidFor = unitsOf(*per, request, model);

@@ -37,7 +37,7 @@ HttpRequest requestFor(const CreditsClient &client, const QString &path, const C
 
 QString pathOf(const QString &operationID)
 {
-    return QStringLiteral("v1/operations/") + QString::fromLatin1(QUrl::toPercentEncoding(operationID));
+    return u"v1/operations/"_s + QString::fromLatin1(QUrl::toPercentEncoding(operationID));
 }
 
 QJsonValue jsonOf(const HttpReply &reply)
@@ -45,8 +45,7 @@ QJsonValue jsonOf(const HttpReply &reply)
     if (reply.ok())
         return parseJson(reply.body);
     const QJsonObject body = decodeJsonIfValid<QJsonObject>(reply.body).value_or(QJsonObject());
-    throw GatewayError(
-        reply.status, body[u"error"].toString(QStringLiteral("The Pelora gateway could not complete this request.")));
+    throw GatewayError(reply.status, body[u"error"].toString(u"The Pelora gateway could not complete this request."_s));
 }
 
 template<class Reply, class Pending>
@@ -69,13 +68,13 @@ QCoro::Task<CreditsOperation> waitFor(
         throwIfStopped(stop);
         if (operation.isComplete())
             co_return operation;
-        const QString failure = operation.failure.value_or(QStringLiteral("Request failed."));
+        const QString failure = operation.failure.value_or(u"Request failed."_s);
         if (operation.state == u"failed")
             throw RemoteJobEnded(failure);
         if (operation.state == u"uncertain")
             throw PeloraError(failure);
         if (round >= seconds)
-            throw PeloraError(QStringLiteral("This request is still processing. Retry reconnects using the same request ID."));
+            throw PeloraError(u"This request is still processing. Retry reconnects using the same request ID."_s);
         if (seen)
             co_await seen(operation);
         co_await pause(client.pollEvery, stop);
@@ -89,12 +88,12 @@ QCoro::Task<CreditsOperation> waitFor(
 QUrl CreditsClient::gateway(const QString &address)
 {
     const QUrl url(address, QUrl::StrictMode);
-    const QStringList loopback{QStringLiteral("127.0.0.1"), QStringLiteral("localhost"), QStringLiteral("::1")};
+    const QStringList loopback{u"127.0.0.1"_s, u"localhost"_s, u"::1"_s};
     const bool safe = url.scheme() == u"https" || (url.scheme() == u"http" && loopback.contains(url.host()));
     const bool bare =
         !url.authority().contains(u'@') && !url.hasQuery() && !url.hasFragment() && (url.path().isEmpty() || url.path() == u"/");
     if (!url.isValid() || url.host().isEmpty() || !safe || !bare)
-        throw PeloraError(QStringLiteral("Use an HTTPS gateway URL, or HTTP on localhost for development."));
+        throw PeloraError(u"Use an HTTPS gateway URL, or HTTP on localhost for development."_s);
     return originOf(url);
 }
 
@@ -123,7 +122,7 @@ QCoro::Task<QJsonValue> CreditsClient::post(const QString &path, const QJsonObje
 QCoro::Task<QString> CreditsClient::upload(const QByteArray &bytes, const QString &type, std::stop_token stop) const
 {
     const Message message{.body = bytes, .contentType = type.toUtf8(), .timeout = std::chrono::seconds(180)};
-    return addressIn(send(QStringLiteral("v1/uploads"), message, std::move(stop)));
+    return addressIn(send(u"v1/uploads"_s, message, std::move(stop)));
 }
 
 QCoro::Task<CreditsOperation> CreditsClient::submit(
@@ -131,7 +130,7 @@ QCoro::Task<CreditsOperation> CreditsClient::submit(
 {
     const Message message{
         .body = jsonText(QJsonObject{{"model", model}, {"input", input}}), .idempotencyKey = idempotencyKey, .feature = feature};
-    return decoded<CreditsOperation>(session->send(requestFor(*this, QStringLiteral("v1/images"), message)));
+    return decoded<CreditsOperation>(session->send(requestFor(*this, u"v1/images"_s, message)));
 }
 
 QCoro::Task<CreditsOperation> CreditsClient::interpret(
@@ -139,7 +138,7 @@ QCoro::Task<CreditsOperation> CreditsClient::interpret(
 {
     const Message message{
         .body = jsonText(QJsonObject{{"text", text}, {"context", toJson(context)}}), .idempotencyKey = uuidText(requestID)};
-    return decoded<CreditsOperation>(session->send(requestFor(*this, QStringLiteral("v1/interpret"), message)));
+    return decoded<CreditsOperation>(session->send(requestFor(*this, u"v1/interpret"_s, message)));
 }
 
 QCoro::Task<CreditsOperation> CreditsClient::operation(const QString &id, std::stop_token stop) const
@@ -151,7 +150,7 @@ QCoro::Task<CreditsOperation> CreditsClient::operation(const QString &id, std::s
 QCoro::Task<CreditsOperation> CreditsClient::cancel(const QString &id) const
 {
     const Message message{.body = "{}"};
-    return decoded<CreditsOperation>(session->send(requestFor(*this, pathOf(id) + QStringLiteral("/cancel"), message)));
+    return decoded<CreditsOperation>(session->send(requestFor(*this, pathOf(id) + u"/cancel"_s, message)));
 }
 
 QCoro::Task<CreditsOperation> CreditsClient::wait(CreditsOperation operation, int seconds, std::stop_token stop, Seen seen) const
@@ -163,7 +162,7 @@ QCoro::Task<HttpReply> CreditsClient::download(const QUrl &url, const QString &f
 {
     HttpRequest request{.url = baseURL.resolved(url), .downloadFile = file};
     if (request.url.scheme() != u"https" && request.url.scheme() != baseURL.scheme())
-        throw PeloraError(QStringLiteral("Invalid output URL."));
+        throw PeloraError(u"Invalid output URL."_s);
     if (originOf(request.url) == baseURL)
         sign(request, *this);
     return ProviderHTTP::sendPatiently(session, request, pollEvery, std::move(stop));

@@ -20,8 +20,7 @@ void announceChange(const QPointer<Gateway> &gateway)
 SubmissionUnclear unclear(const QString &reason)
 {
     return SubmissionUnclear(PeloraError((reason.endsWith(u'.') ? reason : reason + u'.')
-        + QStringLiteral(
-            " The gateway may have accepted the request all the same. Retry reconnects using the same request ID.")));
+        + u" The gateway may have accepted the request all the same. Retry reconnects using the same request ID."_s));
 }
 
 QCoro::Task<QJsonObject> inputFor(GenerationRun run, FalModel model, CreditsClient client)
@@ -29,12 +28,11 @@ QCoro::Task<QJsonObject> inputFor(GenerationRun run, FalModel model, CreditsClie
     run.request.validate(&model);
     // A trial: what the model can't take is refused before anything is uploaded.
     const qsizetype count = run.references.size();
-    model.body(inputsOf(run.request, QStringList(count, QStringLiteral("pending"))));
+    model.body(inputsOf(run.request, QStringList(count, u"pending"_s)));
 
     QStringList addresses;
     for (const ReferenceInput &reference : run.references) {
-        const ProviderUpdate uploading{
-            .message = QStringLiteral("Uploading reference %1 of %2…").arg(addresses.size() + 1).arg(count)};
+        const ProviderUpdate uploading{.message = u"Uploading reference %1 of %2…"_s.arg(addresses.size() + 1).arg(count)};
         co_await run.update(uploading);
         const QFuture<PreparedReference> preparing =
             onWorker([reference, stop = run.stop] { return ProviderHTTP::prepared(reference, stop); });
@@ -78,13 +76,12 @@ QCoro::Task<CreditsOperation> submit(
             break; // the application is closing
         }
     }
-    throw unclear(lost.value_or(QStringLiteral("Pelora ended while this request was being sent.")));
+    throw unclear(lost.value_or(u"Pelora ended while this request was being sent."_s));
 }
 
 ProviderUpdate progressOf(const CreditsOperation &operation)
 {
-    return {.message = operation.state == u"queued" ? QStringLiteral("Queued with Pelora Credits")
-                                                    : QStringLiteral("Generating with Pelora Credits"),
+    return {.message = operation.state == u"queued" ? u"Queued with Pelora Credits"_s : u"Generating with Pelora Credits"_s,
         .requestID = operation.id};
 }
 
@@ -96,10 +93,10 @@ std::optional<GenerationCost> costOf(const CreditsOperation &operation, qsizetyp
     const QString total = CreditsClient::display(operation.charged);
     const double credits = double(operation.charged) / 1e6 / double(outputs);
     return GenerationCost{.perImageUSD = credits * 0.01,
-        .basis = QStringLiteral("peloraCredits"),
-        .note = QStringLiteral("Paid with %1 Pelora Credit%2.").arg(total, total == u"1" ? QString() : QStringLiteral("s")),
+        .basis = u"peloraCredits"_s,
+        .note = u"Paid with %1 Pelora Credit%2."_s.arg(total, total == u"1" ? QString() : u"s"_s),
         .pricingDate = QDateTime::currentDateTimeUtc().date().toString(Qt::ISODate),
-        .source = QStringLiteral("Pelora Credits"),
+        .source = u"Pelora Credits"_s,
         .credits = credits};
 }
 
@@ -115,14 +112,13 @@ QString extensionOf(const HttpReply &download, MediaType expected)
 QCoro::Task<QList<GeneratedOutput>> fetchResult(
     GenerationRun run, CreditsClient client, CreditsOperation operation, MediaType expected)
 {
-    const ProviderUpdate paid{.message = QStringLiteral("Provider completed · downloading result"),
-        .requestID = operation.id,
-        .charge = costOf(operation, 1)};
+    const ProviderUpdate paid{
+        .message = u"Provider completed · downloading result"_s, .requestID = operation.id, .charge = costOf(operation, 1)};
     co_await run.update(paid);
     const CreditsOperation::Result result = operation.result.value_or(CreditsOperation::Result());
     const QList<CreditsOperation::File> images = result.images.value_or(QList<CreditsOperation::File>());
     if (images.isEmpty())
-        throw PeloraError(QStringLiteral("The provider returned no outputs."));
+        throw PeloraError(u"The provider returned no outputs."_s);
 
     std::vector<NewFile> files;
     QList<GeneratedOutput> outputs;
@@ -132,8 +128,7 @@ QCoro::Task<QList<GeneratedOutput>> fetchResult(
         const QString file = files.back().path();
         const HttpReply head = co_await client.download(image.url, file, run.stop);
         if (!head.ok() || QFileInfo(file).size() == 0) {
-            throw PeloraError(
-                QStringLiteral("The completed result could not be downloaded. Retry reconnects using the same request ID."));
+            throw PeloraError(u"The completed result could not be downloaded. Retry reconnects using the same request ID."_s);
         }
         outputs.append({.ext = extensionOf(head, expected),
             .seed = result.seed,
@@ -176,13 +171,12 @@ QCoro::Task<QList<GeneratedOutput>> CreditsImageProvider::generateImage(Generati
         operation = co_await client.operation(run.resume->requestID, run.stop);
     } else {
         if (!model)
-            throw PeloraError(
-                QStringLiteral("This fal.ai model is no longer in your model list. Add it again from Browse Models."));
+            throw PeloraError(u"This fal.ai model is no longer in your model list. Add it again from Browse Models."_s);
         if (!run.request.creditRequestID)
-            throw PeloraError(QStringLiteral("This request has no ID to pay it by. Create a new generation to run it."));
+            throw PeloraError(u"This request has no ID to pay it by. Create a new generation to run it."_s);
         const QJsonObject input = co_await inputFor(run, *model, client);
         throwIfStopped(run.stop);
-        const ProviderUpdate sending{.message = QStringLiteral("Sending with Pelora Credits…"), .submitting = true};
+        const ProviderUpdate sending{.message = u"Sending with Pelora Credits…"_s, .submitting = true};
         co_await run.update(sending);
         throwIfStopped(run.stop);
         operation = co_await submit(gateway, client, run.request, input, name);

@@ -4,7 +4,7 @@
 #include "billing/outside.h"
 #include "model/request.h"
 
-static const auto addressKey = QStringLiteral("creditsURL");
+static const auto addressKey = u"creditsURL"_s;
 
 Gateway::Gateway(Settings &settings, Secrets &secrets, HttpSession &http, const Outside &outside)
     : m_settings(settings)
@@ -61,8 +61,8 @@ QCoro::Task<> Gateway::saveToken(QString token, QUrl from)
 void Gateway::require() const
 {
     if (!exists()) {
-        throw PeloraError(QStringLiteral("This request was made with Pelora Credits. It needs the Pelora gateway, and this copy "
-                                         "of Pelora has no address for one."));
+        throw PeloraError(u"This request was made with Pelora Credits. It needs the Pelora gateway, and this copy "
+                          "of Pelora has no address for one."_s);
     }
 }
 
@@ -77,13 +77,13 @@ CreditsClient Gateway::client() const
     CreditsClient client = anonymousClient();
     client.token = token().value_or(QString());
     if (client.token.isEmpty())
-        throw PeloraError(QStringLiteral("Sign in under Settings → Account to use Pelora Credits."));
+        throw PeloraError(u"Sign in under Settings → Account to use Pelora Credits."_s);
     return client;
 }
 
 static QString stateOf(const CreditsOperation &operation)
 {
-    return operation.isComplete() ? QStringLiteral("completed") : operation.state;
+    return operation.isComplete() ? u"completed"_s : operation.state;
 }
 
 QCoro::Task<QString> Gateway::cancelCredits(QString operationID)

@@ -9,10 +9,10 @@
 
 static QCoro::Task<QString> prettyHostname()
 {
-    const QString service = QStringLiteral("org.freedesktop.hostname1");
-    auto ask = QDBusMessage::createMethodCall(service, QStringLiteral("/org/freedesktop/hostname1"),
-        QStringLiteral("org.freedesktop.DBus.Properties"), QStringLiteral("Get"));
-    ask << service << QStringLiteral("PrettyHostname");
+    const QString service = u"org.freedesktop.hostname1"_s;
+    auto ask =
+        QDBusMessage::createMethodCall(service, u"/org/freedesktop/hostname1"_s, u"org.freedesktop.DBus.Properties"_s, u"Get"_s);
+    ask << service << u"PrettyHostname"_s;
     QDBusPendingCallWatcher call(QDBusConnection::systemBus().asyncCall(ask, 3000));
     if (!call.isFinished())
         co_await nextSignal(&call, &QDBusPendingCallWatcher::finished);
@@ -22,7 +22,7 @@ static QCoro::Task<QString> prettyHostname()
 
 Outside Outside::real()
 {
-    return {.keyring = [] { return keyringStore(QStringLiteral("app.pelora.providers")); },
+    return {.keyring = [] { return keyringStore(u"app.pelora.providers"_s); },
         .gateway = QStringLiteral(PELORA_GATEWAY),
         .checkoutHosts = QStringLiteral(PELORA_CHECKOUT_HOSTS).split(u' ', Qt::SkipEmptyParts),
         .support = QStringLiteral(PELORA_SUPPORT),

@@ -12,7 +12,7 @@ OwnKeyViewModel::OwnKeyViewModel(Secrets &secrets, BillingState &billing, Settin
 {
     tabs.add({.rank = 20,
         .title = title(),
-        .symbol = QStringLiteral("key"),
+        .symbol = u"key"_s,
         .page = {"Billing/OwnKeyView", this},
         .offered = billing.ownKeyAllowed()});
     connect(&billing, &BillingState::changed, this, [this, &tabs] {
@@ -25,11 +25,11 @@ OwnKeyViewModel::OwnKeyViewModel(Secrets &secrets, BillingState &billing, Settin
 
 QString OwnKeyViewModel::introduction() const
 {
-    const QString text = QStringLiteral("%1Bring your own key (BYOK) and fal.ai bills your account directly at its own prices%2. "
-                                        "Every model in Pelora runs on fal.ai, so this is the only key there is to add.");
+    const QString text = u"%1Bring your own key (BYOK) and fal.ai bills your account directly at its own prices%2. "
+                         "Every model in Pelora runs on fal.ai, so this is the only key there is to add."_s;
     if (!m_billing.hasGateway())
         return text.arg(QString(), QString());
-    return text.arg(QStringLiteral("Optional. "), QStringLiteral(", with no Pelora Credits involved"));
+    return text.arg(u"Optional. "_s, u", with no Pelora Credits involved"_s);
 }
 
 bool OwnKeyViewModel::saved() const
@@ -45,13 +45,13 @@ bool OwnKeyViewModel::hasKeyring() const
 QString OwnKeyViewModel::status() const
 {
     if (!saved())
-        return QStringLiteral("No key saved");
-    return hasKeyring() ? QStringLiteral("fal.ai key saved in keyring") : QStringLiteral("fal.ai key kept until you quit");
+        return u"No key saved"_s;
+    return hasKeyring() ? u"fal.ai key saved in keyring"_s : u"fal.ai key kept until you quit"_s;
 }
 
 QString OwnKeyViewModel::placeholder() const
 {
-    return saved() ? QStringLiteral("Enter a replacement fal.ai key") : QStringLiteral("fal.ai API key");
+    return saved() ? u"Enter a replacement fal.ai key"_s : u"fal.ai API key"_s;
 }
 
 void OwnKeyViewModel::setKey(const QString &key)
@@ -71,7 +71,7 @@ QString OwnKeyViewModel::message() const
     }
     if (hasKeyring() || !m_done.isEmpty())
         return m_done;
-    return QStringLiteral("This computer has no keyring, so Pelora keeps your key only until you quit.");
+    return u"This computer has no keyring, so Pelora keeps your key only until you quit."_s;
 }
 
 bool OwnKeyViewModel::isChoosing() const
@@ -96,7 +96,7 @@ void OwnKeyViewModel::setPayer(const QString &payer)
 
 QString OwnKeyViewModel::explanation() const
 {
-    return payerExplanation(m_billing.current()) + QStringLiteral(" You can also switch this from the composer.");
+    return payerExplanation(m_billing.current()) + u" You can also switch this from the composer."_s;
 }
 
 void OwnKeyViewModel::load()
@@ -115,8 +115,8 @@ void OwnKeyViewModel::save(const QString &text)
     run(m_secrets.save(rawText(ProviderID::fal), text), [this, removed = text.trimmed().isEmpty()] {
         load();
         if (removed)
-            m_done = QStringLiteral("Key removed.");
+            m_done = u"Key removed."_s;
         else if (hasKeyring())
-            m_done = QStringLiteral("Saved securely in keyring.");
+            m_done = u"Saved securely in keyring."_s;
     });
 }

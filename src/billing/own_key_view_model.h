@@ -30,7 +30,7 @@ class OwnKeyViewModel : public ViewModel {
 public:
     OwnKeyViewModel(Secrets &secrets, BillingState &billing, SettingsTabs &tabs);
 
-    static QString title() { return QStringLiteral("fal.ai Key"); }
+    static QString title() { return u"fal.ai Key"_s; }
     QString introduction() const;
     bool saved() const;
     QString status() const;
@@ -39,7 +39,7 @@ public:
     void setKey(const QString &key);
     bool canSave() const { return !busy() && !m_key.trimmed().isEmpty(); }
     QString message() const;
-    static QUrl keyPage() { return QUrl(QStringLiteral("https://fal.ai/dashboard/keys")); }
+    static QUrl keyPage() { return QUrl(u"https://fal.ai/dashboard/keys"_s); }
     bool isChoosing() const;
     static QList<ChipChoice> payers();
     QString payer() const;

@@ -20,12 +20,12 @@ QString CreditBalanceViewModel::balance() const
 
 QString CreditBalanceViewModel::tip() const
 {
-    return QStringLiteral("Your Pelora Credits balance: %1 credits. Click for account and credit settings.").arg(balance());
+    return u"Your Pelora Credits balance: %1 credits. Click for account and credit settings."_s.arg(balance());
 }
 
 QString CreditBalanceViewModel::spoken() const
 {
-    return QStringLiteral("Credit balance, %1 credits").arg(balance());
+    return u"Credit balance, %1 credits"_s.arg(balance());
 }
 
 void CreditBalanceViewModel::open()
@@ -41,12 +41,12 @@ PayWithViewModel::PayWithViewModel(BillingState &billing)
 
 QString PayWithViewModel::title() const
 {
-    return m_billing.current() == Billing::credits ? QStringLiteral("Pay with Credits") : QStringLiteral("Pay with fal.ai Key");
+    return m_billing.current() == Billing::credits ? u"Pay with Credits"_s : u"Pay with fal.ai Key"_s;
 }
 
 QString PayWithViewModel::symbol() const
 {
-    return m_billing.current() == Billing::credits ? QStringLiteral("c.circle.fill") : QStringLiteral("key");
+    return m_billing.current() == Billing::credits ? u"c.circle.fill"_s : u"key"_s;
 }
 
 QList<Choice> PayWithViewModel::menu()

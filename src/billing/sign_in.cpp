@@ -12,7 +12,7 @@
 #include <QSysInfo>
 #include <QUrlQuery>
 
-static const auto awaitedKey = QStringLiteral("awaitingLink");
+static const auto awaitedKey = u"awaitingLink"_s;
 
 namespace {
 
@@ -24,18 +24,18 @@ QString newKey()
 // Reads the text itself, since QUrl would take "PELORA://" for the same.
 QString codeIn(const QString &link)
 {
-    static const QRegularExpression scheme(QStringLiteral("^[a-zA-Z][a-zA-Z0-9+.-]*:"));
-    const QString code = QUrlQuery(QUrl(link)).queryItemValue(QStringLiteral("code"), QUrl::FullyDecoded);
+    static const QRegularExpression scheme(u"^[a-zA-Z][a-zA-Z0-9+.-]*:"_s);
+    const QString code = QUrlQuery(QUrl(link)).queryItemValue(u"code"_s, QUrl::FullyDecoded);
     const QString found = code.isNull() ? link : code;
     if (found.isEmpty() || (scheme.match(link).hasMatch() && !link.startsWith(u"pelora:")))
-        throw PeloraError(QStringLiteral("This is not a Pelora sign-in link."));
+        throw PeloraError(u"This is not a Pelora sign-in link."_s);
     return found;
 }
 
 void checkDone(const QJsonValue &done)
 {
     if (!fromJson<bool>(done))
-        throw PeloraError(QStringLiteral("The Pelora gateway could not complete this request."));
+        throw PeloraError(u"The Pelora gateway could not complete this request."_s);
 }
 
 } // namespace
@@ -56,7 +56,7 @@ SignIn::SignIn(Settings &settings, Secrets &secrets, Gateway &gateway, AccountSt
 
 bool SignIn::isLink(const QString &text)
 {
-    static const QRegularExpression link(QStringLiteral("^pelora://auth(?:[/?#]|$)"));
+    static const QRegularExpression link(u"^pelora://auth(?:[/?#]|$)"_s);
     return link.match(text).hasMatch();
 }
 
@@ -83,7 +83,7 @@ QCoro::Task<> SignIn::start(QString email)
     email = email.trimmed();
     const QString gateway = m_gateway.baseURL();
     const CreditsClient client = m_gateway.anonymousClient();
-    const QString path = QStringLiteral("v1/auth/start");
+    const QString path = u"v1/auth/start"_s;
     const QJsonObject body{{"email", email}};
     const QString key = newKey();
     const QJsonValue reply = co_await client.post(path, body, key);
@@ -105,7 +105,7 @@ QCoro::Task<QString> SignIn::complete(QString link)
             device = name;
     }
     if (device.isEmpty())
-        device = QStringLiteral("Computer");
+        device = u"Computer"_s;
     // A link works only once, so there must be a place for what it gives.
     if (self)
         co_await m_secrets.ready();
@@ -113,7 +113,7 @@ QCoro::Task<QString> SignIn::complete(QString link)
         throw Cancelled();
     m_gateway.token();
 
-    const QString path = QStringLiteral("v1/auth/exchange");
+    const QString path = u"v1/auth/exchange"_s;
     const QJsonObject body{{"code", code}, {"device", device}};
     const QString key = newKey();
     const QJsonValue reply = co_await client.post(path, body, key);
@@ -134,7 +134,7 @@ QCoro::Task<> SignIn::signOut()
     const int change = ++m_changes;
     try {
         const CreditsClient client = m_gateway.client();
-        const QString path = QStringLiteral("v1/auth/sign-out");
+        const QString path = u"v1/auth/sign-out"_s;
         const QJsonObject nothing;
         const QString key = newKey();
         co_await client.post(path, nothing, key);
@@ -152,7 +152,7 @@ QCoro::Task<> SignIn::revoke(QString deviceID)
 {
     const QPointer<AccountStore> account(&m_account);
     const CreditsClient client = m_gateway.client();
-    const QString path = QStringLiteral("v1/devices/%1/revoke").arg(QString::fromLatin1(QUrl::toPercentEncoding(deviceID)));
+    const QString path = u"v1/devices/%1/revoke"_s.arg(QString::fromLatin1(QUrl::toPercentEncoding(deviceID)));
     const QJsonObject nothing;
     const QString key = newKey();
     const QJsonValue reply = co_await client.post(path, nothing, key);

@@ -10,10 +10,10 @@
 
 using Counts = QMap<QString, qint64>;
 
-static const auto stateKey = QStringLiteral("usageState");
-static const auto sharingKey = QStringLiteral("usageSharing");
-static const auto installKey = QStringLiteral("usageInstall");
-static const auto olderCountsKey = QStringLiteral("usageCounts");
+static const auto stateKey = u"usageState"_s;
+static const auto sharingKey = u"usageSharing"_s;
+static const auto installKey = u"usageInstall"_s;
+static const auto olderCountsKey = u"usageCounts"_s;
 
 template<class T>
 static std::optional<T> ifValid(const QJsonValue &value)
@@ -100,7 +100,7 @@ QCoro::Task<> UsageStats::report(bool launch, Send send)
     const QPointer<UsageStats> self(this);
     bool taken = false;
     try {
-        const QUrl url = m_gateway.anonymousClient().baseURL.resolved(QUrl(QStringLiteral("/v1/t/app")));
+        const QUrl url = m_gateway.anonymousClient().baseURL.resolved(QUrl(u"/v1/t/app"_s));
         if (url.scheme() != u"https")
             co_return;
         if (!m_pendingReport) {

@@ -6,7 +6,7 @@
 #include "store/lookups.h"
 
 ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKeyAllowed)
-    : title(QStringLiteral("Imported media"))
+    : title(u"Imported media"_s)
     , url(::url(shell.store.requireLibrary(), asset))
     , thumbnail(thumbnailURL(shell.store.requireLibrary(), asset))
     , type(rawText(asset.type()))
@@ -15,7 +15,7 @@ ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKey
     , prompt(asset.filename())
 {
     if (asset.width > 0 && asset.height > 0) {
-        pixels = QStringLiteral("%1 × %2").arg(asset.width).arg(asset.height);
+        pixels = u"%1 × %2"_s.arg(asset.width).arg(asset.height);
         shape = double(asset.width) / double(asset.height);
     }
     const QString known = rawText(fromRawText<AssetStatus>(asset.statusRaw).value_or(AssetStatus::draft));
@@ -30,5 +30,5 @@ ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKey
     prompt = generation->prompt;
     payer = generation->status == u"imported" ? generation->provider : generation->paidWith(ownKeyAllowed);
     cost = generation->costDisplay(ownKeyAllowed);
-    costNote = details.costRecord ? Spend::note(details.costRecord->note) : QStringLiteral("No cost information was recorded.");
+    costNote = details.costRecord ? Spend::note(details.costRecord->note) : u"No cost information was recorded."_s;
 }

@@ -129,11 +129,11 @@ void ContactSheetWorkspaceViewModel::updateTexts()
     m_prompt = first ? first->prompt : QString();
     const ContactSheet *saved = m_sheet.saved();
     m_title = saved && !(first && contactSheetTitle(m_prompt) == saved->title) ? saved->title : QString();
-    m_counts = QStringLiteral("%1 items").arg(m_chooser.ticked().size());
+    m_counts = u"%1 items"_s.arg(m_chooser.ticked().size());
     if (!jobs.isEmpty()) {
         const auto done =
             std::ranges::count_if(jobs, [](const GenerationJob *job) { return job->status == JobStatus::completed; });
-        m_counts += QStringLiteral(" · %1/%2 models complete").arg(done).arg(jobs.size());
+        m_counts += u" · %1/%2 models complete"_s.arg(done).arg(jobs.size());
     }
     m_running = std::ranges::any_of(jobs, [](const GenerationJob *job) { return job->isActive(); });
 }
@@ -212,7 +212,7 @@ QList<Choice> ContactSheetWorkspaceViewModel::statuses(const QUuid &assetID)
 
 QList<Choice> ContactSheetWorkspaceViewModel::promptMenu(const QString &prompt) const
 {
-    return {{.title = QStringLiteral("Copy Prompt"), .action = [prompt] { QGuiApplication::clipboard()->setText(prompt); }}};
+    return {{.title = u"Copy Prompt"_s, .action = [prompt] { QGuiApplication::clipboard()->setText(prompt); }}};
 }
 
 QList<Choice> ContactSheetWorkspaceViewModel::focusedMenu() const

@@ -15,7 +15,7 @@ ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Ga
     shell.commands.addForItems(107, [this](const ItemTargets &items) -> QList<Choice> {
         if (!SavedSheets::canCompare(items.ids.size()))
             return {};
-        return {{.title = QStringLiteral("Compare %1 Items").arg(items.ids.size()),
+        return {{.title = u"Compare %1 Items"_s.arg(items.ids.size()),
             .action = [this] { m_browser.openComparison(); },
             .enabled = !items.clicked.deletedAt}};
     });

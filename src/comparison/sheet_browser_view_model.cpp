@@ -97,19 +97,18 @@ QString SheetBrowserViewModel::emptyTitle() const
     if (!sheets().isEmpty())
         return {};
     if (!m_shell.state.filter().search.isEmpty())
-        return QStringLiteral("No matching contact sheets");
-    return m_shell.state.filter().location == Place::trash ? QStringLiteral("No contact sheets in Trash")
-                                                           : QStringLiteral("No contact sheets here yet");
+        return u"No matching contact sheets"_s;
+    return m_shell.state.filter().location == Place::trash ? u"No contact sheets in Trash"_s : u"No contact sheets here yet"_s;
 }
 
 QString SheetBrowserViewModel::emptyMessage() const
 {
     if (!m_shell.state.filter().search.isEmpty())
-        return QStringLiteral("Try another title, project, or model.");
+        return u"Try another title, project, or model."_s;
     return m_shell.state.filter().location == Place::trash
-        ? QStringLiteral("A contact sheet you delete is kept here until you restore it or empty the Trash.")
-        : QStringLiteral("Use Generate & Compare, or select 2–8 items in Gallery and choose Compare Selected. Your comparisons "
-                         "will be saved here.");
+        ? u"A contact sheet you delete is kept here until you restore it or empty the Trash."_s
+        : u"Use Generate & Compare, or select 2–8 items in Gallery and choose Compare Selected. Your comparisons "
+          "will be saved here."_s;
 }
 
 QList<QUuid> SheetBrowserViewModel::comparable() const
@@ -181,15 +180,15 @@ void SheetBrowserViewModel::askDeletion(const SheetCard &card)
             .action = [this, id = card.id, operation] { attempt([&] { (m_shell.savedSheets.*operation)(id); }); },
             .destructive = destructive};
     };
-    const Choice cancel{.title = QStringLiteral("Cancel"), .action = [] {}};
-    const QString kept = QStringLiteral("Its media, prompts, and generation history stay in your library. ");
+    const Choice cancel{.title = u"Cancel"_s, .action = [] {}};
+    const QString kept = u"Its media, prompts, and generation history stay in your library. "_s;
     if (card.trashed) {
-        m_shell.alerts.ask({.title = QStringLiteral("Permanently delete “%1”?").arg(card.title),
-            .message = QStringLiteral("Only the sheet is removed. ") + kept + QStringLiteral("This cannot be undone."),
-            .answers = {cancel, answer(QStringLiteral("Delete Permanently"), &SavedSheets::deletePermanently, true)}});
+        m_shell.alerts.ask({.title = u"Permanently delete “%1”?"_s.arg(card.title),
+            .message = u"Only the sheet is removed. "_s + kept + u"This cannot be undone."_s,
+            .answers = {cancel, answer(u"Delete Permanently"_s, &SavedSheets::deletePermanently, true)}});
     } else {
-        m_shell.alerts.ask({.title = QStringLiteral("Move “%1” to Trash?").arg(card.title),
-            .message = kept + QStringLiteral("The sheet can be restored from Trash."),
-            .answers = {cancel, answer(QStringLiteral("Move to Trash"), &SavedSheets::deleteContactSheet, false)}});
+        m_shell.alerts.ask({.title = u"Move “%1” to Trash?"_s.arg(card.title),
+            .message = kept + u"The sheet can be restored from Trash."_s,
+            .answers = {cancel, answer(u"Move to Trash"_s, &SavedSheets::deleteContactSheet, false)}});
     }
 }

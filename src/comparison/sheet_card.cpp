@@ -19,7 +19,7 @@ static QString modelOf(const Library &library, const GenerationJob &job)
 SheetCard::SheetCard(const Library &library, const FalCatalog &catalog, const ContactSheet &sheet)
     : id(sheet.id)
     , title(sheet.title)
-    , date(dateText(sheet.createdAt, QStringLiteral("MMMdjm")))
+    , date(dateText(sheet.createdAt, u"MMMdjm"_s))
     , trashed(sheet.deletedAt)
 {
     const Tables &tables = library.tables();
@@ -43,9 +43,9 @@ SheetCard::SheetCard(const Library &library, const FalCatalog &catalog, const Co
     QStringList names;
     for (const QString &model : std::as_const(modelIDs))
         names.append(catalog.displayName(model));
-    models = names.isEmpty() ? QStringLiteral("Imported media") : names.join(QStringLiteral(" · "));
+    models = names.isEmpty() ? u"Imported media"_s : names.join(u" · "_s);
 
     const Project *project = sheet.projectID ? tables.projects.record(*sheet.projectID) : nullptr;
-    outputs = QStringLiteral("%1 outputs").arg(pictures.size());
-    place = (project ? project->name : Place(Place::inbox).title()) + QStringLiteral(" · ") + outputs;
+    outputs = u"%1 outputs"_s.arg(pictures.size());
+    place = (project ? project->name : Place(Place::inbox).title()) + u" · "_s + outputs;
 }

@@ -15,7 +15,7 @@ CommandInterpreter::CommandInterpreter(const Shell &shell, Payment &payment, con
 
 bool CommandInterpreter::isOn() const
 {
-    return m_payment.billing().hasGateway() && m_shell.settings.get<bool>(QStringLiteral("interpretWithAI")) == true;
+    return m_payment.billing().hasGateway() && m_shell.settings.get<bool>(u"interpretWithAI"_s) == true;
 }
 
 CommandInterpreter::Situation CommandInterpreter::situation() const
@@ -31,7 +31,7 @@ CommandContext CommandInterpreter::context() const
     const auto &projects = m_shell.store.tables().projects;
     const Project *current = m_composer.projectID() ? projects.record(*m_composer.projectID()) : nullptr;
     CommandContext context{
-        .selectionCount = m_shell.state.selection().size(), .currentProject = current ? current->name : QStringLiteral("Inbox")};
+        .selectionCount = m_shell.state.selection().size(), .currentProject = current ? current->name : u"Inbox"_s};
     for (const Project *project : projects.rows()) {
         if (!project->archived && context.projects.size() < mostProjects)
             context.projects.append(project->name);
@@ -65,16 +65,14 @@ QCoro::Task<CommandInterpreter::Reading> CommandInterpreter::read()
     Q_EMIT m_payment.gateway().peloraCreditsChanged();
 
     if (situation() != asked) {
-        throw PeloraError(
-            QStringLiteral("Context changed during interpretation. No action was executed. Re-enter your instruction."));
+        throw PeloraError(u"Context changed during interpretation. No action was executed. Re-enter your instruction."_s);
     }
     if (!operation.result || !operation.result->action)
-        throw PeloraError(QStringLiteral("No action returned by interpreter."));
+        throw PeloraError(u"No action returned by interpreter."_s);
     const auto action = fromJson<RemoteAppAction>(*operation.result->action);
     const PeloraIntent intent = action.intent();
     if (std::holds_alternative<Intent::GenerateMedia>(intent)) {
-        throw PeloraError(
-            QStringLiteral("This describes media generation. Switch to Generate to submit it to your selected models."));
+        throw PeloraError(u"This describes media generation. Switch to Generate to submit it to your selected models."_s);
     }
     co_return Reading{action.summary(), intent, asked.selection, operation.charged};
 }

@@ -99,29 +99,26 @@ ComposerCosts::Figures ComposerCosts::workOut() const
 
 void ComposerCosts::describe(Figures &figures, std::optional<double> dollars, bool held) const
 {
-    const QString credit = QStringLiteral("credit");
+    const QString credit = u"credit"_s;
     const bool complete = figures.credits && figures.credits->missing.isEmpty();
     const bool partial = figures.credits && !complete && figures.credits->total > 0;
     if (dollars) {
         figures.label = figures.spokenLabel = Spend::estimate(*dollars, true);
-        figures.tip =
-            QStringLiteral("Paid by your own fal.ai key. Estimated from fal.ai's list prices; your actual charge may differ.");
+        figures.tip = u"Paid by your own fal.ai key. Estimated from fal.ai's list prices; your actual charge may differ."_s;
     } else if (complete) {
-        figures.label = (held ? QStringLiteral("up to ") : QString()) + counted(figures.credits->total, credit);
+        figures.label = (held ? u"up to "_s : QString()) + counted(figures.credits->total, credit);
         figures.spokenLabel = figures.label;
-        figures.tip = held ? QStringLiteral("The most this can cost. That many credits are held, and you are charged what the "
-                                            "generation turns out to cost; a failed generation costs nothing.")
-                           : QStringLiteral("Paid from your Pelora Credits. Large sizes can cost more; a failed generation "
-                                            "costs nothing.");
+        figures.tip = held ? u"The most this can cost. That many credits are held, and you are charged what the "
+                             "generation turns out to cost; a failed generation costs nothing."_s
+                           : u"Paid from your Pelora Credits. Large sizes can cost more; a failed generation "
+                             "costs nothing."_s;
     } else if (partial) {
-        figures.label = QStringLiteral("%1+ credits").arg(figures.credits->total);
-        figures.spokenLabel = QStringLiteral("%1 or more credits").arg(figures.credits->total);
-        figures.tip = QStringLiteral("At least this many credits. No estimate for %1: a video needs a set length, and a price "
-                                     "may still be loading.")
-                          .arg(figures.credits->missing.join(QStringLiteral(", ")));
+        figures.label = u"%1+ credits"_s.arg(figures.credits->total);
+        figures.spokenLabel = u"%1 or more credits"_s.arg(figures.credits->total);
+        figures.tip = u"At least this many credits. No estimate for %1: a video needs a set length, and a price "
+                      "may still be loading."_s.arg(figures.credits->missing.join(u", "_s));
     } else {
-        figures.tip = m_preview.isEmpty() ? QStringLiteral("Focus generation input · Ctrl+L")
-                                          : ::label(m_preview.intent()) + QStringLiteral(" · Return");
+        figures.tip = m_preview.isEmpty() ? u"Focus generation input · Ctrl+L"_s : ::label(m_preview.intent()) + u" · Return"_s;
     }
     if (!m_hasPrompt || m_state.mode() != ComposerMode::generation)
         figures.label = figures.spokenLabel = QString();
@@ -156,11 +153,10 @@ QString ComposerCosts::findPaymentNote(const QList<FalModel> &models) const
     if (m_state.mode() == ComposerMode::command)
         return {};
     if (!billing.creditsChosen())
-        return needsKey(billing) ? QStringLiteral("Add your fal.ai key under Settings → fal.ai Key.") : QString();
-    const QString otherwise =
-        billing.ownKeyAllowed() ? QStringLiteral(", or switch Pay With to your own fal.ai key.") : QStringLiteral(".");
+        return needsKey(billing) ? u"Add your fal.ai key under Settings → fal.ai Key."_s : QString();
+    const QString otherwise = billing.ownKeyAllowed() ? u", or switch Pay With to your own fal.ai key."_s : u"."_s;
     if (!m_payment.account().signedIn())
-        return QStringLiteral("Paying with Pelora Credits needs an account. Sign in under Settings → Account") + otherwise;
+        return u"Paying with Pelora Credits needs an account. Sign in under Settings → Account"_s + otherwise;
     QStringList unpaid;
     for (const FalModel &model : models) {
         if (!billing.accepts(model.id))
@@ -168,6 +164,5 @@ QString ComposerCosts::findPaymentNote(const QList<FalModel> &models) const
     }
     if (unpaid.isEmpty())
         return {};
-    return QStringLiteral("Credits cannot pay for %1 yet. Choose another model").arg(unpaid.join(QStringLiteral(", ")))
-        + otherwise;
+    return u"Credits cannot pay for %1 yet. Choose another model"_s.arg(unpaid.join(u", "_s)) + otherwise;
 }

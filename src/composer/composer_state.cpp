@@ -16,7 +16,7 @@ static GenerationRequest firstRequest()
 {
     GenerationRequest request;
     request.model = builtIn().nanoBanana2.id;
-    request.size = QStringLiteral("1536x864");
+    request.size = u"1536x864"_s;
     return request;
 }
 
@@ -100,7 +100,7 @@ void ComposerState::setMarkup(const QList<MarkupBox> &boxes, const QUuid &assetI
             notes.append(box.note);
     }
     if (m_text.trimmed().isEmpty() && !notes.isEmpty())
-        setText(notes.join(QStringLiteral(". ")));
+        setText(notes.join(u". "_s));
 }
 
 void ComposerState::setProjectID(const std::optional<QUuid> &projectID)
@@ -286,7 +286,7 @@ static QString nameKey(const ReferenceBinding &reference)
 static QString freeName(QSet<QString> &taken)
 {
     for (int number = 1;; ++number) {
-        const QString name = QStringLiteral("Reference%1").arg(number);
+        const QString name = u"Reference%1"_s.arg(number);
         if (!taken.contains(name.toLower())) {
             taken.insert(name.toLower());
             return name;
@@ -332,7 +332,7 @@ void ComposerState::synchronizeReferenceNames()
 
 void ComposerState::resetReferenceNamesForNewPrompt()
 {
-    static const QRegularExpression unnamed(QStringLiteral("\\AReference[0-9]+\\z"));
+    static const QRegularExpression unnamed(u"\\AReference[0-9]+\\z"_s);
     QList<ReferenceBinding> references = m_request.orderedReferences();
     QSet<QString> taken;
     for (const ReferenceBinding &reference : std::as_const(references)) {
@@ -348,7 +348,7 @@ void ComposerState::resetReferenceNamesForNewPrompt()
         const QString before = std::exchange(reference.label, freeName(taken));
         if (before == reference.label)
             continue;
-        const QString between = QStringLiteral("PeloraRef") + QUuid::createUuid().toString(QUuid::Id128);
+        const QString between = u"PeloraRef"_s + QUuid::createUuid().toString(QUuid::Id128);
         text = ReferenceMentions::replace(text, before, u'@' + between);
         renamed.append({between, reference.label});
     }

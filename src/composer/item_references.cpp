@@ -34,7 +34,7 @@ static const Project *shownProject(const Shell &shell)
 QString ItemReferences::titleOf(const SavedReference &reference) const
 {
     const Project *project = m_shell.store.tables().projects.record(reference.projectID.value_or(QUuid()));
-    return reference.name + QStringLiteral(" · ") + (project ? project->name : QStringLiteral("Global"));
+    return reference.name + u" · "_s + (project ? project->name : u"Global"_s);
 }
 
 // The saved references that hold the item, unless that is in the Trash.
@@ -47,57 +47,56 @@ QList<Choice> ItemReferences::links(const Asset &asset)
 {
     QList<Choice> links;
     if (asset.type() == MediaType::image) {
-        links.append({.title = QStringLiteral("Use as Reference"),
+        links.append({.title = u"Use as Reference"_s,
             .action = [this, id = asset.id] { m_work.compose(id, RelationshipType::referenceFor); },
-            .symbol = QStringLiteral("photo.badge.plus"),
-            .tip = QStringLiteral("Attach to the composer as a reference for your next prompt. Nothing is generated yet.")});
+            .symbol = u"photo.badge.plus"_s,
+            .tip = u"Attach to the composer as a reference for your next prompt. Nothing is generated yet."_s});
         const QList<Choice> edits = this->edits(asset);
         if (edits.size() == 1) {
             const QString name = holders(m_shell, asset).first()->name;
-            links.append({.title = QStringLiteral("Edit Reference “%1”…").arg(name),
+            links.append({.title = u"Edit Reference “%1”…"_s.arg(name),
                 .action = edits.first().action,
-                .symbol = QStringLiteral("square.and.pencil"),
-                .tip = QStringLiteral("This image is saved as @%1. Change its name, type, images or where it is available")
-                           .arg(ReferenceBinding::handle(name))});
+                .symbol = u"square.and.pencil"_s,
+                .tip = u"This image is saved as @%1. Change its name, type, images or where it is available"_s.arg(
+                    ReferenceBinding::handle(name))});
         } else if (!edits.isEmpty()) {
-            links.append({.title = QStringLiteral("Edit Reference…"),
-                .symbol = QStringLiteral("square.and.pencil"),
-                .tip = QStringLiteral("This image is saved in %1 references. Choose one to change").arg(edits.size()),
+            links.append({.title = u"Edit Reference…"_s,
+                .symbol = u"square.and.pencil"_s,
+                .tip = u"This image is saved in %1 references. Choose one to change"_s.arg(edits.size()),
                 .choices = edits});
         }
         const SavedReferenceDraft draft{.projectID = asset.projectID, .assetIDs = {asset.id}};
-        links.append({.title = edits.isEmpty() ? QStringLiteral("Save as Reference…") : QStringLiteral("Save as New Reference…"),
+        links.append({.title = edits.isEmpty() ? u"Save as Reference…"_s : u"Save as New Reference…"_s,
             .action = [this, draft] { m_shell.savedReferences.setDraft(draft); },
-            .symbol = QStringLiteral("bookmark"),
-            .tip = edits.isEmpty() ? QStringLiteral("Name this image as a character, product or style to reuse with an @name")
-                                   : QStringLiteral("Save this image again under another name or type, or for another project")});
+            .symbol = u"bookmark"_s,
+            .tip = edits.isEmpty() ? u"Name this image as a character, product or style to reuse with an @name"_s
+                                   : u"Save this image again under another name or type, or for another project"_s});
     }
     const Generation *generation = m_shell.store.tables().generationIndex.first(asset.id);
     if (generation && asset.type() != MediaType::audio
         && ReusedSettings::canLoad(GenerationRequest{.model = generation->model})) {
-        links.append({.title = QStringLiteral("Reuse Settings"),
+        links.append({.title = u"Reuse Settings"_s,
             .action = [this, id = asset.id] { m_reusedSettings.reuse(id); },
-            .symbol = QStringLiteral("arrow.triangle.2.circlepath"),
-            .tip = QStringLiteral(
-                "Load this %1's prompt, model, settings and references into the composer. Nothing is generated yet.")
-                       .arg(asset.type() == MediaType::video ? QStringLiteral("clip") : QStringLiteral("image"))});
+            .symbol = u"arrow.triangle.2.circlepath"_s,
+            .tip = u"Load this %1's prompt, model, settings and references into the composer. Nothing is generated yet."_s.arg(
+                asset.type() == MediaType::video ? u"clip"_s : u"image"_s)});
     }
     return links;
 }
 
 QList<Choice> ItemReferences::use(const ItemTargets &items)
 {
-    Choice alone{.title = QStringLiteral("Use as Reference"),
+    Choice alone{.title = u"Use as Reference"_s,
         .action = [this, id = items.clicked.id] { m_work.compose(id, RelationshipType::referenceFor); },
         .enabled = WorkFromItem::canUse(items.clicked)};
     const Rows<SavedReference> found = holders(m_shell, items.clicked);
     if (found.isEmpty())
         return {alone};
-    const QString title = std::exchange(alone.title, QStringLiteral("This Image Only"));
+    const QString title = std::exchange(alone.title, u"This Image Only"_s);
     QList<Choice> choices{alone, {}};
     for (const SavedReference *reference : found) {
         const qsizetype images = m_shell.savedReferences.liveImages(*reference).size();
-        choices.append({.title = reference->name + QStringLiteral(" · ") + counted(images, QStringLiteral("image")),
+        choices.append({.title = reference->name + u" · "_s + counted(images, u"image"_s),
             .action = [this, id = reference->id] { m_attachments.attachSaved(id); }});
     }
     return {{.title = title, .choices = choices}};
@@ -118,9 +117,9 @@ QList<Choice> ItemReferences::edit(const ItemTargets &items)
 {
     QList<Choice> choices = edits(items.clicked);
     if (choices.size() > 1)
-        return {{.title = QStringLiteral("Edit Reference"), .choices = choices}};
+        return {{.title = u"Edit Reference"_s, .choices = choices}};
     if (choices.size() == 1)
-        choices.first().title = QStringLiteral("Edit Reference “%1”…").arg(holders(m_shell, items.clicked).first()->name);
+        choices.first().title = u"Edit Reference “%1”…"_s.arg(holders(m_shell, items.clicked).first()->name);
     return choices;
 }
 
@@ -138,8 +137,7 @@ QList<Choice> ItemReferences::save(const ItemTargets &items)
     const bool fits = items.ids.size() <= SavedReferences::mostImages;
     const Project *project = shownProject(m_shell);
     const SavedReferenceDraft draft{.projectID = project ? std::optional(project->id) : std::nullopt, .assetIDs = items.ids};
-    return {{.title = fits && m_shell.savedReferences.holding(items.ids) ? QStringLiteral("Save as New Reference…")
-                                                                         : QStringLiteral("Save as Reference…"),
+    return {{.title = fits && m_shell.savedReferences.holding(items.ids) ? u"Save as New Reference…"_s : u"Save as Reference…"_s,
         .action = [=, this] { m_shell.savedReferences.setDraft(draft); },
         .enabled = fits && canJoin(items)}};
 }
@@ -156,5 +154,5 @@ QList<Choice> ItemReferences::add(const ItemTargets &items)
         choices.append({.title = titleOf(*reference), .action = [this, ids = items.ids, id = reference->id] {
                             attempt([&] { m_shell.savedReferences.addImages(ids, id); });
                         }});
-    return {{.title = QStringLiteral("Add to Reference"), .choices = choices}};
+    return {{.title = u"Add to Reference"_s, .choices = choices}};
 }

@@ -32,8 +32,8 @@ LengthMenu LengthsViewModel::menuForAll(const QList<VideoLength::Choice> &length
 {
     const QString value = lengths.first().value;
     const bool same = std::ranges::all_of(lengths, [&](const VideoLength::Choice &each) { return each.value == value; });
-    const QString different = QStringLiteral("Different lengths");
-    LengthMenu menu{QStringLiteral("All models"), same ? VideoLength::label(value) : different, {}};
+    const QString different = u"Different lengths"_s;
+    LengthMenu menu{u"All models"_s, same ? VideoLength::label(value) : different, {}};
     if (!same)
         menu.choices.append({.title = different, .action = [] {}, .selected = true});
     for (const QString &each : common) {

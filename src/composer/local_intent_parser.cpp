@@ -38,7 +38,7 @@ QRegularExpression pattern(const char *text)
 // The name or number in a command, without the blanks and then the quotes around it.
 std::optional<QString> captured(const QRegularExpression &pattern, const QString &text)
 {
-    static const QRegularExpression quotes(QStringLiteral("^[\"“”]+|[\"“”]+$"));
+    static const QRegularExpression quotes(u"^[\"“”]+|[\"“”]+$"_s);
     const QRegularExpressionMatch match = pattern.match(text);
     return match.hasMatch() ? std::optional(match.captured(1).trimmed().remove(quotes)) : std::nullopt;
 }
@@ -93,14 +93,14 @@ Found readFilter(const Typed &typed)
     if (typed.startsWith({"find ", "show "}) && typed.contains({"last week"})) {
         if (typed.contains({"generated"}))
             return FilterAssets{.generatedLastWeek = true};
-        return Unknown{QStringLiteral("Try “find images I generated last week” or search by a keyword.")};
+        return Unknown{u"Try “find images I generated last week” or search by a keyword."_s};
     }
     if (!typed.startsWith({"show ", "filter "}))
         return std::nullopt;
     if (typed.contains({"flux"}))
-        return FilterAssets{.model = QStringLiteral("flux")};
+        return FilterAssets{.model = u"flux"_s};
     if (typed.contains({"gpt", "openai"}))
-        return FilterAssets{.model = QStringLiteral("gpt-image")};
+        return FilterAssets{.model = u"gpt-image"_s};
     if (typed.contains({"favorite", "favourite"}))
         return FilterAssets{.favorites = true};
     if (typed.contains({"video"}))
@@ -129,17 +129,15 @@ Found readRefusal(const Typed &typed)
                 "|(?:the )?(?:project|contact sheet|folder)\\b)(?:\\s.*)?$");
     if (typed.startsWith({"generate ", "create ", "draw ", "make ", "turn ", "animate "})
         && (typed.contains({" video", " audio", " music"}) || typed.startsWith({"animate "}))) {
-        return Unsupported{
-            QStringLiteral("Video and audio generation aren’t available yet. You can import and play existing media.")};
+        return Unsupported{u"Video and audio generation aren’t available yet. You can import and play existing media."_s};
     }
     if (removal.match(typed.text).hasMatch()) {
-        return Unknown{QStringLiteral(
-            "Removing library items isn’t supported through the composer. Use the library’s Move to Trash action.")};
+        return Unknown{u"Removing library items isn’t supported through the composer. Use the library’s Move to Trash action."_s};
     }
     if (typed.startsWith({"mark ", "reject ", "delete ", "move ", "rename ", "export ", "open ", "run ", "execute ", "show ",
             "filter ", "compare ", "favorite ", "create a new project", "/"})) {
-        return Unknown{QStringLiteral("That command isn’t supported. Try “find temple images”, “compare selected images”, or "
-                                      "“create a project called Campaign”.")};
+        return Unknown{u"That command isn’t supported. Try “find temple images”, “compare selected images”, or "
+                       "“create a project called Campaign”."_s};
     }
     return std::nullopt;
 }
@@ -151,8 +149,7 @@ PeloraIntent readPrompt(const Typed &typed)
     static const QRegularExpression verbAndCount =
         pattern("^(generate|create|draw|make)\\s+([0-9]+|one|two|three|four|five|six|seven|eight)\\s+");
     static const QRegularExpression verb = pattern("^(generate|create|draw)\\s+"); // "make a logo" stays whole
-    static const QStringList words{QStringLiteral("one"), QStringLiteral("two"), QStringLiteral("three"), QStringLiteral("four"),
-        QStringLiteral("five"), QStringLiteral("six"), QStringLiteral("seven"), QStringLiteral("eight")};
+    static const QStringList words{u"one"_s, u"two"_s, u"three"_s, u"four"_s, u"five"_s, u"six"_s, u"seven"_s, u"eight"_s};
 
     GenerateMedia intent{
         .prompt = typed.text, .usesSelection = typed.contains({"selected image", "current image", "this image"})};
@@ -178,7 +175,7 @@ PeloraIntent LocalIntentParser::parse(const QString &text)
     const QString trimmed = text.trimmed();
     const Typed typed{trimmed, trimmed.toLower()};
     if (trimmed.isEmpty())
-        return Unknown{QStringLiteral("Describe an image or enter a library command.")};
+        return Unknown{u"Describe an image or enter a library command."_s};
     for (const auto read : {readStatus, readEdit, readView, readFilter, readSearch, readRefusal}) {
         if (const Found intent = read(typed))
             return *intent;
@@ -192,6 +189,6 @@ PeloraIntent LocalIntentParser::parse(const QString &text, ComposerMode mode)
         return GenerateMedia{.prompt = text.trimmed()};
     const PeloraIntent intent = parse(text);
     if (std::holds_alternative<GenerateMedia>(intent))
-        return Unknown{QStringLiteral("Enter an app command, or switch to Generate to create an image.")};
+        return Unknown{u"Enter an app command, or switch to Generate to create an image."_s};
     return intent;
 }

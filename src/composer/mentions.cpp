@@ -13,12 +13,12 @@ QList<Mention> Mentions::offered() const
     }
     groups.sort();
     for (const QString &group : std::as_const(groups))
-        rows.append({.title = QStringLiteral("@%1 — All group images").arg(group), .name = group});
+        rows.append({.title = u"@%1 — All group images"_s.arg(group), .name = group});
     int number = 0;
     for (const ReferenceBinding &reference : attached) {
         const QString name = ReferenceBinding::handle(reference.label);
-        const QString role = reference.role ? QStringLiteral(" — ") + *reference.role : QString();
-        rows.append({.title = QStringLiteral("%1 · @%2%3").arg(QString::number(++number), name, role), .name = name});
+        const QString role = reference.role ? u" — "_s + *reference.role : QString();
+        rows.append({.title = u"%1 · @%2%3"_s.arg(QString::number(++number), name, role), .name = name});
     }
 
     const QList<SavedReferenceSuggestion> suggestions = saved();
@@ -35,11 +35,10 @@ QList<Mention> Mentions::offered() const
                     {.title = suggestion.title(), .savedID = suggestion.id, .picture = suggestion.thumbnail.value_or(QUrl())});
         }
         if (rows.size() > heading)
-            rows.insert(heading, {.title = project.value_or(QStringLiteral("Global references")), .heading = true});
+            rows.insert(heading, {.title = project.value_or(u"Global references"_s), .heading = true});
     }
     if (rows.isEmpty())
-        rows.append({.title = QStringLiteral(
-                         "No references yet. Attach an image with the Reference button, or save one to reuse it here.")});
+        rows.append({.title = u"No references yet. Attach an image with the Reference button, or save one to reuse it here."_s});
     return rows;
 }
 

@@ -41,9 +41,8 @@ void ModelBrowserViewModel::setOpen(bool open)
 
 QString ModelBrowserViewModel::introduction() const
 {
-    const QString text = QStringLiteral("Add the models you want in the composer.");
-    return m_payment.billing().hasGateway() ? text + QStringLiteral(" Each is paid for the way you choose under Pay With.")
-                                            : text;
+    const QString text = u"Add the models you want in the composer."_s;
+    return m_payment.billing().hasGateway() ? text + u" Each is paid for the way you choose under Pay With."_s : text;
 }
 
 QList<ChipChoice> ModelBrowserViewModel::categories()
@@ -90,10 +89,10 @@ QCoro::Task<> ModelBrowserViewModel::search(QPointer<ModelBrowserViewModel> self
         co_return;
     self->m_loading = false;
     if (!failure.isEmpty()) {
-        self->m_message = QStringLiteral("Could not load the model list: ") + failure;
+        self->m_message = u"Could not load the model list: "_s + failure;
     } else {
         self->m_listings = found;
-        self->m_message = found.isEmpty() ? QStringLiteral("No models match.") : QString();
+        self->m_message = found.isEmpty() ? u"No models match."_s : QString();
     }
     self->update();
 }

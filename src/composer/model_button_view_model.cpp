@@ -25,11 +25,11 @@ ModelButtonViewModel::ModelButtonViewModel(const ComposerState &state, Payment &
 QString ModelButtonViewModel::title() const
 {
     if (isPreparing())
-        return QStringLiteral("Loading prices…");
+        return u"Loading prices…"_s;
     const QList<ComparisonModel> chosen = m_state.availableModels();
     if (chosen.isEmpty())
-        return QStringLiteral("Select Model");
-    return chosen.size() == 1 ? chosen.first().model.name : QStringLiteral("%1 models").arg(chosen.size());
+        return u"Select Model"_s;
+    return chosen.size() == 1 ? chosen.first().model.name : u"%1 models"_s.arg(chosen.size());
 }
 
 void ModelButtonViewModel::setShown(bool shown)

@@ -51,7 +51,7 @@ std::optional<QString> ModelPickerPricing::listPrice(const ModelPrice &price)
     for (const char *unit : {"megapixel", "image", "second"}) {
         if (price.unit.contains(QLatin1String(unit), Qt::CaseInsensitive)) {
             const QString dollars = QString::number(price.unitPrice, 'f', price.unitPrice < 0.1 ? 3 : 2);
-            return QStringLiteral("$%1 / %2").arg(dollars, QLatin1String(unit));
+            return u"$%1 / %2"_s.arg(dollars, QLatin1String(unit));
         }
     }
     return std::nullopt;

@@ -53,7 +53,7 @@ QList<ModelPickerRow> ModelPickerRow::rows(
         if (model.category == category && isNew(model.id)) {
             rows.append({.id = keyOf(model.id),
                 .name = model.name,
-                .note = QStringLiteral("Saved model"),
+                .note = u"Saved model"_s,
                 .removable = true,
                 .hint = model.summary.isEmpty() ? model.id : model.id + u'\n' + model.summary});
         }
@@ -64,28 +64,26 @@ QList<ModelPickerRow> ModelPickerRow::rows(
 QStringList ModelPickerRow::constraints(const ModelOption *option, const QString &category)
 {
     if (!option) {
-        return {category.startsWith(u"text-to-") ? QStringLiteral("Text only") : QStringLiteral("Needs an image")};
+        return {category.startsWith(u"text-to-") ? u"Text only"_s : u"Needs an image"_s};
     }
 
     QStringList texts;
     const qint64 most = std::min<qint64>(option->maxReferences, 8);
     if (!option->supportsReferences)
-        texts += QStringLiteral("Text only");
+        texts += u"Text only"_s;
     else if (most == 1)
-        texts += option->requiresReference ? QStringLiteral("Needs 1 image") : QStringLiteral("Takes 1 image");
+        texts += option->requiresReference ? u"Needs 1 image"_s : u"Takes 1 image"_s;
     else
-        texts += (option->requiresReference ? QStringLiteral("Needs 1–%1 images") : QStringLiteral("Takes up to %1 references"))
-                     .arg(most);
+        texts += (option->requiresReference ? u"Needs 1–%1 images"_s : u"Takes up to %1 references"_s).arg(most);
     if (option->supportsEndFrame)
-        texts += QStringLiteral("Start and end frame");
+        texts += u"Start and end frame"_s;
     if (!option->needsPrompt)
-        texts += QStringLiteral("No prompt needed");
+        texts += u"No prompt needed"_s;
     if (option->mediaType == MediaType::image && option->maxCount <= 3)
-        texts +=
-            option->maxCount == 1 ? QStringLiteral("1 image per run") : QStringLiteral("Up to %1 per run").arg(option->maxCount);
+        texts += option->maxCount == 1 ? u"1 image per run"_s : u"Up to %1 per run"_s.arg(option->maxCount);
     if (option->ratios && !option->ratios->isEmpty()) {
-        texts += option->ratios->size() > 4 ? QStringLiteral("%1 ratios").arg(option->ratios->size())
-                                            : QStringLiteral("Ratios ") + option->ratios->join(QStringLiteral(", "));
+        texts += option->ratios->size() > 4 ? u"%1 ratios"_s.arg(option->ratios->size())
+                                            : u"Ratios "_s + option->ratios->join(u", "_s);
     }
     return texts;
 }

@@ -150,16 +150,14 @@ ModelPickerItem ModelPickerViewModel::item(const Row &row) const
     if (m_failed.contains(id))
         note = m_failed.value(id);
     else if (unpaid && billing.ownKeyAllowed())
-        note = QStringLiteral("Needs your own fal.ai key; credits cannot pay for it yet");
+        note = u"Needs your own fal.ai key; credits cannot pay for it yet"_s;
     else if (unpaid)
-        note = QStringLiteral("Not available with credits yet");
+        note = u"Not available with credits yet"_s;
     else if (blind)
-        note = QStringLiteral("Text-only; remove references to use it");
+        note = u"Text-only; remove references to use it"_s;
 
     const std::optional<QString> price = m_pricing.text(row.row.modelID());
-    const QString unknown = m_pricing.busy() ? QStringLiteral("Loading price…")
-        : unpaid                             ? QStringLiteral("Unavailable")
-                                             : QStringLiteral("Price unavailable");
+    const QString unknown = m_pricing.busy() ? u"Loading price…"_s : unpaid ? u"Unavailable"_s : u"Price unavailable"_s;
     QStringList spoken{row.row.name};
     if (price)
         spoken += *price;
@@ -171,7 +169,7 @@ ModelPickerItem ModelPickerViewModel::item(const Row &row) const
         .failed = m_failed.contains(id),
         .constraints = row.constraints,
         .hint = row.row.hint,
-        .spoken = (spoken + row.constraints).join(QStringLiteral(", ")),
+        .spoken = (spoken + row.constraints).join(u", "_s),
         .marked = marked,
         .adding = adding,
         .available = !unpaid && !blind,
@@ -191,8 +189,8 @@ QString ModelPickerViewModel::summary() const
     for (const ComparisonModel &chosen : m_state.availableModels())
         names.append(chosen.model.name);
     if (names.isEmpty())
-        return QStringLiteral("Using no model");
-    return (names.size() > 1 ? QStringLiteral("Comparing ") : QStringLiteral("Using ")) + names.join(QStringLiteral(", "));
+        return u"Using no model"_s;
+    return (names.size() > 1 ? u"Comparing "_s : u"Using "_s) + names.join(u", "_s);
 }
 
 const ModelPickerViewModel::Row *ModelPickerViewModel::find(const QString &id) const
@@ -297,8 +295,6 @@ QList<Choice> ModelPickerViewModel::menu(const QString &id)
     const Row *row = find(id);
     if (!row || !row->row.removable)
         return {};
-    return {{.title = QStringLiteral("Remove from My Models"),
-        .action = [this, id] { remove(id); },
-        .symbol = QStringLiteral("xmark"),
-        .destructive = true}};
+    return {
+        {.title = u"Remove from My Models"_s, .action = [this, id] { remove(id); }, .symbol = u"xmark"_s, .destructive = true}};
 }

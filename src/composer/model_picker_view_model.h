@@ -48,7 +48,7 @@ public:
     bool removable = false;
     bool operator==(const ModelPickerItem &) const = default;
 
-    QString removeTip() const { return QStringLiteral("Remove %1 from your models").arg(name); }
+    QString removeTip() const { return u"Remove %1 from your models"_s.arg(name); }
 };
 
 // The panel in which the user chooses the model that a prompt goes to, or several to compare.

@@ -39,7 +39,7 @@ void NoticesViewModel::update()
         add(shape());
     }
     if (m_state.importingReferences())
-        add(ComposerNotice{.text = QStringLiteral("Importing reference images…")});
+        add(ComposerNotice{.text = u"Importing reference images…"_s});
     if (m_state.mode() == ComposerMode::generation)
         add(references());
     add(interpreter());
@@ -64,11 +64,11 @@ std::optional<ComposerNotice> NoticesViewModel::lengths() const
         different.insert(length.value);
     }
     return ComposerNotice{.text = different.size() == 1
-            ? QStringLiteral("Every model will make a %1 clip.").arg(VideoLength::label(lengths.first().value))
-            : QStringLiteral("Clips will differ in length: %1.").arg(each.join(QStringLiteral(" · "))),
-        .symbol = QStringLiteral("timer"),
+            ? u"Every model will make a %1 clip."_s.arg(VideoLength::label(lengths.first().value))
+            : u"Clips will differ in length: %1."_s.arg(each.join(u" · "_s)),
+        .symbol = u"timer"_s,
         .lines = 2,
-        .repairs = {{.title = QStringLiteral("Choose Lengths…"), .action = [this] { m_lengths.setOpen(true); }}}};
+        .repairs = {{.title = u"Choose Lengths…"_s, .action = [this] { m_lengths.setOpen(true); }}}};
 }
 
 std::optional<ComposerNotice> NoticesViewModel::mentionedLength() const
@@ -82,14 +82,13 @@ std::optional<ComposerNotice> NoticesViewModel::mentionedLength() const
         if (!closest || *closest == offer.value)
             continue;
         const QString label = OutputSettings::display(field, *closest);
-        ComposerNotice notice{.text = QStringLiteral("Your prompt mentions %1 seconds, but Length is %2.")
-                                          .arg(*seconds)
-                                          .arg(OutputSettings::display(field, offer.value)),
-            .symbol = QStringLiteral("timer")};
+        ComposerNotice notice{.text = u"Your prompt mentions %1 seconds, but Length is %2."_s.arg(*seconds).arg(
+                                  OutputSettings::display(field, offer.value)),
+            .symbol = u"timer"_s};
         if (VideoLength::leadingNumber(*closest) != double(*seconds))
-            notice.text += QStringLiteral(" This model's closest length is %1.").arg(label);
+            notice.text += u" This model's closest length is %1."_s.arg(label);
         const auto repair = [this, field, value = *closest] { m_settings.set(field, value); };
-        notice.repairs = {{.title = QStringLiteral("Set Length to ") + label, .action = repair}};
+        notice.repairs = {{.title = u"Set Length to "_s + label, .action = repair}};
         return notice;
     }
     return std::nullopt;
@@ -101,7 +100,7 @@ std::optional<ComposerNotice> NoticesViewModel::shape() const
     if (!format || m_settings.allow(*format))
         return std::nullopt;
     return ComposerNotice{.text = OutputSettings::display(*format)
-            + QStringLiteral(" isn’t supported by every selected model. Choose a compatible ratio below."),
+            + u" isn’t supported by every selected model. Choose a compatible ratio below."_s,
         .warning = true};
 }
 
@@ -110,7 +109,7 @@ std::optional<ComposerNotice> NoticesViewModel::references() const
     if (m_state.request().referenceIDs.isEmpty() || m_state.takesReferences())
         return std::nullopt;
     return ComposerNotice{
-        .text = QStringLiteral("References require models that accept images. Deselect text-only models in the model picker."),
+        .text = u"References require models that accept images. Deselect text-only models in the model picker."_s,
         .warning = true};
 }
 
@@ -119,8 +118,7 @@ std::optional<ComposerNotice> NoticesViewModel::interpreter() const
     if (!m_submit.needsInterpretation())
         return std::nullopt;
     return ComposerNotice{
-        .text = QStringLiteral(
-            "AI interpretation · Pelora Credits · Text and project context sent to DeepSeek; review before execution.")};
+        .text = u"AI interpretation · Pelora Credits · Text and project context sent to DeepSeek; review before execution."_s};
 }
 
 std::optional<ComposerNotice> NoticesViewModel::payment() const
@@ -134,14 +132,12 @@ std::optional<ComposerNotice> NoticesViewModel::shortfall() const
     const auto &shortfall = m_costs.shortfall();
     if (!shortfall)
         return std::nullopt;
-    ComposerNotice notice{
-        .text = QStringLiteral("This needs %1 credits and you have %2.").arg(shortfall->needed).arg(shortfall->balance),
-        .symbol = QStringLiteral("c.circle.fill"),
+    ComposerNotice notice{.text = u"This needs %1 credits and you have %2."_s.arg(shortfall->needed).arg(shortfall->balance),
+        .symbol = u"c.circle.fill"_s,
         .warning = true,
-        .repairs = {{.title = QStringLiteral("Buy Credits…"), .action = [this] { m_tabs.show(AccountViewModel::title()); }}}};
+        .repairs = {{.title = u"Buy Credits…"_s, .action = [this] { m_tabs.show(AccountViewModel::title()); }}}};
     if (m_billing.ownKeyAllowed() && m_billing.hasFalKey()) {
-        notice.repairs.append(
-            {.title = QStringLiteral("Pay with My fal.ai Key"), .action = [this] { m_billing.setPicked(Billing::ownKey); }});
+        notice.repairs.append({.title = u"Pay with My fal.ai Key"_s, .action = [this] { m_billing.setPicked(Billing::ownKey); }});
     }
     return notice;
 }
@@ -151,10 +147,10 @@ std::optional<ComposerNotice> NoticesViewModel::interpretation() const
     const auto *generation = std::get_if<Intent::GenerateMedia>(&m_preview.intent());
     if (!generation || (!generation->count && !generation->usesSelection))
         return std::nullopt;
-    QString text = QStringLiteral("Interpreted: ") + counted(m_costs.count(), QStringLiteral("image"));
+    QString text = u"Interpreted: "_s + counted(m_costs.count(), u"image"_s);
     if (generation->usesSelection)
-        text += QStringLiteral(" using selected images");
+        text += u" using selected images"_s;
     if (m_state.selectedModels().size() > 1)
-        text += QStringLiteral(" per model");
+        text += u" per model"_s;
     return ComposerNotice{.text = text};
 }

@@ -53,13 +53,13 @@ bool OutputSettings::allow(const ImageFormat &format) const
 QString OutputSettings::display(const QString &field, const QString &value)
 {
     if (value.isEmpty())
-        return QStringLiteral("Model default");
+        return u"Model default"_s;
     if (value.compare(u"auto", Qt::CaseInsensitive) == 0)
-        return QStringLiteral("Auto");
+        return u"Auto"_s;
     return field == lengthField() ? VideoLength::label(value) : value;
 }
 
 QString OutputSettings::display(const ImageFormat &format)
 {
-    return format.name + QStringLiteral(" · ") + format.ratio;
+    return format.name + u" · "_s + format.ratio;
 }

@@ -25,7 +25,7 @@ public:
 
     bool allow(const ImageFormat &format) const; // every chosen model can make it
 
-    static QString lengthField() { return QStringLiteral("duration"); }
+    static QString lengthField() { return u"duration"_s; }
     static QString display(const QString &field, const QString &value);
     static QString display(const ImageFormat &format); // "Square · 1:1"
 

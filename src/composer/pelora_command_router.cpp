@@ -52,7 +52,7 @@ static std::optional<qint64> seedFrom(const QString &text)
 {
     const std::optional<qint64> seed = wholeNumber(text);
     if (!text.isEmpty() && (!seed || *seed < 0))
-        throw PeloraError(QStringLiteral("The seed must be a non-negative whole number."));
+        throw PeloraError(u"The seed must be a non-negative whole number."_s);
     return seed;
 }
 
@@ -65,16 +65,16 @@ GenerationOrder PeloraCommandRouter::order(const GenerateMedia &instruction) con
         .payer = m_payment.billing().current(),
         .library = m_shell.store.library()};
     if (order.projectID && !m_shell.store.tables().projects.record(*order.projectID))
-        throw PeloraError(QStringLiteral("Destination project is unavailable."));
+        throw PeloraError(u"Destination project is unavailable."_s);
     if (order.models.isEmpty() || order.models.size() != m_composer.selectedModels().size())
-        throw PeloraError(QStringLiteral("Select at least one available model."));
+        throw PeloraError(u"Select at least one available model."_s);
 
     GenerationRequest &request = order.request;
     request.prompt = instruction.prompt;
     request.improvements = m_composer.improvements().isEmpty() ? std::nullopt : std::optional(m_composer.improvements());
     request.count = instruction.count.value_or(request.count);
     if (instruction.usesSelection) {
-        const QString refusal = QStringLiteral("Select one or more image assets to use for this generation.");
+        const QString refusal = u"Select one or more image assets to use for this generation."_s;
         request.referenceIDs = selectedIDs(refusal);
         request.relationship = instruction.relationship;
         if (!std::ranges::all_of(selected(), [](const Asset *asset) { return asset->type() == MediaType::image; }))
@@ -88,7 +88,7 @@ GenerationOrder PeloraCommandRouter::order(const GenerateMedia &instruction) con
     const std::optional<FalModel> offered = m_shell.catalog.model(only.model.id);
     request.provider = only.provider;
     request.model = only.model.id;
-    request.quality = QStringLiteral("default");
+    request.quality = u"default"_s;
     request.lengthByModel.reset();
     if (order.payer == Billing::credits)
         request = request.forModel(only.model.id, offered ? &*offered : nullptr, true); // they were priced for a set length
@@ -104,10 +104,10 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
 {
     co_await m_whileAlive(m_payment.billing().keysReady());
     if (order.library.lock() != m_shell.store.library())
-        throw PeloraError(QStringLiteral("Workspace or project unavailable."));
+        throw PeloraError(u"Workspace or project unavailable."_s);
     // Until the keyring opens it isn't known whether there is an own key.
     if (order.payer != m_payment.billing().current())
-        throw PeloraError(QStringLiteral("Who pays has changed. Look at the new price, then generate again."));
+        throw PeloraError(u"Who pays has changed. Look at the new price, then generate again."_s);
     const Place place = order.projectID ? Place(*order.projectID) : Place(Place::inbox);
     if (order.models.size() > 1) {
         const QUuid comparisonID = m_jobs.orders().enqueueComparison(order.request, order.models, order.projectID);
@@ -126,7 +126,7 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
         next.shapeChosen.reset();
     });
     const Project *project = order.projectID ? m_shell.store.tables().projects.record(*order.projectID) : nullptr;
-    co_return QStringLiteral("Queued · outputs will be saved in %1.").arg(project ? project->name : QStringLiteral("Inbox"));
+    co_return u"Queued · outputs will be saved in %1."_s.arg(project ? project->name : u"Inbox"_s);
 }
 
 // Items in the Trash can't be worked on.
@@ -163,7 +163,7 @@ void PeloraCommandRouter::showGallery(const Place &place)
 QCoro::Task<QString> PeloraCommandRouter::carryOut(SearchAssets wanted)
 {
     showResults({.query = wanted.query});
-    co_return QStringLiteral("Searching your workspace for “%1”.").arg(wanted.query);
+    co_return u"Searching your workspace for “%1”."_s.arg(wanted.query);
 }
 
 // The calendar week before this one, as the user's country counts weeks.
@@ -194,43 +194,42 @@ void PeloraCommandRouter::showResults(const FilterAssets &wanted)
 QCoro::Task<QString> PeloraCommandRouter::carryOut(FilterAssets wanted)
 {
     showResults(wanted);
-    co_return wanted.compound ? QStringLiteral("Library filters applied.") : QStringLiteral("Library filter applied.");
+    co_return wanted.compound ? u"Library filters applied."_s : u"Library filter applied."_s;
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(MoveAssets move)
 {
-    const QList<QUuid> ids = selectedIDs(QStringLiteral("Select the media you want to move first."));
+    const QList<QUuid> ids = selectedIDs(u"Select the media you want to move first."_s);
     const auto key = [](const QString &name) { return name.normalized(QString::NormalizationForm_C).toCaseFolded(); };
     Rows<Project> named = m_shell.store.tables().projects.rows();
     named.removeIf([&](const Project *project) { return key(project->name) != key(move.project); });
     if (named.isEmpty())
-        throw PeloraError(QStringLiteral("No project named “%1”.").arg(move.project));
+        throw PeloraError(u"No project named “%1”."_s.arg(move.project));
     if (named.size() > 1)
-        throw PeloraError(QStringLiteral("Several projects have that name. Use Move to Project in the inspector."));
+        throw PeloraError(u"Several projects have that name. Use Move to Project in the inspector."_s);
 
     const QUuid projectID = named.first()->id;
     const QString name = named.first()->name;
     co_await m_whileAlive(m_shell.projects.moveItems(ids, projectID));
     showGallery(projectID);
     m_composer.setProjectID(projectID);
-    co_return QStringLiteral("Moved selected media to %1.").arg(name);
+    co_return u"Moved selected media to %1."_s.arg(name);
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(FavoriteAssets change)
 {
-    selectedIDs(QStringLiteral("Select the media you want to favorite first."));
+    selectedIDs(u"Select the media you want to favorite first."_s);
     m_shell.store.requireLibrary().edit([&](Edit &edit) {
         for (const Asset *asset : selected())
             edit.set(asset, &Asset::favorite, change.favorite);
     });
-    co_return change.favorite ? QStringLiteral("Selected media added to Favorites.")
-                              : QStringLiteral("Selected media removed from Favorites.");
+    co_return change.favorite ? u"Selected media added to Favorites."_s : u"Selected media removed from Favorites."_s;
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(SetAssetStatus change)
 {
-    m_shell.curation.setStatus(selectedIDs(QStringLiteral("Select media to change its status.")), change.status);
-    co_return QStringLiteral("Marked selected media as %1.").arg(title(change.status));
+    m_shell.curation.setStatus(selectedIDs(u"Select media to change its status."_s), change.status);
+    co_return u"Marked selected media as %1."_s.arg(title(change.status));
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(CreateProject wanted)
@@ -239,34 +238,34 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(CreateProject wanted)
     showGallery(projectID);
     m_shell.state.select({}, std::nullopt);
     m_composer.setProjectID(projectID);
-    co_return QStringLiteral("Created %1.").arg(m_shell.store.tables().projects.record(projectID)->name);
+    co_return u"Created %1."_s.arg(m_shell.store.tables().projects.record(projectID)->name);
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(CompareAssets)
 {
-    const QString refusal = QStringLiteral("Select 2–8 assets to open a contact sheet.");
+    const QString refusal = u"Select 2–8 assets to open a contact sheet."_s;
     const QList<QUuid> ids = selectedIDs(refusal);
     if (!SavedSheets::canCompare(ids.size()))
         throw PeloraError(refusal);
     const ContactSheet &sheet = m_shell.savedSheets.createContactSheet(ids, m_shell.state.filter().location.projectID());
     m_shell.state.openContactSheet({ContactSheetSource::saved, {sheet.id}});
-    co_return QStringLiteral("Comparing %1 assets.").arg(ids.size());
+    co_return u"Comparing %1 assets."_s.arg(ids.size());
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(ShowLineage)
 {
     const Rows<Asset> chosen = selected();
     if (chosen.size() != 1)
-        throw PeloraError(QStringLiteral("Select a single asset to view its lineage."));
+        throw PeloraError(u"Select a single asset to view its lineage."_s);
     m_shell.state.openLineage(chosen.first()->id);
-    co_return QStringLiteral("Showing generation history.");
+    co_return u"Showing generation history."_s;
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(ShowGallery)
 {
     m_shell.state.clearFilters();
     m_shell.state.setMode({WorkspaceMode::gallery});
-    co_return QStringLiteral("Back to the gallery.");
+    co_return u"Back to the gallery."_s;
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(Unsupported refused)

@@ -17,7 +17,7 @@ ProjectChipViewModel::ProjectChipViewModel(ComposerState &state, const LibrarySt
 
 QList<ChipChoice> ProjectChipViewModel::choices() const
 {
-    QList<ChipChoice> choices{{QString(), QStringLiteral("Inbox")}};
+    QList<ChipChoice> choices{{QString(), u"Inbox"_s}};
     for (const Project *project : m_store.tables().projects.rows()) {
         if (!project->archived)
             choices.append({project->id.toString(QUuid::WithoutBraces), project->name});
@@ -39,10 +39,10 @@ void ProjectChipViewModel::setSelection(const QString &selection)
 QString ProjectChipViewModel::name() const
 {
     const Project *project = m_state.projectID() ? m_store.tables().projects.record(*m_state.projectID()) : nullptr;
-    return project ? project->name : QStringLiteral("Inbox");
+    return project ? project->name : u"Inbox"_s;
 }
 
 QString ProjectChipViewModel::tip() const
 {
-    return QStringLiteral("Save to: %1. Outputs are saved locally in this project.").arg(name());
+    return u"Save to: %1. Outputs are saved locally in this project."_s.arg(name());
 }

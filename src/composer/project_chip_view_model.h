@@ -26,7 +26,7 @@ public:
     void setSelection(const QString &selection);
     QString name() const;
     QString tip() const;
-    QString spoken() const { return QStringLiteral("Save to ") + name(); }
+    QString spoken() const { return u"Save to "_s + name(); }
 
 Q_SIGNALS:
     void changed();

@@ -23,8 +23,8 @@ PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
         shell.commands.add(menu, rank,
             [this, title, keys] { return Choice{.title = title, .action = [this] { m_state.focus(); }, .keys = keys}; });
     };
-    command(Commands::File, 90, QStringLiteral("Focus Generation Input"), QStringLiteral("Ctrl+G"));
-    command(Commands::Workspace, 10, QStringLiteral("Focus Pelora Input"), QStringLiteral("Ctrl+L"));
+    command(Commands::File, 90, u"Focus Generation Input"_s, u"Ctrl+G"_s);
+    command(Commands::Workspace, 10, u"Focus Pelora Input"_s, u"Ctrl+L"_s);
 }
 
 void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()> suggestions,
@@ -42,6 +42,6 @@ void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()
 
 QString PromptViewModel::placeholder() const
 {
-    return m_state.mode() == ComposerMode::command ? QStringLiteral("Tell Pelora what to do in your library…")
-                                                   : QStringLiteral("Describe the image or edit you want to create…");
+    return m_state.mode() == ComposerMode::command ? u"Tell Pelora what to do in your library…"_s
+                                                   : u"Describe the image or edit you want to create…"_s;
 }

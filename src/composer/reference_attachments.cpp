@@ -13,7 +13,7 @@ static constexpr int most = SavedReferences::mostImages;
 
 static PeloraError tooMany()
 {
-    return PeloraError(QStringLiteral("Use up to 8 reference images. Remove an attachment before adding more."));
+    return PeloraError(u"Use up to 8 reference images. Remove an attachment before adding more."_s);
 }
 
 void ReferenceAttachments::importReferences(const QStringList &paths)
@@ -23,7 +23,7 @@ void ReferenceAttachments::importReferences(const QStringList &paths)
         files.append(QDir::cleanPath(path));
     files.removeDuplicates();
     if (m_shell.store.importing())
-        m_state.report(QStringLiteral("Wait for the current import to finish."), true);
+        m_state.report(u"Wait for the current import to finish."_s, true);
     else if (files.size() + m_state.request().referenceIDs.size() > most)
         m_state.report(tooMany().message(), true);
     else
@@ -46,7 +46,7 @@ static QString failureOf(const QString &path, const std::exception_ptr &error)
 {
     const QString name = QFileInfo(path).fileName();
     const QString message = messageOf(error);
-    return message.contains(name) ? message : name + QStringLiteral(": ") + message;
+    return message.contains(name) ? message : name + u": "_s + message;
 }
 
 QCoro::Task<> ReferenceAttachments::import(QStringList paths)
@@ -56,7 +56,7 @@ QCoro::Task<> ReferenceAttachments::import(QStringList paths)
     m_state.setImportingReferences(true);
     const Project *project = m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
     const std::optional<QUuid> projectID = project ? std::optional(project->id) : std::nullopt;
-    const QString place = project ? project->name : QStringLiteral("Inbox");
+    const QString place = project ? project->name : u"Inbox"_s;
 
     QString failure;
     for (qsizetype i = 0; i < paths.size() && failure.isEmpty(); ++i) {
@@ -73,9 +73,7 @@ QCoro::Task<> ReferenceAttachments::import(QStringList paths)
     running.reset();
     m_state.setImportingReferences(false);
     if (failure.isEmpty())
-        m_state.report(QStringLiteral("References attached · Files saved in ") + place
-                + QStringLiteral(". Type @ to use them in your prompt."),
-            false);
+        m_state.report(u"References attached · Files saved in "_s + place + u". Type @ to use them in your prompt."_s, false);
     else
         m_state.report(failure, true);
 }
@@ -96,7 +94,7 @@ static QString freeName(const QString &name, qsizetype images, const QList<Refer
     };
     QString base = name;
     for (int next = 2; !isFree(base); ++next)
-        base = QStringLiteral("%1_%2").arg(name).arg(next);
+        base = u"%1_%2"_s.arg(name).arg(next);
     return base;
 }
 
@@ -108,13 +106,12 @@ QString ReferenceAttachments::attachReference(const SavedReference &reference)
         [&](const QUuid &id) { return !library.workspace().isFile(library.tables().assets.record(id)->localFilePath); });
     const QList<QUuid> &attached = m_state.request().referenceIDs;
     if (images.isEmpty())
-        throw PeloraError(QStringLiteral(
-            "This reference's images are missing or in Trash. Restore one, or edit the reference and choose others."));
-    if (std::ranges::any_of(images, [&](const QUuid &id) { return attached.contains(id); }))
         throw PeloraError(
-            QStringLiteral("An image from this group is already attached. Remove it before attaching the saved group."));
+            u"This reference's images are missing or in Trash. Restore one, or edit the reference and choose others."_s);
+    if (std::ranges::any_of(images, [&](const QUuid &id) { return attached.contains(id); }))
+        throw PeloraError(u"An image from this group is already attached. Remove it before attaching the saved group."_s);
     if (attached.size() + images.size() > most)
-        throw PeloraError(QStringLiteral("Use up to 8 reference images per prompt."));
+        throw PeloraError(u"Use up to 8 reference images per prompt."_s);
 
     // An image that was attached before may still have the name of that time.
     m_state.synchronizeReferenceNames();
@@ -122,7 +119,7 @@ QString ReferenceAttachments::attachReference(const SavedReference &reference)
     bindings.removeIf([&](const ReferenceBinding &binding) { return images.contains(binding.assetID); });
     const QString name = freeName(ReferenceBinding::handle(reference.name), images.size(), bindings);
     if (characterCount(name) > 47)
-        throw PeloraError(QStringLiteral("Shorten the saved reference name before attaching it."));
+        throw PeloraError(u"Shorten the saved reference name before attaching it."_s);
     const auto unless = [](const QString &text, const QString &none) {
         return text == none ? std::nullopt : std::optional(text);
     };
@@ -130,7 +127,7 @@ QString ReferenceAttachments::attachReference(const SavedReference &reference)
         const bool single = images.size() == 1;
         bindings.append({.assetID = id,
             .label = single ? name : name + QString::number(images.indexOf(id) + 1),
-            .role = unless(reference.kind, QStringLiteral("Generic")),
+            .role = unless(reference.kind, u"Generic"_s),
             .group = single ? std::nullopt : std::optional(name),
             .subject = unless(reference.subject, QString())});
     }
@@ -139,7 +136,7 @@ QString ReferenceAttachments::attachReference(const SavedReference &reference)
         request.referenceBindings = bindings;
         request.referenceIDs += images;
     });
-    m_state.report(QStringLiteral("Attached @%1 · %2 image(s).").arg(name, QString::number(images.size())), false);
+    m_state.report(u"Attached @%1 · %2 image(s)."_s.arg(name, QString::number(images.size())), false);
     return name;
 }
 

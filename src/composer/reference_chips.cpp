@@ -25,8 +25,8 @@ QList<ReferenceChips::Chip> ReferenceChips::chips() const
             continue;
         chips.append({.assetID = asset->id,
             .thumbnail = thumbnailURL(m_store.requireLibrary(), *asset),
-            .title = QStringLiteral("%1 · @%2").arg(QString::number(position), ReferenceBinding::handle(reference.label)),
-            .detail = reference.role.value_or(QStringLiteral("Name / role…"))});
+            .title = u"%1 · @%2"_s.arg(QString::number(position), ReferenceBinding::handle(reference.label)),
+            .detail = reference.role.value_or(u"Name / role…"_s)});
     }
     return chips;
 }
@@ -85,13 +85,9 @@ void ReferenceChips::remove(const QUuid &assetID)
 QList<Choice> ReferenceChips::menu(const QUuid &assetID)
 {
     const QList<QUuid> &ids = m_state.request().referenceIDs;
-    return {{.title = QStringLiteral("Move Earlier"),
-                .action = [=, this] { move(assetID, -1); },
-                .enabled = ids.indexOf(assetID) > 0},
-        {.title = QStringLiteral("Move Later"),
-            .action = [=, this] { move(assetID, 1); },
-            .enabled = ids.indexOf(assetID) < ids.size() - 1},
-        {.title = QStringLiteral("Remove Reference"), .action = [=, this] { remove(assetID); }}};
+    return {{.title = u"Move Earlier"_s, .action = [=, this] { move(assetID, -1); }, .enabled = ids.indexOf(assetID) > 0},
+        {.title = u"Move Later"_s, .action = [=, this] { move(assetID, 1); }, .enabled = ids.indexOf(assetID) < ids.size() - 1},
+        {.title = u"Remove Reference"_s, .action = [=, this] { remove(assetID); }}};
 }
 
 QVariant ReferenceChips::data(const QModelIndex &index, int role) const

@@ -7,7 +7,7 @@ void ReferenceNameViewModel::begin(const QUuid &assetID)
     const Asset *asset = m_store.tables().assets.record(assetID);
     const ReferenceBinding reference = request.orderedReferences().value(position);
     m_assetID = assetID;
-    m_title = QStringLiteral("Reference %1").arg(position + 1);
+    m_title = u"Reference %1"_s.arg(position + 1);
     m_file = asset ? asset->filename() : QString();
     m_label = reference.label;
     m_role = reference.role;
@@ -29,14 +29,13 @@ void ReferenceNameViewModel::setLabel(const QString &label)
 
 QString ReferenceNameViewModel::mention() const
 {
-    return QStringLiteral("Mention as @") + ReferenceBinding::handle(m_label);
+    return u"Mention as @"_s + ReferenceBinding::handle(m_label);
 }
 
 QList<Choice> ReferenceNameViewModel::roles()
 {
-    static const QStringList names{QStringLiteral("Edit source"), QStringLiteral("Subject"), QStringLiteral("Character"),
-        QStringLiteral("Product"), QStringLiteral("Brand"), QStringLiteral("Location"), QStringLiteral("Logo"),
-        QStringLiteral("Style"), QStringLiteral("Composition"), QStringLiteral("Color palette"), QStringLiteral("End frame")};
+    static const QStringList names{u"Edit source"_s, u"Subject"_s, u"Character"_s, u"Product"_s, u"Brand"_s, u"Location"_s,
+        u"Logo"_s, u"Style"_s, u"Composition"_s, u"Color palette"_s, u"End frame"_s};
     const auto choice = [this](const QString &title, const std::optional<QString> &role) {
         return Choice{.title = title,
             .action =
@@ -46,7 +45,7 @@ QList<Choice> ReferenceNameViewModel::roles()
                 },
             .selected = m_role == role};
     };
-    QList<Choice> choices{choice(QStringLiteral("Unspecified"), std::nullopt)};
+    QList<Choice> choices{choice(u"Unspecified"_s, std::nullopt)};
     for (const QString &name : names)
         choices.append(choice(name, name));
     return choices;

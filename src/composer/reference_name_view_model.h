@@ -31,7 +31,7 @@ public:
     const QString &label() const { return m_label; }
     void setLabel(const QString &label);
     QString mention() const; // how the prompt calls the image under this label
-    QString role() const { return m_role.value_or(QStringLiteral("Unspecified")); }
+    QString role() const { return m_role.value_or(u"Unspecified"_s); }
     Q_INVOKABLE QList<Choice> roles();
 
 Q_SIGNALS:

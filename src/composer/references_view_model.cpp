@@ -30,7 +30,7 @@ ReferencesViewModel::ReferencesViewModel(
 
 QString ReferencesViewModel::attachedCount() const
 {
-    return QStringLiteral("%1 of 8 attached").arg(m_state.request().referenceIDs.size());
+    return u"%1 of 8 attached"_s.arg(m_state.request().referenceIDs.size());
 }
 
 QString ReferencesViewModel::warning() const
@@ -38,8 +38,8 @@ QString ReferencesViewModel::warning() const
     if (m_state.takesReferences())
         return {};
     return m_state.selectedModels().size() < 2 || m_state.availableModels().size() < 2
-        ? QStringLiteral("The chosen model takes text only.")
-        : QStringLiteral("One or more of the chosen models take text only.");
+        ? u"The chosen model takes text only."_s
+        : u"One or more of the chosen models take text only."_s;
 }
 
 const Project *ReferencesViewModel::project() const
@@ -49,8 +49,7 @@ const Project *ReferencesViewModel::project() const
 
 QString ReferencesViewModel::importTip() const
 {
-    return QStringLiteral("Attach image files from your computer. They are saved in %1.")
-        .arg(project() ? project()->name : QStringLiteral("Inbox"));
+    return u"Attach image files from your computer. They are saved in %1."_s.arg(project() ? project()->name : u"Inbox"_s);
 }
 
 static constexpr QLatin1String ofGallery("gallery");
@@ -58,10 +57,10 @@ static constexpr QLatin1String ofProject("project");
 
 QList<ChipChoice> ReferencesViewModel::sources() const
 {
-    QList<ChipChoice> sources{{ofGallery, QStringLiteral("Workspace Gallery")}};
+    QList<ChipChoice> sources{{ofGallery, u"Workspace Gallery"_s}};
     if (project())
-        sources.append({ofProject, QStringLiteral("Project References")});
-    return sources << ChipChoice{QStringLiteral("global"), QStringLiteral("Global References")};
+        sources.append({ofProject, u"Project References"_s});
+    return sources << ChipChoice{u"global"_s, u"Global References"_s};
 }
 
 void ReferencesViewModel::setSource(const QString &source)
@@ -86,9 +85,8 @@ void ReferencesViewModel::saveAttached()
 
 void ReferencesViewModel::chooseFiles()
 {
-    const QString attach = QStringLiteral("Attach References");
-    const QStringList kinds{
-        QStringLiteral("Images (%1)").arg(filePatterns(mediaExtensions(MediaType::image))), QStringLiteral("All files (*)")};
+    const QString attach = u"Attach References"_s;
+    const QStringList kinds{u"Images (%1)"_s.arg(filePatterns(mediaExtensions(MediaType::image))), u"All files (*)"_s};
     m_shell.files.chooseFiles(
         {attach, attach, kinds}, [this](const QStringList &paths) { m_attachments.importReferences(paths); });
 }

@@ -53,8 +53,8 @@ private:
     ComposerState &m_state;
     ReferenceAttachments &m_attachments;
     const GalleryModel &m_items;
-    QString m_source = QStringLiteral("gallery");
-    PART(MediaChooserModel, gallery, m_shell.store, m_items, {QStringLiteral("Reference images"), 8, true})
+    QString m_source = u"gallery"_s;
+    PART(MediaChooserModel, gallery, m_shell.store, m_items, {u"Reference images"_s, 8, true})
     PART(ReferenceChips, chips, m_shell.store, m_state)
     PART(ReferenceNameViewModel, naming, m_shell.store, m_state)
     PART(SavedReferenceBrowserViewModel, saved, m_shell, [this](const QUuid &referenceID) {

@@ -12,20 +12,20 @@ QString RemoteAppAction::summary() const
             parts.append(*part);
     }
     if (days)
-        parts.append(QStringLiteral("last %1 days").arg(*days));
+        parts.append(u"last %1 days"_s.arg(*days));
     if (count)
-        parts.append(QStringLiteral("%1 outputs").arg(*count));
+        parts.append(u"%1 outputs"_s.arg(*count));
     if (useSelection == true)
-        parts.append(QStringLiteral("using selected images"));
+        parts.append(u"using selected images"_s);
     if (enabled)
-        parts.append(*enabled ? QStringLiteral("on") : QStringLiteral("off"));
-    return parts.join(QStringLiteral(" · "));
+        parts.append(*enabled ? u"on"_s : u"off"_s);
+    return parts.join(u" · "_s);
 }
 
 static QString usable(const std::optional<QString> &text)
 {
     if (!text || text->trimmed().isEmpty() || characterCount(*text) > 8000)
-        throw PeloraError(QStringLiteral("The interpreter returned an incomplete action."));
+        throw PeloraError(u"The interpreter returned an incomplete action."_s);
     return *text;
 }
 
@@ -41,24 +41,24 @@ static std::optional<Enum> known(const std::optional<QString> &raw, const QStrin
 static FilterAssets filter(const RemoteAppAction &action)
 {
     FilterAssets filter{.query = action.query, .model = action.model};
-    filter.status = known<AssetStatus>(action.status, QStringLiteral("Unsupported status filter."));
-    filter.media = known<MediaType>(action.media, QStringLiteral("Unsupported media filter."));
+    filter.status = known<AssetStatus>(action.status, u"Unsupported status filter."_s);
+    filter.media = known<MediaType>(action.media, u"Unsupported media filter."_s);
     filter.orientation = action.orientation;
     filter.favorites = action.favorites == true;
     filter.days = action.days;
     filter.compound = true;
     if (action.orientation && *action.orientation != u"portrait" && *action.orientation != u"landscape"
         && *action.orientation != u"square")
-        throw PeloraError(QStringLiteral("Unsupported orientation."));
+        throw PeloraError(u"Unsupported orientation."_s);
     if (action.days && (*action.days < 1 || *action.days > 3650))
-        throw PeloraError(QStringLiteral("Invalid date range."));
+        throw PeloraError(u"Invalid date range."_s);
     return filter;
 }
 
 static GenerateMedia generation(const RemoteAppAction &action)
 {
     if (action.count && (*action.count < 1 || *action.count > 4))
-        throw PeloraError(QStringLiteral("Choose 1–4 outputs."));
+        throw PeloraError(u"Choose 1–4 outputs."_s);
     const bool usesSelection = action.useSelection == true;
     return {.prompt = usable(action.prompt),
         .count = action.count,
@@ -74,11 +74,11 @@ PeloraIntent RemoteAppAction::intent() const
         return filter(*this);
     if (action == u"favorite") {
         if (!enabled)
-            throw PeloraError(QStringLiteral("Missing favorite value."));
+            throw PeloraError(u"Missing favorite value."_s);
         return FavoriteAssets{*enabled};
     }
     if (action == u"status") {
-        const QString refusal = QStringLiteral("Unsupported status.");
+        const QString refusal = u"Unsupported status."_s;
         if (const auto wanted = known<AssetStatus>(status, refusal))
             return SetAssetStatus{*wanted};
         throw PeloraError(refusal);
@@ -94,6 +94,6 @@ PeloraIntent RemoteAppAction::intent() const
     if (action == u"generate")
         return generation(*this);
     if (action == u"unknown")
-        return Unknown{message.value_or(QStringLiteral("Please clarify the action you want Pelora to perform."))};
-    throw PeloraError(QStringLiteral("The interpreter returned an unsupported action. Nothing was executed."));
+        return Unknown{message.value_or(u"Please clarify the action you want Pelora to perform."_s)};
+    throw PeloraError(u"The interpreter returned an unsupported action. Nothing was executed."_s);
 }

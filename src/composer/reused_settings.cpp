@@ -29,7 +29,7 @@ void ReusedSettings::reuse(const QUuid &assetID)
         return load(*request, asset->filename());
     const Generation *generation = tables.generationIndex.first(assetID);
     loadPrompt(generation ? generation->prompt : QString());
-    m_state.report(QStringLiteral("Prompt loaded. Choose a model to generate with it."), false);
+    m_state.report(u"Prompt loaded. Choose a model to generate with it."_s, false);
 }
 
 void ReusedSettings::loadPrompt(const QString &prompt)
@@ -46,16 +46,14 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
         return;
     loadPrompt(made.prompt);
     if (made.provider == ProviderID::openAI)
-        return m_state.report(
-            QStringLiteral("Prompt loaded. This image was made with an OpenAI key, which Pelora no longer uses; "
-                           "choose a model to generate with it."),
+        return m_state.report(u"Prompt loaded. This image was made with an OpenAI key, which Pelora no longer uses; "
+                              "choose a model to generate with it."_s,
             false);
     const auto model = std::ranges::find(m_state.models(), made.model, [](const ComparisonModel &each) { return each.model.id; });
     if (model == m_state.models().end())
         return m_state.report(
-            QStringLiteral("Prompt loaded. %1 is no longer in your model list; add it again from the model picker to reuse its "
-                           "settings.")
-                .arg(made.model),
+            u"Prompt loaded. %1 is no longer in your model list; add it again from the model picker to reuse its "
+            "settings."_s.arg(made.model),
             true);
 
     const auto isGone = [&](const QUuid &id) {
@@ -76,8 +74,8 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
         m_state.setMarkup(marks, request.referenceIDs.first());
     m_state.chooseOnly(ComparisonModel(*model));
     m_state.setSeedText(request.seed ? QString::number(*request.seed) : QString());
-    const QString message = gone == 0 ? QStringLiteral("Settings loaded from %1.").arg(source)
-        : gone == 1                   ? QStringLiteral("Settings loaded. 1 reference is no longer available and was left out.")
-                    : QStringLiteral("Settings loaded. %1 references are no longer available and were left out.").arg(gone);
+    const QString message = gone == 0 ? u"Settings loaded from %1."_s.arg(source)
+        : gone == 1                   ? u"Settings loaded. 1 reference is no longer available and was left out."_s
+                                      : u"Settings loaded. %1 references are no longer available and were left out."_s.arg(gone);
     m_state.report(message, false);
 }

@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "model/image_format.h"
 
-static const auto dot = QStringLiteral(" · ");
+static const auto dot = u" · "_s;
 
 SettingsViewModel::SettingsViewModel(
     ComposerState &state, const OutputSettings &settings, const ComposerCosts &costs, LengthsViewModel &lengths)
@@ -43,12 +43,12 @@ SettingChip SettingsViewModel::lengthsChip(const QList<VideoLength::Choice> &len
     for (const VideoLength::Choice &length : lengths)
         labels.append(VideoLength::label(length.value));
     labels.removeDuplicates();
-    const QString summary = labels.join(QStringLiteral(" / "));
-    return {.symbol = QStringLiteral("timer"),
-        .text = QStringLiteral("Length") + dot + summary,
+    const QString summary = labels.join(u" / "_s);
+    return {.symbol = u"timer"_s,
+        .text = u"Length"_s + dot + summary,
         .shortText = summary,
-        .tip = QStringLiteral("Length: how long each model's video will be. A longer video costs more."),
-        .spoken = QStringLiteral("Length, ") + summary,
+        .tip = u"Length: how long each model's video will be. A longer video costs more."_s,
+        .spoken = u"Length, "_s + summary,
         .set = [this](const QString &) { m_lengths.setOpen(!m_lengths.isOpen()); }};
 }
 
@@ -62,25 +62,25 @@ static QString symbolOf(const QString &field)
         {"audio", "speaker.wave.2"},
         {"draft", "bolt"},
     };
-    return symbols.value(field, QStringLiteral("slider.horizontal.3"));
+    return symbols.value(field, u"slider.horizontal.3"_s);
 }
 
 SettingChip SettingsViewModel::menu(const OutputSettings::Offer &offer) const
 {
     const QString &field = offer.setting.field;
     const bool isLength = field == OutputSettings::lengthField();
-    const QString title = isLength ? QStringLiteral("Length") : offer.setting.label;
+    const QString title = isLength ? u"Length"_s : offer.setting.label;
     const QString value = OutputSettings::display(field, offer.value);
     QList<ChipChoice> choices;
     if (!offer.values.contains(offer.value))
-        choices.append({offer.value, QStringLiteral("Model default")});
+        choices.append({offer.value, u"Model default"_s});
     for (const QString &each : offer.values)
         choices.append({each, OutputSettings::display(field, each)});
     return {.symbol = symbolOf(field),
         .text = title + dot + value,
         .shortText = value,
-        .tip = isLength ? QStringLiteral("Length: how long the video will be. A longer video costs more.") : title,
-        .spoken = title + QStringLiteral(", ") + value,
+        .tip = isLength ? u"Length: how long the video will be. A longer video costs more."_s : title,
+        .spoken = title + u", "_s + value,
         .title = title,
         .choices = choices,
         .value = offer.value,
@@ -92,17 +92,16 @@ SettingChip SettingsViewModel::toggle(const OutputSettings::Offer &offer) const
     const QString &field = offer.setting.field;
     const QString &label = offer.setting.label;
     const bool on = offer.value == u"true";
-    const QString state = on ? QStringLiteral("on") : QStringLiteral("off");
-    const QString other = on ? QStringLiteral("off") : QStringLiteral("on");
+    const QString state = on ? u"on"_s : u"off"_s;
+    const QString other = on ? u"off"_s : u"on"_s;
     const QString symbol = symbolOf(field);
     const bool silent = !on && symbol == u"speaker.wave.2";
-    return {.symbol = silent ? QStringLiteral("speaker.slash") : symbol,
+    return {.symbol = silent ? u"speaker.slash"_s : symbol,
         .text = label + u' ' + state,
-        .shortText = on ? QStringLiteral("On") : QStringLiteral("Off"),
-        .tip = QStringLiteral("%1 is %2. Click to turn it %3.").arg(label, state, other),
+        .shortText = on ? u"On"_s : u"Off"_s,
+        .tip = u"%1 is %2. Click to turn it %3."_s.arg(label, state, other),
         .spoken = label + u' ' + state,
-        .set = [this, field, on](
-                   const QString &) { m_settings.set(field, on ? QStringLiteral("false") : QStringLiteral("true")); },
+        .set = [this, field, on](const QString &) { m_settings.set(field, on ? u"false"_s : u"true"_s); },
         .quiet = !on,
         .toggles = true};
 }
@@ -120,12 +119,12 @@ SettingChip SettingsViewModel::findShape() const
     const QList<FalModel> models = m_state.catalogModels();
     const bool hasImage = !request.referenceIDs.isEmpty();
     const auto chooses = [](const FalModel &model) { return model.sizing.kind == FalModel::Sizing::Kind::none; };
-    SettingChip chip{.symbol = QStringLiteral("aspectratio"), .title = QStringLiteral("Aspect ratio")};
+    SettingChip chip{.symbol = u"aspectratio"_s, .title = u"Aspect ratio"_s};
     if (!models.isEmpty() && std::ranges::all_of(models, chooses)) {
-        chip.text = hasImage ? QStringLiteral("Ratio · from image") : QStringLiteral("Ratio · set by model");
-        chip.shortText = hasImage ? QStringLiteral("Image") : QStringLiteral("Model");
-        chip.tip = hasImage ? QStringLiteral("This model keeps the shape of the image it starts from.")
-                            : QStringLiteral("This model chooses the shape itself.");
+        chip.text = hasImage ? u"Ratio · from image"_s : u"Ratio · set by model"_s;
+        chip.shortText = hasImage ? u"Image"_s : u"Model"_s;
+        chip.tip =
+            hasImage ? u"This model keeps the shape of the image it starts from."_s : u"This model chooses the shape itself."_s;
         chip.spoken = chip.text;
         chip.fixed = true;
         return chip;
@@ -138,14 +137,14 @@ SettingChip SettingsViewModel::findShape() const
     const QString ratio = format ? format->ratio : request.size;
     const QString name = format ? OutputSettings::display(*format) : request.size;
     if (hasImage && !models.isEmpty() && std::ranges::all_of(models, followsImage)) {
-        const QString image = QStringLiteral("image");
+        const QString image = u"image"_s;
         const bool picked = request.shapeChosen == true;
-        chip.choices.prepend({image, QStringLiteral("Same as the image")});
+        chip.choices.prepend({image, u"Same as the image"_s});
         chip.value = picked ? request.size : image;
-        chip.text = QStringLiteral("Ratio · ") + (picked ? ratio : QStringLiteral("from image"));
-        chip.shortText = picked ? ratio : QStringLiteral("Image");
-        chip.tip = QStringLiteral("The clip keeps the shape of the image it starts from, unless you pick another here.");
-        chip.spoken = QStringLiteral("Aspect ratio, ") + (picked ? name : QStringLiteral("same as the image"));
+        chip.text = u"Ratio · "_s + (picked ? ratio : u"from image"_s);
+        chip.shortText = picked ? ratio : u"Image"_s;
+        chip.tip = u"The clip keeps the shape of the image it starts from, unless you pick another here."_s;
+        chip.spoken = u"Aspect ratio, "_s + (picked ? name : u"same as the image"_s);
         chip.set = [this, image](const QString &size) {
             m_state.edit([&](GenerationRequest &request) {
                 request.shapeChosen = size == image ? std::nullopt : std::optional(true);
@@ -156,10 +155,10 @@ SettingChip SettingsViewModel::findShape() const
         return chip;
     }
     chip.value = request.size;
-    chip.text = QStringLiteral("Ratio · ") + ratio;
+    chip.text = u"Ratio · "_s + ratio;
     chip.shortText = ratio;
-    chip.tip = QStringLiteral("Aspect ratio: %1. Ratios must be supported by every selected model.").arg(name);
-    chip.spoken = QStringLiteral("Aspect ratio, ") + name;
+    chip.tip = u"Aspect ratio: %1. Ratios must be supported by every selected model."_s.arg(name);
+    chip.spoken = u"Aspect ratio, "_s + name;
     chip.set = [this](const QString &size) { m_state.edit([&](GenerationRequest &request) { request.size = size; }); };
     return chip;
 }
@@ -177,19 +176,19 @@ SettingChip SettingsViewModel::count() const
     for (const ComparisonModel &each : m_state.availableModels())
         most = std::min(most, each.model.maxCount);
     const bool several = m_state.selectedModels().size() > 1;
-    const auto images = [](qint64 count) { return counted(count, QStringLiteral("image")); };
-    const QString perModel = several ? QStringLiteral(" per model") : QString();
+    const auto images = [](qint64 count) { return counted(count, u"image"_s); };
+    const QString perModel = several ? u" per model"_s : QString();
     const qint64 count = m_costs.count();
 
     QList<ChipChoice> choices;
     for (qint64 each = 1; each <= most; ++each)
         choices.append({QString::number(each), images(each) + perModel});
-    return {.symbol = QStringLiteral("square.on.square"),
-        .text = QStringLiteral("Images · %1").arg(count) + (several ? QStringLiteral(" each") : QString()),
-        .shortText = QStringLiteral("× %1").arg(count),
-        .tip = images(count) + perModel + QStringLiteral(". A count written in your prompt takes precedence."),
+    return {.symbol = u"square.on.square"_s,
+        .text = u"Images · %1"_s.arg(count) + (several ? u" each"_s : QString()),
+        .shortText = u"× %1"_s.arg(count),
+        .tip = images(count) + perModel + u". A count written in your prompt takes precedence."_s,
         .spoken = images(count),
-        .title = QStringLiteral("Images"),
+        .title = u"Images"_s,
         .choices = choices,
         .value = QString::number(m_state.request().count),
         .set = [this](const QString &chosen) {
@@ -199,12 +198,12 @@ SettingChip SettingsViewModel::count() const
 
 SettingChip SettingsViewModel::seed() const
 {
-    const QString seed = QStringLiteral("Seed");
+    const QString seed = u"Seed"_s;
     const QString &text = m_state.seedText();
-    return {.symbol = QStringLiteral("dice"),
+    return {.symbol = u"dice"_s,
         .text = text.isEmpty() ? seed : seed + dot + text,
         .shortText = text,
-        .tip = QStringLiteral("Seed: makes a result repeatable. Leave it empty for a different result each time."),
+        .tip = u"Seed: makes a result repeatable. Leave it empty for a different result each time."_s,
         .spoken = text.isEmpty() ? seed : seed + u' ' + text,
         .quiet = text.isEmpty()};
 }

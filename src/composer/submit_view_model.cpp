@@ -37,12 +37,12 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
 QString SubmitViewModel::title() const
 {
     if (m_interpreting)
-        return QStringLiteral("Interpreting…");
+        return u"Interpreting…"_s;
     if (needsInterpretation())
-        return QStringLiteral("Interpret");
+        return u"Interpret"_s;
     if (m_composer.mode() == ComposerMode::command)
-        return QStringLiteral("Run");
-    return m_composer.selectedModels().size() < 2 ? QStringLiteral("Generate") : QStringLiteral("Generate & Compare");
+        return u"Run"_s;
+    return m_composer.selectedModels().size() < 2 ? u"Generate"_s : u"Generate & Compare"_s;
 }
 
 QString SubmitViewModel::cost() const
@@ -52,17 +52,17 @@ QString SubmitViewModel::cost() const
 
 QString SubmitViewModel::spokenTitle() const
 {
-    return cost().isEmpty() ? title() : title() + QStringLiteral(", ") + m_costs.spokenLabel();
+    return cost().isEmpty() ? title() : title() + u", "_s + m_costs.spokenLabel();
 }
 
 QString SubmitViewModel::tip() const
 {
-    return m_reading ? label(m_reading->intent) + QStringLiteral(" · Return") : m_costs.tip();
+    return m_reading ? label(m_reading->intent) + u" · Return"_s : m_costs.tip();
 }
 
 QString SubmitViewModel::review() const
 {
-    return m_reading ? QStringLiteral("Review: ") + m_reading->summary : QString();
+    return m_reading ? u"Review: "_s + m_reading->summary : QString();
 }
 
 void SubmitViewModel::forgetReading()
@@ -99,8 +99,7 @@ void SubmitViewModel::run()
     if (needsInterpretation(intent))
         return interpret();
     if (m_reading && m_reading->selection != m_shell.state.selection()) {
-        m_composer.report(
-            QStringLiteral("The selection changed. Re-enter the instruction to review it for this selection."), true);
+        m_composer.report(u"The selection changed. Re-enter the instruction to review it for this selection."_s, true);
         return;
     }
     const auto *generation = std::get_if<Intent::GenerateMedia>(&intent);
@@ -116,14 +115,13 @@ void SubmitViewModel::confirm(const Intent::GenerateMedia &instruction, qint64 c
     if (!attempt([&] { order = m_router.order(instruction); }))
         return;
     const std::optional<AccountInfo> &account = m_payment.account().info();
-    const QString balance = account ? CreditsClient::display(account->credits.available) : QStringLiteral("an unknown number of");
-    m_shell.alerts.ask({.title = QStringLiteral("Use %1 credits?").arg(credits),
-        .message =
-            QStringLiteral("This request costs more than %1 credits. You have %2 credits. A generation that fails costs nothing.")
-                .arg(creditsWithoutAsking)
-                .arg(balance),
-        .answers = {{.title = QStringLiteral("Cancel"), .action = [] {}},
-            {.title = QStringLiteral("Generate"), .action = [this, order] { follow(m_router.generate(order)); }}},
+    const QString balance = account ? CreditsClient::display(account->credits.available) : u"an unknown number of"_s;
+    m_shell.alerts.ask({.title = u"Use %1 credits?"_s.arg(credits),
+        .message = u"This request costs more than %1 credits. You have %2 credits. A generation that fails costs nothing."_s
+                       .arg(creditsWithoutAsking)
+                       .arg(balance),
+        .answers = {{.title = u"Cancel"_s, .action = [] {}},
+            {.title = u"Generate"_s, .action = [this, order] { follow(m_router.generate(order)); }}},
         .returnWaits = true});
 }
 
@@ -132,8 +130,8 @@ void SubmitViewModel::interpret()
     m_interpreting = true;
     ViewModel::run(m_interpreter.read(), [this](const CommandInterpreter::Reading &reading) {
         m_reading = reading;
-        m_composer.report(QStringLiteral("Interpreted · %1 credits. Review the action, then press Run or Generate.")
-                              .arg(CreditsClient::display(reading.charged)),
+        m_composer.report(u"Interpreted · %1 credits. Review the action, then press Run or Generate."_s.arg(
+                              CreditsClient::display(reading.charged)),
             false);
     });
 }

@@ -26,7 +26,7 @@ void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship)
     if (m_state.useModel(animates) || !animates)
         attach(*asset, relationship);
     else
-        animate(this, assetID, FalCatalog::recommended(QStringLiteral("image-to-video")).first(), m_adding.get_token());
+        animate(this, assetID, FalCatalog::recommended(u"image-to-video"_s).first(), m_adding.get_token());
 }
 
 // The user may go on writing while the model is on its way, and must not lose that.
@@ -53,11 +53,11 @@ QCoro::Task<> WorkFromItem::animate(QPointer<WorkFromItem> self, QUuid assetID, 
     self->m_shell.catalog.add(*model);
     const Asset *asset = self->m_shell.store.tables().assets.record(assetID);
     if (!asset || !canUse(*asset) || written() != before)
-        state.report(QStringLiteral("%1 was added to your models.").arg(model->name), false);
+        state.report(u"%1 was added to your models."_s.arg(model->name), false);
     else if (state.useModel(true))
         self->attach(*asset, RelationshipType::imageToVideo);
     else
-        state.report(QStringLiteral("%1 can't animate an image. Choose another model.").arg(model->name), true);
+        state.report(u"%1 can't animate an image. Choose another model."_s.arg(model->name), true);
 }
 
 void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)
@@ -66,14 +66,13 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)
     QString text;
     if (relationship == RelationshipType::variationOf) {
         const Generation *generation = m_shell.store.tables().generationIndex.first(asset.id);
-        text = generation ? generation->prompt : QStringLiteral("Create a variation of the reference image");
+        text = generation ? generation->prompt : u"Create a variation of the reference image"_s;
     }
     m_state.edit([&](GenerationRequest &request) {
         request.referenceIDs = {asset.id};
         request.relationship = edits ? RelationshipType::referenceFor : relationship;
-        request.referenceBindings = {{.assetID = asset.id,
-            .label = QStringLiteral("Reference1"),
-            .role = edits ? std::optional(QStringLiteral("Edit source")) : std::nullopt}};
+        request.referenceBindings = {
+            {.assetID = asset.id, .label = u"Reference1"_s, .role = edits ? std::optional(u"Edit source"_s) : std::nullopt}};
     });
     m_state.fitOutputSettings();
     m_state.setText(text);
@@ -81,14 +80,13 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)
         matchShape(asset);
 
     const QString model = m_shell.catalog.displayName(m_state.request().model);
-    QString next = QStringLiteral("Attached as a reference. Describe what to make with it, then press Generate.");
+    QString next = u"Attached as a reference. Describe what to make with it, then press Generate."_s;
     if (relationship == RelationshipType::variationOf)
-        next = QStringLiteral("Adjust the prompt if you like, then press Generate. %1 will use this image as a reference.")
-                   .arg(model);
+        next = u"Adjust the prompt if you like, then press Generate. %1 will use this image as a reference."_s.arg(model);
     else if (edits)
-        next = QStringLiteral("Describe the change, then press Generate. %1 will edit this image.").arg(model);
+        next = u"Describe the change, then press Generate. %1 will edit this image."_s.arg(model);
     else if (relationship == RelationshipType::imageToVideo)
-        next = QStringLiteral("Describe the motion, then press Generate. %1 will animate this image.").arg(model);
+        next = u"Describe the motion, then press Generate. %1 will animate this image."_s.arg(model);
     m_state.report(next, false);
     m_state.focus();
 }

@@ -81,7 +81,7 @@ QString FilterViewModel::titleOf(GallerySort sort) const
 {
     if (m_creditsKnown || (sort != GallerySort::costHigh && sort != GallerySort::costLow))
         return label(sort);
-    return sort == GallerySort::costHigh ? QStringLiteral("Highest Cost") : QStringLiteral("Lowest Cost");
+    return sort == GallerySort::costHigh ? u"Highest Cost"_s : u"Lowest Cost"_s;
 }
 
 QString FilterViewModel::sortTitle() const

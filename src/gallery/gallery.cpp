@@ -18,8 +18,6 @@ Gallery::Gallery(const Shell &shell, const BillingState &billing, Jobs &jobs)
     followBilling();
     shell.pages.add({WorkspaceMode::gallery, WorkspaceMode::searchResults}, {"Gallery/GalleryView", &m_grid});
     shell.commands.add(Commands::Workspace, 20, [this] {
-        return Choice{.title = QStringLiteral("Search Media"),
-            .action = [this] { Q_EMIT m_shell.bus.peloraSearch(); },
-            .keys = QStringLiteral("Ctrl+F")};
+        return Choice{.title = u"Search Media"_s, .action = [this] { Q_EMIT m_shell.bus.peloraSearch(); }, .keys = u"Ctrl+F"_s};
     });
 }

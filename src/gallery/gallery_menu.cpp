@@ -20,35 +20,32 @@ void GalleryViewModel::addMenuEntries()
     Commands &commands = m_shell.commands;
     commands.addForItems(1, [this](const ItemTargets &items) -> QList<Choice> {
         const QUuid id = items.clicked.id;
-        return {{.title = QStringLiteral("Open"), .action = [=, this] { open(id); }},
-            {.title = QStringLiteral("Quick Look"), .action = [=, this] { m_dialogs.showPreview(id); }},
-            {.title = QStringLiteral("Rename…"),
-                .action = [=, this] { m_dialogs.askRename(id); },
-                .enabled = !items.clicked.deletedAt}};
+        return {{.title = u"Open"_s, .action = [=, this] { open(id); }},
+            {.title = u"Quick Look"_s, .action = [=, this] { m_dialogs.showPreview(id); }},
+            {.title = u"Rename…"_s, .action = [=, this] { m_dialogs.askRename(id); }, .enabled = !items.clicked.deletedAt}};
     });
     commands.addForItems(104, [this](const ItemTargets &items) -> QList<Choice> {
-        return {{.title = items.clicked.favorite ? QStringLiteral("Remove Favorite") : QStringLiteral("Favorite"),
+        return {{.title = items.clicked.favorite ? u"Remove Favorite"_s : u"Favorite"_s,
                     .action = [this, id = items.clicked.id] { toggleFavorite(id); }},
-            {.title = QStringLiteral("Rating"), .choices = ratings(items.clicked, items.ids)},
-            {.title = QStringLiteral("Status"), .choices = statuses(items.ids)}};
+            {.title = u"Rating"_s, .choices = ratings(items.clicked, items.ids)},
+            {.title = u"Status"_s, .choices = statuses(items.ids)}};
     });
     commands.addForItems(415, [this](const ItemTargets &items) -> QList<Choice> {
         const LibraryStore &store = m_shell.store;
         const Place &place = m_shell.state.filter().location;
         const bool trashed = std::ranges::any_of(items.ids, [this](const QUuid &id) { return asset(id)->deletedAt.has_value(); });
-        return {{.title = QStringLiteral("Copy"),
-                    .action = [this, ids = items.ids] { m_shell.clipboard.copyItems(ids); },
-                    .enabled = !trashed},
-            {.title = QStringLiteral("Paste"),
+        return {
+            {.title = u"Copy"_s, .action = [this, ids = items.ids] { m_shell.clipboard.copyItems(ids); }, .enabled = !trashed},
+            {.title = u"Paste"_s,
                 .action = [this, projectID = place.projectID()] { m_shell.clipboard.pasteMedia(projectID); },
                 .enabled = place != Place::trash && !store.importing() && !store.exporting()}};
     });
     commands.addForItems(419, [this](const ItemTargets &items) -> QList<Choice> {
         const QString file = url(m_shell.store.requireLibrary(), items.clicked).toLocalFile();
-        return {{.title = QStringLiteral("Reveal in Files"), .action = [file] { showInFiles(file); }}};
+        return {{.title = u"Reveal in Files"_s, .action = [file] { showInFiles(file); }}};
     });
     commands.addForItems(421, [this](const ItemTargets &items) -> QList<Choice> {
-        return {{.title = QStringLiteral("Move to Project"), .enabled = !items.clicked.deletedAt, .choices = places(items.ids)}};
+        return {{.title = u"Move to Project"_s, .enabled = !items.clicked.deletedAt, .choices = places(items.ids)}};
     });
     commands.addForItems(900, [this](const ItemTargets &items) { return QList{trashOrRestore(items.clicked, items.ids)}; });
 }
@@ -69,10 +66,10 @@ QList<Choice> GalleryViewModel::ratings(const Asset &asset, const QList<QUuid> &
     const auto rateAll = [=, this](int stars) { attempt([&] { m_shell.curation.setRating(targets, stars); }); };
     QList<Choice> choices;
     for (int stars = 5; stars >= 1; --stars) {
-        const QString mark = asset.rating == stars ? QStringLiteral("  ✓") : QString();
+        const QString mark = asset.rating == stars ? u"  ✓"_s : QString();
         choices.append({.title = QString(stars, u'★') + mark, .action = [=] { rateAll(stars); }});
     }
-    return choices << Choice() << Choice{.title = QStringLiteral("No Rating"), .action = [=] { rateAll(0); }};
+    return choices << Choice() << Choice{.title = u"No Rating"_s, .action = [=] { rateAll(0); }};
 }
 
 QList<Choice> GalleryViewModel::statuses(const QList<QUuid> &targets)
@@ -92,7 +89,7 @@ QList<Choice> GalleryViewModel::places(const QList<QUuid> &targets)
     const auto moveTo = [=, this](std::optional<QUuid> projectID) {
         return [=, this] { run(m_shell.projects.moveItems(targets, projectID)); };
     };
-    QList<Choice> choices{{.title = QStringLiteral("Inbox"), .action = moveTo(std::nullopt)}};
+    QList<Choice> choices{{.title = u"Inbox"_s, .action = moveTo(std::nullopt)}};
     for (const Project *project : m_shell.store.tables().projects.rows())
         choices.append({.title = project->name, .action = moveTo(project->id)});
     return choices;
@@ -101,7 +98,7 @@ QList<Choice> GalleryViewModel::places(const QList<QUuid> &targets)
 Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &targets)
 {
     if (!asset.deletedAt) {
-        return {.title = QStringLiteral("Move to Trash"),
+        return {.title = u"Move to Trash"_s,
             .action =
                 [=, this, id = asset.id] {
                     const Asset *clicked = this->asset(id);
@@ -111,8 +108,8 @@ Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &
                 },
             .destructive = true};
     }
-    const QString count = targets.size() < 2 ? QString() : QStringLiteral(" %1 Items").arg(targets.size());
-    return {.title = QStringLiteral("Restore") + count, .action = [=, this] {
+    const QString count = targets.size() < 2 ? QString() : u" %1 Items"_s.arg(targets.size());
+    return {.title = u"Restore"_s + count, .action = [=, this] {
                 QList<QUuid> trashed = targets;
                 trashed.removeIf([this](const QUuid &id) { return !this->asset(id) || !this->asset(id)->deletedAt; });
                 attempt([&] { m_shell.curation.askRestore(trashed); });

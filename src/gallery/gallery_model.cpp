@@ -243,7 +243,7 @@ QString GalleryModel::nameOf(const AssetRow &row) const
         return part;
     if (row.generation && row.generation->prompt.isEmpty()) {
         if (const auto shot = detailsOf(m_store, row.generation).shot)
-            return QStringLiteral("Shot Set · ") + *shot;
+            return u"Shot Set · "_s + *shot;
     }
     return row.name();
 }
@@ -271,8 +271,7 @@ static QString sourceOf(const AssetRow &row, const FalCatalog &catalog)
 {
     if (row.generation)
         return catalog.displayName(row.generation->model);
-    return row.asset->sourceType() == AssetSourceType::generated ? QStringLiteral("Made on this computer")
-                                                                 : QStringLiteral("Imported");
+    return row.asset->sourceType() == AssetSourceType::generated ? u"Made on this computer"_s : u"Imported"_s;
 }
 
 static QString costOf(const AssetRow &row, bool ownKeyAllowed)
@@ -321,7 +320,7 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
     case Cost:
     case CostLabel:
         if (const auto sound = soundMaking(m_store.tables(), *row.asset, m_catalog, m_ownKeyAllowed))
-            return role == Source ? sound->model : role == Cost ? sound->cost : QStringLiteral("Its sound cost ") + sound->cost;
+            return role == Source ? sound->model : role == Cost ? sound->cost : u"Its sound cost "_s + sound->cost;
         return role == Source ? sourceOf(row, m_catalog) : costOf(row, m_ownKeyAllowed);
     }
     return {};

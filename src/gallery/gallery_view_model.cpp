@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-static const auto tileSizeKey = QStringLiteral("gridSize");
+static const auto tileSizeKey = u"gridSize"_s;
 
 GalleryViewModel::GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells &cells, GallerySelection &selection,
     MediaDrop &drop, ItemDialogsViewModel &dialogs, GettingStarted &gettingStarted)
@@ -59,14 +59,13 @@ void GalleryViewModel::updateNotice()
     if (m_cells.count() > 0)
         notice = {};
     else if (inTrash)
-        notice = {QStringLiteral("Trash is empty"), QStringLiteral("Removed media stays recoverable here."), false, false};
+        notice = {u"Trash is empty"_s, u"Removed media stays recoverable here."_s, false, false};
     else if (searching)
-        notice = {QStringLiteral("No matching media"), QStringLiteral("Try another search or reset your filters.")};
+        notice = {u"No matching media"_s, u"Try another search or reset your filters."_s};
     else if (tables.assets.rows().isEmpty() && tables.jobs.rows().isEmpty())
         notice.welcomes = true;
     else
-        notice = {QStringLiteral("Create something"),
-            QStringLiteral("Describe an image or a task below.\nOr import media to start your collection.")};
+        notice = {u"Create something"_s, u"Describe an image or a task below.\nOr import media to start your collection."_s};
     if (std::exchange(m_notice, notice) != notice)
         Q_EMIT noticeChanged();
 }
@@ -222,7 +221,7 @@ void GalleryViewModel::drag(const QUuid &id, QQuickItem *tile)
         return;
     m_dragging = true;
     Q_EMIT draggingChanged();
-    dragFiles(*tile, files, counted(files.size(), QStringLiteral("media item")));
+    dragFiles(*tile, files, counted(files.size(), u"media item"_s));
     m_dragging = false;
     Q_EMIT draggingChanged();
 }
@@ -259,11 +258,11 @@ QString GalleryViewModel::tip(const QUuid &id) const
     const QString name = row >= 0 ? m_items.nameOf(m_items.at(row)) : shown->filename();
     const QString when = QLocale().toString(shown->createdAt.toDateTime(), QLocale::ShortFormat);
     const QString start = firstCharacters(name, mostCharacters);
-    return (start == name ? name : start + u'…') + u'\n' + shown->filename() + QStringLiteral(" · ") + when;
+    return (start == name ? name : start + u'…') + u'\n' + shown->filename() + u" · "_s + when;
 }
 
 QString GalleryViewModel::day(const QUuid &id) const
 {
     const Asset *shown = asset(id);
-    return shown ? dateText(shown->createdAt, QStringLiteral("MMMd")) : QString();
+    return shown ? dateText(shown->createdAt, u"MMMd"_s) : QString();
 }

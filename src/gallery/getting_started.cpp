@@ -15,41 +15,39 @@ GettingStarted::GettingStarted(const Shell &shell, const BillingState &billing)
 
 QList<GettingStartedCard> GettingStarted::cards() const
 {
-    return {{.symbol = QStringLiteral("square.and.arrow.down"),
-                .title = QStringLiteral("Bring in your AI images"),
-                .text = QStringLiteral(
-                    "Import a folder from Midjourney, ComfyUI or anywhere else. Prompts saved inside the files are recovered."),
-                .action = {.title = QStringLiteral("Import a Folder…"),
-                    .action = [bus = &m_shell.bus] { Q_EMIT bus->peloraImport(true); }},
-                .prominent = true},
-        {.symbol = QStringLiteral("folder.badge.gearshape"),
-            .title = QStringLiteral("Keep it up to date"),
-            .text = QStringLiteral("Watch your downloads or output folder and new files appear here on their own."),
-            .action = {.title = QStringLiteral("Watched Folders…"),
-                .action = [tabs = &m_shell.settingsTabs] { tabs->show(QStringLiteral("Watched Folders")); }}},
+    return {
+        {.symbol = u"square.and.arrow.down"_s,
+            .title = u"Bring in your AI images"_s,
+            .text = u"Import a folder from Midjourney, ComfyUI or anywhere else. Prompts saved inside the files are recovered."_s,
+            .action = {.title = u"Import a Folder…"_s, .action = [bus = &m_shell.bus] { Q_EMIT bus->peloraImport(true); }},
+            .prominent = true},
+        {.symbol = u"folder.badge.gearshape"_s,
+            .title = u"Keep it up to date"_s,
+            .text = u"Watch your downloads or output folder and new files appear here on their own."_s,
+            .action = {.title = u"Watched Folders…"_s,
+                .action = [tabs = &m_shell.settingsTabs] { tabs->show(u"Watched Folders"_s); }}},
         generate()};
 }
 
 GettingStartedCard GettingStarted::generate() const
 {
-    GettingStartedCard card{.symbol = QStringLiteral("sparkles"), .title = QStringLiteral("Generate")};
+    GettingStartedCard card{.symbol = u"sparkles"_s, .title = u"Generate"_s};
     if (m_billing.canGenerate()) {
-        card.text = QStringLiteral("Describe an image below and press Return.");
-        card.action = {
-            .title = QStringLiteral("Write a Prompt"), .action = [bus = &m_shell.bus] { Q_EMIT bus->peloraWritePrompt(); }};
+        card.text = u"Describe an image below and press Return."_s;
+        card.action = {.title = u"Write a Prompt"_s, .action = [bus = &m_shell.bus] { Q_EMIT bus->peloraWritePrompt(); }};
         return card;
     }
     const QString tab = m_billing.hasGateway() ? AccountViewModel::title() : OwnKeyViewModel::title();
     card.action.action = [tabs = &m_shell.settingsTabs, tab] { tabs->show(tab); };
     if (!m_billing.hasGateway()) {
-        card.text = QStringLiteral("Add your own fal.ai key.");
-        card.action.title = QStringLiteral("Add a Key…");
+        card.text = u"Add your own fal.ai key."_s;
+        card.action.title = u"Add a Key…"_s;
     } else if (m_billing.ownKeyAllowed()) {
-        card.text = QStringLiteral("Sign in to pay with Pelora Credits, or add your own fal.ai key.");
-        card.action.title = QStringLiteral("Sign In or Add a Key…");
+        card.text = u"Sign in to pay with Pelora Credits, or add your own fal.ai key."_s;
+        card.action.title = u"Sign In or Add a Key…"_s;
     } else {
-        card.text = QStringLiteral("Sign in to generate with Pelora Credits.");
-        card.action.title = QStringLiteral("Sign In…");
+        card.text = u"Sign in to generate with Pelora Credits."_s;
+        card.action.title = u"Sign In…"_s;
     }
     return card;
 }

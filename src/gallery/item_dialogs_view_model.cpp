@@ -33,10 +33,10 @@ void ItemDialogsViewModel::askTrash()
         m_shell.state.select({}, std::nullopt);
     };
     const QString uses = m_shell.savedReferences.usesNote(ids);
-    m_shell.alerts.ask({QStringLiteral("Move %1 to Trash?").arg(counted(ids.size(), QStringLiteral("item"))),
-        (uses.isEmpty() ? QString() : uses + QStringLiteral("\n\n"))
-            + QStringLiteral("Files and provenance are retained. Restore them from Trash at any time."),
-        {{.title = QStringLiteral("Cancel"), .action = [] {}}, {.title = QStringLiteral("Move to Trash"), .action = trash}}});
+    m_shell.alerts.ask({u"Move %1 to Trash?"_s.arg(counted(ids.size(), u"item"_s)),
+        (uses.isEmpty() ? QString() : uses + u"\n\n"_s)
+            + u"Files and provenance are retained. Restore them from Trash at any time."_s,
+        {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Move to Trash"_s, .action = trash}}});
 }
 
 void ItemDialogsViewModel::askRestore()
@@ -50,20 +50,18 @@ void ItemDialogsViewModel::askRestore()
 
     QStringList places;
     if (holders->references > 0)
-        places.append(counted(holders->references, QStringLiteral("saved reference")));
+        places.append(counted(holders->references, u"saved reference"_s));
     if (holders->sheets > 0)
-        places.append(counted(holders->sheets, QStringLiteral("contact sheet")));
+        places.append(counted(holders->sheets, u"contact sheet"_s));
     const bool one = ids.size() == 1;
-    const QString message = QStringLiteral("Before going to Trash, %1 in %2. Restore Everywhere puts %3 back there too. Gallery "
-                                           "Only takes %3 out of those, and removes a reference left with no images.")
-                                .arg(one ? QStringLiteral("this was") : QStringLiteral("these were"),
-                                    places.join(QStringLiteral(" and ")), one ? QStringLiteral("it") : QStringLiteral("them"));
+    const QString message = u"Before going to Trash, %1 in %2. Restore Everywhere puts %3 back there too. Gallery "
+                            "Only takes %3 out of those, and removes a reference left with no images."_s.arg(
+                                one ? u"this was"_s : u"these were"_s, places.join(u" and "_s), one ? u"it"_s : u"them"_s);
     const auto restore = [this, ids](
                              bool rejoin) { return [=, this] { attempt([&] { m_shell.curation.restore(ids, rejoin); }); }; };
-    m_shell.alerts.ask({QStringLiteral("Restore %1?").arg(counted(ids.size(), QStringLiteral("item"))), message,
-        {{.title = QStringLiteral("Cancel"), .action = [] {}},
-            {.title = QStringLiteral("Restore to Gallery Only"), .action = restore(false)},
-            {.title = QStringLiteral("Restore Everywhere"), .action = restore(true)}}});
+    m_shell.alerts.ask({u"Restore %1?"_s.arg(counted(ids.size(), u"item"_s)), message,
+        {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Restore to Gallery Only"_s, .action = restore(false)},
+            {.title = u"Restore Everywhere"_s, .action = restore(true)}}});
 }
 
 void ItemDialogsViewModel::askRename(const QUuid &id)

@@ -14,7 +14,7 @@ MediaChooserModel::MediaChooserModel(const LibraryStore &store, const GalleryMod
 
 QString MediaChooserModel::tickedCount() const
 {
-    return QStringLiteral("%1/%2").arg(m_ticked.size()).arg(m_options.limit);
+    return u"%1/%2"_s.arg(m_ticked.size()).arg(m_options.limit);
 }
 
 void MediaChooserModel::setTicked(const QList<QUuid> &assetIDs)

@@ -9,14 +9,14 @@ QCoro::Task<> MediaDrop::receive(QList<QUrl> files, Place location)
     QStringList paths;
     for (const QUrl &file : files) {
         if (!file.isLocalFile())
-            throw PeloraError(QStringLiteral("Drop local media files into a project."));
+            throw PeloraError(u"Drop local media files into a project."_s);
         paths.append(QDir::cleanPath(file.toLocalFile()));
     }
     paths.removeDuplicates();
 
     const std::shared_ptr<Library> library = m_store.library();
     if (!library)
-        throw PeloraError(QStringLiteral("Choose a workspace first."));
+        throw PeloraError(u"Choose a workspace first."_s);
     const QFuture<QStringList> reading = onWorker([workspace = library->workspace().path(), paths] {
         QStringList places;
         for (const QString &path : paths)
@@ -25,7 +25,7 @@ QCoro::Task<> MediaDrop::receive(QList<QUrl> files, Place location)
     });
     const QStringList places = co_await reading;
     if (m_store.library() != library)
-        throw PeloraError(QStringLiteral("The workspace changed during the drop. Please try again."));
+        throw PeloraError(u"The workspace changed during the drop. Please try again."_s);
 
     const QHash<QString, Rows<Asset>> found = library->tables().assetsAt(places);
     QList<QUuid> moved;

@@ -17,15 +17,15 @@ QString historyCost(const QList<std::optional<double>> &dollars, const QList<std
     };
     if (dollars.isEmpty()) {
         if (status == JobStatus::queued || status == JobStatus::generating)
-            return QStringLiteral("Pending");
+            return u"Pending"_s;
         if (status == JobStatus::completed)
-            return QStringLiteral("Not recorded");
-        return provider == ProviderID::credits ? QStringLiteral("Nothing charged") : QStringLiteral("None recorded");
+            return u"Not recorded"_s;
+        return provider == ProviderID::credits ? u"Nothing charged"_s : u"None recorded"_s;
     }
     if (std::ranges::none_of(dollars, isKnown))
-        return QStringLiteral("Not recorded");
+        return u"Not recorded"_s;
     const double usd = sum(dollars);
     const QString amount = std::ranges::all_of(credits, isKnown) ? Spend::credits(sum(credits)) + Spend::aside(usd, ownKeyAllowed)
                                                                  : Spend::estimate(usd, ownKeyAllowed);
-    return dollars.size() == 1 ? amount : amount + QStringLiteral(" for %1 outputs").arg(dollars.size());
+    return dollars.size() == 1 ? amount : amount + u" for %1 outputs"_s.arg(dollars.size());
 }

@@ -11,16 +11,16 @@
 static QString payerOf(const JobFacts &facts)
 {
     if (!facts.provider)
-        return QStringLiteral("Unknown");
+        return u"Unknown"_s;
     switch (*facts.provider) {
     case ProviderID::openAI:
-        return QStringLiteral("OpenAI key (retired)");
+        return u"OpenAI key (retired)"_s;
     case ProviderID::fal:
-        return QStringLiteral("My fal.ai key");
+        return u"My fal.ai key"_s;
     case ProviderID::credits:
         break;
     }
-    return QStringLiteral("Pelora Credits");
+    return u"Pelora Credits"_s;
 }
 
 // A job without outputs may have been paid for all the same.
@@ -47,17 +47,17 @@ bool HistoryEntry::canRetry(const LibraryStore &store, const GenerationJob &job)
 HistoryEntry::HistoryEntry(
     const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, const FalCatalog &catalog, bool ownKeyAllowed)
     : id(job.id)
-    , date(dateText(job.createdAt, QStringLiteral("MMMdjm")))
+    , date(dateText(job.createdAt, u"MMMdjm"_s))
     , status(job.status.left(1).toUpper() + job.status.mid(1).toLower())
     , active(job.isActive())
     , failed(job.status == JobStatus::failed)
-    , model(facts.provider ? catalog.displayName(facts.model) : QStringLiteral("Unknown"))
+    , model(facts.provider ? catalog.displayName(facts.model) : u"Unknown"_s)
     , modelID(facts.model)
-    , prompt(!facts.provider           ? QStringLiteral("Request unavailable")
-              : facts.prompt.isEmpty() ? QStringLiteral("None")
+    , prompt(!facts.provider           ? u"Request unavailable"_s
+              : facts.prompt.isEmpty() ? u"None"_s
                                        : facts.prompt)
     , hasPrompt(!facts.prompt.isEmpty())
-    , outcomeTitle(failed ? QStringLiteral("Error") : QStringLiteral("Result"))
+    , outcomeTitle(failed ? u"Error"_s : u"Result"_s)
     , outcome(job.errorMessage.value_or(job.detail))
     , hasError(job.errorMessage.has_value())
     , cost(costOf(store, job, facts, ownKeyAllowed))
@@ -65,12 +65,12 @@ HistoryEntry::HistoryEntry(
     , compared(job.comparisonID.has_value())
     , retryable(canRetry(store, job))
 {
-    spoken = QStringList{status, date, model, prompt}.join(QStringLiteral(", "));
+    spoken = QStringList{status, date, model, prompt}.join(u", "_s);
     constexpr int mostPictures = 4;
     const Rows<Asset> made = ::outputs(store.tables(), job);
     for (const Asset *asset : made.first(std::min<qsizetype>(made.size(), mostPictures)))
-        outputs.append({asset->id, QStringLiteral("Show ") + asset->filename(), rawText(asset->type()),
-            thumbnailURL(*store.library(), *asset)});
+        outputs.append(
+            {asset->id, u"Show "_s + asset->filename(), rawText(asset->type()), thumbnailURL(*store.library(), *asset)});
     if (made.size() > mostPictures)
-        moreOutputs = QStringLiteral("+%1").arg(made.size() - mostPictures);
+        moreOutputs = u"+%1"_s.arg(made.size() - mostPictures);
 }

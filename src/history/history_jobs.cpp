@@ -111,7 +111,7 @@ void HistoryJobs::follow(const Changes &changes)
 
 std::vector<HistoryJobs::Word> HistoryJobs::words(const QString &query, const FalCatalog &catalog) const
 {
-    static const QRegularExpression blanks(QStringLiteral("\\s+"), QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression blanks(u"\\s+"_s, QRegularExpression::UseUnicodePropertiesOption);
     std::vector<Word> words;
     for (const QString &part : query.split(blanks, Qt::SkipEmptyParts)) {
         const QByteArray word = lowered(part);

@@ -29,13 +29,13 @@ QString HistoryViewModel::emptyTitle() const
 {
     if (m_jobs.rowCount() > 0)
         return {};
-    return isSearching() ? QStringLiteral("Nothing in your history matches") : QStringLiteral("No generations yet");
+    return isSearching() ? u"Nothing in your history matches"_s : u"No generations yet"_s;
 }
 
 QString HistoryViewModel::emptyMessage() const
 {
-    return isSearching() ? QStringLiteral("Search looks in prompts, model names, status and error messages.")
-                         : QStringLiteral("Describe your first image below. Its progress and history will appear here.");
+    return isSearching() ? u"Search looks in prompts, model names, status and error messages."_s
+                         : u"Describe your first image below. Its progress and history will appear here."_s;
 }
 
 // From there the user steps through what the gallery shows.
@@ -93,8 +93,8 @@ QList<Choice> HistoryViewModel::menu(const QUuid &jobID)
     const GenerationJob *job = m_jobs.job(jobID);
     QList<Choice> choices;
     if (!m_jobs.facts(jobID).prompt.isEmpty())
-        choices.append({.title = QStringLiteral("Copy Prompt"), .action = [=, this] { copyPrompt(jobID); }});
+        choices.append({.title = u"Copy Prompt"_s, .action = [=, this] { copyPrompt(jobID); }});
     if (job && HistoryEntry::canRetry(m_shell.store, *job))
-        choices.append({.title = QStringLiteral("Retry"), .action = [=, this] { retry(jobID); }});
+        choices.append({.title = u"Retry"_s, .action = [=, this] { retry(jobID); }});
     return choices;
 }

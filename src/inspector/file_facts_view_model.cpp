@@ -36,28 +36,28 @@ static QString sourceText(const Asset &asset, bool byModel)
 {
     switch (asset.sourceType()) {
     case AssetSourceType::generated:
-        return byModel ? QStringLiteral("Generated") : QStringLiteral("Made on this computer");
+        return byModel ? u"Generated"_s : u"Made on this computer"_s;
     case AssetSourceType::imported:
-        return QStringLiteral("Imported");
+        return u"Imported"_s;
     case AssetSourceType::clipboard:
         break;
     }
-    return QStringLiteral("Pasted");
+    return u"Pasted"_s;
 }
 
 QList<DetailLine> FileFactsViewModel::findFacts() const
 {
     const Asset &asset = *m_inspected.asset();
-    const auto date = [](Date date) { return dateText(date, QStringLiteral("yMMMdjm")); };
-    QList<DetailLine> facts{{QStringLiteral("Created"), date(asset.createdAt)}};
+    const auto date = [](Date date) { return dateText(date, u"yMMMdjm"_s); };
+    QList<DetailLine> facts{{u"Created"_s, date(asset.createdAt)}};
     if (asset.importedAt) {
-        facts.append({QStringLiteral("Imported"), date(*asset.importedAt)});
-        facts.append({QStringLiteral("Original"), asset.originalFilename});
+        facts.append({u"Imported"_s, date(*asset.importedAt)});
+        facts.append({u"Original"_s, asset.originalFilename});
     }
     if (asset.checksum)
-        facts.append({QStringLiteral("SHA-256"), *asset.checksum});
-    facts.append({QStringLiteral("Source"), sourceText(asset, m_inspected.generation())});
-    facts.append({QStringLiteral("Size"), QLocale().formattedDataSize(asset.fileSize, 1, QLocale::DataSizeSIFormat)});
+        facts.append({u"SHA-256"_s, *asset.checksum});
+    facts.append({u"Source"_s, sourceText(asset, m_inspected.generation())});
+    facts.append({u"Size"_s, QLocale().formattedDataSize(asset.fileSize, 1, QLocale::DataSizeSIFormat)});
     return facts;
 }
 
@@ -82,7 +82,7 @@ QList<Choice> FileFactsViewModel::places()
             .action = [=, this, id = asset->id] { run(m_shell.projects.moveItems({id}, projectID)); },
             .enabled = asset->projectID != projectID};
     };
-    QList<Choice> places{place(QStringLiteral("Inbox"), std::nullopt)};
+    QList<Choice> places{place(u"Inbox"_s, std::nullopt)};
     for (const Project *project : m_shell.store.tables().projects.rows())
         places.append(place(project->name, project->id));
     return places;
@@ -91,10 +91,9 @@ QList<Choice> FileFactsViewModel::places()
 void FileFactsViewModel::askTrash()
 {
     const auto trash = [this, id = m_inspected.assetID()] { attempt([&] { m_shell.curation.trash({id}); }); };
-    m_shell.alerts.ask({QStringLiteral("Move this asset to Pelora Trash?"),
-        QStringLiteral("The file and its history are retained. You can restore it later."),
-        {{.title = QStringLiteral("Cancel"), .action = [] {}},
-            {.title = QStringLiteral("Move to Trash"), .action = trash, .destructive = true}}});
+    m_shell.alerts.ask(
+        {u"Move this asset to Pelora Trash?"_s, u"The file and its history are retained. You can restore it later."_s,
+            {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Move to Trash"_s, .action = trash, .destructive = true}}});
 }
 
 void FileFactsViewModel::restore()

@@ -17,7 +17,7 @@ QString kindOfFile(const Asset &asset)
         const QMimeDatabase types;
         QMimeType type = types.mimeTypeForName(asset.mimeType);
         if (!type.isValid() || type.isDefault())
-            type = types.mimeTypeForFile(QStringLiteral("x.") + extension, QMimeDatabase::MatchExtension);
+            type = types.mimeTypeForFile(u"x."_s + extension, QMimeDatabase::MatchExtension);
         kind = type.isValid() && !type.isDefault() ? type.comment() : asset.mimeType;
     }
     return kind;
@@ -33,7 +33,7 @@ static QString fixed(double value, int decimals)
 QString lengthText(double seconds)
 {
     if (!(seconds >= 60))
-        return QStringLiteral("%1 seconds").arg(fixed(seconds, 1));
+        return u"%1 seconds"_s.arg(fixed(seconds, 1));
     const auto whole = qint64(seconds);
-    return QStringLiteral("%1:%2 (%3 seconds)").arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0')).arg(fixed(seconds, 0));
+    return u"%1:%2 (%3 seconds)"_s.arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0')).arg(fixed(seconds, 0));
 }

@@ -85,9 +85,7 @@ const Asset *Inspected::asset() const
 QString Inspected::noun() const
 {
     const MediaType type = asset() ? asset()->type() : MediaType::image;
-    return type == MediaType::video ? QStringLiteral("clip")
-        : type == MediaType::audio  ? QStringLiteral("sound")
-                                    : QStringLiteral("image");
+    return type == MediaType::video ? u"clip"_s : type == MediaType::audio ? u"sound"_s : u"image"_s;
 }
 
 const Generation *Inspected::generation() const

@@ -18,16 +18,14 @@ Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery
     shell.pages.add({WorkspaceMode::lineage}, {"Inspector/LineageView", &m_lineage});
     connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspector::visibleChanged);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspector::visibleChanged);
-    shell.commands.add(Commands::Workspace, 130, [this] {
-        return Choice{
-            .title = QStringLiteral("Toggle Inspector"), .action = [this] { toggle(); }, .keys = QStringLiteral("Ctrl+Alt+I")};
-    });
+    shell.commands.add(Commands::Workspace, 130,
+        [this] { return Choice{.title = u"Toggle Inspector"_s, .action = [this] { toggle(); }, .keys = u"Ctrl+Alt+I"_s}; });
     shell.commands.addForItems(420, [this](const ItemTargets &items) -> QList<Choice> {
         const auto show = [this, id = items.clicked.id] {
             m_shell.state.select({id}, id);
             m_shell.state.openLineage(id);
         };
-        return {{.title = QStringLiteral("Show Lineage"), .action = show}};
+        return {{.title = u"Show Lineage"_s, .action = show}};
     });
 }
 
@@ -61,11 +59,11 @@ Inspector::Shown Inspector::shown() const
 QString Inspector::title() const
 {
     const int count = m_inspected.selected();
-    return count == 0 ? QStringLiteral("Nothing selected") : QStringLiteral("%1 assets selected").arg(count);
+    return count == 0 ? u"Nothing selected"_s : u"%1 assets selected"_s.arg(count);
 }
 
 QString Inspector::message() const
 {
-    return m_inspected.selected() == 0 ? QStringLiteral("Select media to see its prompt, details, and history.")
-                                       : QStringLiteral("Compare your selection or use a command below.");
+    return m_inspected.selected() == 0 ? u"Select media to see its prompt, details, and history."_s
+                                       : u"Compare your selection or use a command below."_s;
 }

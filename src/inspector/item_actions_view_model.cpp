@@ -44,8 +44,8 @@ QString ItemActionsViewModel::lineageTip() const
     const Tables &tables = m_shell.store.tables();
     const QUuid &id = m_inspected.assetID();
     const QString text = tables.parentEdges.first(id) || tables.childEdges.first(id)
-        ? QStringLiteral("See what this %1 was made from and everything made from it")
-        : QStringLiteral("Nothing has been made from this %1 yet, and it was not made from anything in the library.");
+        ? u"See what this %1 was made from and everything made from it"_s
+        : u"Nothing has been made from this %1 yet, and it was not made from anything in the library."_s;
     return text.arg(m_inspected.noun());
 }
 
@@ -67,8 +67,8 @@ QList<Choice> ItemActionsViewModel::follow(const QString &title)
 
 QList<Choice> ItemActionsViewModel::frames()
 {
-    return {{.title = QStringLiteral("Last Frame"), .action = [this] { saveFrame(true); }},
-        {.title = QStringLiteral("First Frame"), .action = [this] { saveFrame(false); }}};
+    return {{.title = u"Last Frame"_s, .action = [this] { saveFrame(true); }},
+        {.title = u"First Frame"_s, .action = [this] { saveFrame(false); }}};
 }
 
 void ItemActionsViewModel::saveFrame(bool last)
@@ -92,6 +92,5 @@ QCoro::Task<> ItemActionsViewModel::saveFrame(QPointer<ItemActionsViewModel> sel
     const QUuid frameID = co_await self->m_video.edits().extractFrame(clipID, last);
     const Asset *frame = self ? self->m_shell.store.tables().assets.record(frameID) : nullptr;
     if (frame && clipID == self->m_inspected.assetID())
-        self->m_notes.insert(
-            clipID, QStringLiteral("Saved %1. Find it in this clip's lineage or the gallery.").arg(frame->filename()));
+        self->m_notes.insert(clipID, u"Saved %1. Find it in this clip's lineage or the gallery."_s.arg(frame->filename()));
 }

@@ -45,8 +45,8 @@ void JobInspectorViewModel::update()
         }
         const Project *project = tables.projects.record(job()->projectID.value_or(QUuid()));
         facts = requestFacts(*request(), shell.catalog);
-        facts.append({QStringLiteral("Asked"), dateText(job()->createdAt, QStringLiteral("yMMMdjm")), {}});
-        facts.append({QStringLiteral("Save to"), project ? project->name : QStringLiteral("Inbox"), {}});
+        facts.append({u"Asked"_s, dateText(job()->createdAt, u"yMMMdjm"_s), {}});
+        facts.append({u"Save to"_s, project ? project->name : u"Inbox"_s, {}});
     }
     m_facts.set(facts);
     m_kept = isStopped() && jobs()->queue().hasRecoverableResult(job()->id);
@@ -55,23 +55,19 @@ void JobInspectorViewModel::update()
 
 QString JobInspectorViewModel::state() const
 {
-    return isActive() ? QStringLiteral("In progress") : status();
+    return isActive() ? u"In progress"_s : status();
 }
 
 QString JobInspectorViewModel::title() const
 {
-    return isActive() ? QStringLiteral("Generating")
-        : isStopped() ? QStringLiteral("Did not finish")
-                      : QStringLiteral("Finished");
+    return isActive() ? u"Generating"_s : isStopped() ? u"Did not finish"_s : u"Finished"_s;
 }
 
 QString JobInspectorViewModel::symbol() const
 {
     const auto model = request() ? jobs()->shell().catalog.model(request()->model) : std::nullopt;
     const MediaType type = model ? model->output : MediaType::image;
-    return type == MediaType::video ? QStringLiteral("film")
-        : type == MediaType::audio  ? QStringLiteral("waveform")
-                                    : QStringLiteral("photo");
+    return type == MediaType::video ? u"film"_s : type == MediaType::audio ? u"waveform"_s : u"photo"_s;
 }
 
 // A failure that speaks of credits itself isn't told the rule.
@@ -127,7 +123,7 @@ void JobInspectorViewModel::editAndRetry()
     if (!isEditable())
         return;
     m_composer.state().setProjectID(job()->projectID);
-    m_composer.reusedSettings().load(*request(), QStringLiteral("the failed attempt"));
+    m_composer.reusedSettings().load(*request(), u"the failed attempt"_s);
 }
 
 void JobInspectorViewModel::dismiss()

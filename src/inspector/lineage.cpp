@@ -50,9 +50,8 @@ QList<LineagePlace> lineage(const Tables &tables, const QUuid &assetID)
 QString relation(const QString &relationship, const GenerationDetails &details)
 {
     if (details.shot)
-        return QStringLiteral("Shot Set · ") + *details.shot;
+        return u"Shot Set · "_s + *details.shot;
     const auto type = fromRawText<RelationshipType>(relationship);
     const QString known = type ? label(*type) : relationship;
-    return details.variance && type == RelationshipType::variationOf ? known + QStringLiteral(" · ") + label(*details.variance)
-                                                                     : known;
+    return details.variance && type == RelationshipType::variationOf ? known + u" · "_s + label(*details.variance) : known;
 }

@@ -19,12 +19,12 @@ QString MadeItems::label(const Link &link) const
     const Generation *generation = m_store.tables().generationIndex.first(link.asset);
     const GenerationDetails details = detailsOf(m_store, generation);
     if (details.shot)
-        return QStringLiteral("Shot Set · ") + *details.shot;
+        return u"Shot Set · "_s + *details.shot;
     const QList<FalListing> &cutOuts = FalCatalog::cutOutTools();
     if (generation && std::ranges::find(cutOuts, generation->model, &FalListing::id) != cutOuts.end())
-        return QStringLiteral("Cut-out");
+        return u"Cut-out"_s;
     const bool varies = details.variance && link.label == rawText(RelationshipType::variationOf);
-    return madeBy(link.label) + (varies ? QStringLiteral(" · ") + ::label(*details.variance) : QString());
+    return madeBy(link.label) + (varies ? u" · "_s + ::label(*details.variance) : QString());
 }
 
 LineageLinksViewModel::LineageLinksViewModel(const Shell &shell, Inspected &inspected)
@@ -40,9 +40,8 @@ void LineageLinksViewModel::update()
     QList<Link> parents, children;
     for (const AssetRelationship *link : tables.parentEdges.of(m_inspected.assetID())) {
         const GenerationDetails &details = m_inspected.details();
-        const QString label = relation(link->relationshipType, details) + (details.shot ? QStringLiteral(" of") : QString());
-        parents.append(
-            {int(parents.size()), link->parentAssetID, label, QStringLiteral("Made from an item that has been deleted")});
+        const QString label = relation(link->relationshipType, details) + (details.shot ? u" of"_s : QString());
+        parents.append({int(parents.size()), link->parentAssetID, label, u"Made from an item that has been deleted"_s});
     }
     const Rows<AssetRelationship> made = tables.childEdges.of(m_inspected.assetID());
     for (const AssetRelationship *link : made) {
@@ -57,12 +56,12 @@ void LineageLinksViewModel::update()
 
 QString LineageLinksViewModel::parentsTitle() const
 {
-    return m_parents.values().isEmpty() ? QString() : QStringLiteral("Made from");
+    return m_parents.values().isEmpty() ? QString() : u"Made from"_s;
 }
 
 QString LineageLinksViewModel::childrenTitle() const
 {
-    return m_hasChildren ? QStringLiteral("Made from this ") + m_inspected.noun() : QString();
+    return m_hasChildren ? u"Made from this "_s + m_inspected.noun() : QString();
 }
 
 QString LineageLinksViewModel::alone() const
@@ -70,6 +69,5 @@ QString LineageLinksViewModel::alone() const
     const Asset *asset = m_inspected.asset();
     if (!asset || m_hasChildren || !m_parents.values().isEmpty())
         return {};
-    return (asset->importedAt ? QStringLiteral("Imported original") : QStringLiteral("Original generation"))
-        + QStringLiteral(" · No derivatives yet");
+    return (asset->importedAt ? u"Imported original"_s : u"Original generation"_s) + u" · No derivatives yet"_s;
 }

@@ -18,9 +18,9 @@ QVariant LineageItems::data(const QModelIndex &index, int) const
         item.there = true;
         item.trashed = asset->deletedAt.has_value();
         item.name = asset->filename();
-        item.detail = (place.relationship.isEmpty() ? QStringLiteral("Original")
-                                                    : relation(place.relationship, detailsOf(m_shell.store, generation)))
-            + QStringLiteral(" · ") + (generation ? m_shell.catalog.displayName(generation->model) : QStringLiteral("Imported"));
+        item.detail =
+            (place.relationship.isEmpty() ? u"Original"_s : relation(place.relationship, detailsOf(m_shell.store, generation)))
+            + u" · "_s + (generation ? m_shell.catalog.displayName(generation->model) : u"Imported"_s);
         item.prompt = generation ? generation->prompt.left(500).simplified() : QString();
         item.thumbnail = thumbnailURL(library, *asset);
         item.type = rawText(asset->type());
@@ -65,7 +65,7 @@ QUuid LineageViewModel::inspected() const
 
 QString LineageViewModel::backTitle() const
 {
-    return QStringLiteral("Back to ") + m_shell.state.lineageReturnMode().title();
+    return u"Back to "_s + m_shell.state.lineageReturnMode().title();
 }
 
 void LineageViewModel::inspect(const QUuid &id)

@@ -37,9 +37,7 @@ void OriginViewModel::update()
 QString OriginViewModel::title() const
 {
     const Generation *generation = m_inspected.generation();
-    return !generation            ? QString()
-        : isImported(*generation) ? QStringLiteral("Recovered from File")
-                                  : QStringLiteral("Generation");
+    return !generation ? QString() : isImported(*generation) ? u"Recovered from File"_s : u"Generation"_s;
 }
 
 QList<DetailLine> OriginViewModel::makersOf(const Generation &generation) const
@@ -47,23 +45,21 @@ QList<DetailLine> OriginViewModel::makersOf(const Generation &generation) const
     const GenerationDetails &details = m_inspected.details();
     QList<DetailLine> lines;
     if (isImported(generation))
-        lines.append({QStringLiteral("Made with"), generation.provider, {}});
+        lines.append({u"Made with"_s, generation.provider, {}});
     else
-        lines.append({QStringLiteral("Paid with"), generation.paidWith(m_inspected.ownKeyAllowed()), {}});
-    lines.append({QStringLiteral("Model"), m_shell.catalog.displayName(generation.model), generation.model});
+        lines.append({u"Paid with"_s, generation.paidWith(m_inspected.ownKeyAllowed()), {}});
+    lines.append({u"Model"_s, m_shell.catalog.displayName(generation.model), generation.model});
     if (details.shot) {
-        lines.append({QStringLiteral("Shot Set"), *details.shot,
-            QStringLiteral("Made with the Shot Set tool: the same subject from the %1 camera angle.").arg(*details.shot)});
+        lines.append({u"Shot Set"_s, *details.shot,
+            u"Made with the Shot Set tool: the same subject from the %1 camera angle."_s.arg(*details.shot)});
         if (details.cameraPosition)
-            lines.append({QStringLiteral("Camera"), *details.cameraPosition,
-                QStringLiteral("The camera position sent to the model, in place of a description.")});
+            lines.append(
+                {u"Camera"_s, *details.cameraPosition, u"The camera position sent to the model, in place of a description."_s});
         else
-            lines.append({QStringLiteral("Camera"), QStringLiteral("Described in words"),
-                QStringLiteral("This model was told the angle in the prompt below.")});
+            lines.append({u"Camera"_s, u"Described in words"_s, u"This model was told the angle in the prompt below."_s});
     }
     if (details.variance)
-        lines.append({QStringLiteral("Variation"), label(*details.variance),
-            QStringLiteral("Made with the Variation tool. ") + hint(*details.variance)});
+        lines.append({u"Variation"_s, label(*details.variance), u"Made with the Variation tool. "_s + hint(*details.variance)});
     return lines;
 }
 
@@ -71,20 +67,20 @@ QList<DetailLine> OriginViewModel::figuresOf(const Generation &generation) const
 {
     QList<DetailLine> lines;
     if (generation.negativePrompt)
-        lines.append({QStringLiteral("Negative"), *generation.negativePrompt, {}});
+        lines.append({u"Negative"_s, *generation.negativePrompt, {}});
     if (!isImported(generation))
-        lines.append({QStringLiteral("Created"), dateText(generation.createdAt, QStringLiteral("yMMMdjm")), {}});
+        lines.append({u"Created"_s, dateText(generation.createdAt, u"yMMMdjm"_s), {}});
 
     // Of clips and sounds, only some models take a seed.
     const bool picture = m_inspected.asset() && m_inspected.asset()->type() == MediaType::image;
     const std::optional<FalModel> model = generation.seed || picture ? std::nullopt : m_shell.catalog.model(generation.model);
     if (generation.seed)
-        lines.append({QStringLiteral("Seed"), QString::number(*generation.seed), {}});
+        lines.append({u"Seed"_s, QString::number(*generation.seed), {}});
     else if (picture || (model && model->hasSeed))
-        lines.append({QStringLiteral("Seed"), QStringLiteral("Not provided"), {}});
+        lines.append({u"Seed"_s, u"Not provided"_s, {}});
 
     if (!isImported(generation))
-        lines.append({QStringLiteral("Cost"), generation.costDisplay(m_inspected.ownKeyAllowed()), {}});
+        lines.append({u"Cost"_s, generation.costDisplay(m_inspected.ownKeyAllowed()), {}});
     return lines;
 }
 
@@ -104,20 +100,20 @@ void OriginViewModel::updateRewrites(const Generation &generation)
 {
     const bool ownKeyAllowed = m_inspected.ownKeyAllowed();
     const auto withCost = [](const QString &text, const std::optional<QString> &cost) {
-        return cost ? text + QStringLiteral(" · ") + *cost : text;
+        return cost ? text + u" · "_s + *cost : text;
     };
     const QList<PromptImprovement> found = improvements(m_shell.store, generation, m_inspected.details().improvements);
     QList<DetailLine> lines;
     for (qsizetype i = 0; i < found.size(); ++i) {
-        const QString heading = i > 0 ? QStringLiteral("Before improve %1").arg(i + 1)
-            : found.size() > 1        ? QStringLiteral("Original prompt · improve 1")
-                                      : QStringLiteral("Original prompt");
+        const QString heading = i > 0 ? u"Before improve %1"_s.arg(i + 1)
+            : found.size() > 1        ? u"Original prompt · improve 1"_s
+                                      : u"Original prompt"_s;
         lines.append({withCost(heading, found[i].costText(ownKeyAllowed)), found[i].from, {}});
     }
     m_rewrites.set(lines);
     if (!found.isEmpty()) {
-        const QString times = found.size() > 1 ? QStringLiteral(" %1 times").arg(found.size()) : QString();
-        m_rewritten = withCost(QStringLiteral("Improved with AI") + times, PromptImprovement::total(found, ownKeyAllowed));
+        const QString times = found.size() > 1 ? u" %1 times"_s.arg(found.size()) : QString();
+        m_rewritten = withCost(u"Improved with AI"_s + times, PromptImprovement::total(found, ownKeyAllowed));
     }
 }
 
@@ -132,7 +128,7 @@ DetailLine OriginViewModel::took() const
     const Generation *generation = m_inspected.generation();
     if (!generation || !generation->generationDuration)
         return {};
-    return {QStringLiteral("Took"), QString::number(*generation->generationDuration, 'f', 1) + QStringLiteral(" seconds"), {}};
+    return {u"Took"_s, QString::number(*generation->generationDuration, 'f', 1) + u" seconds"_s, {}};
 }
 
 QString OriginViewModel::parameters() const
@@ -152,7 +148,7 @@ QString OriginViewModel::parameters() const
 QString OriginViewModel::requestID() const
 {
     const Generation *generation = m_inspected.generation();
-    return generation && generation->providerRequestID ? QStringLiteral("Request: ") + *generation->providerRequestID : QString();
+    return generation && generation->providerRequestID ? u"Request: "_s + *generation->providerRequestID : QString();
 }
 
 QList<Link> OriginViewModel::referencesOf(const Generation &generation) const
@@ -162,11 +158,11 @@ QList<Link> OriginViewModel::referencesOf(const Generation &generation) const
     for (const ReferenceAsset *reference : ::references(m_shell.store.tables(), generation)) {
         const QString number = QString::number(reference->position + 1);
         const auto name = std::ranges::find(names, reference->assetID, &ReferenceBinding::assetID);
-        QString label = number + QStringLiteral(" · @")
-            + (name == names.end() ? QStringLiteral("Reference") + number : ReferenceBinding::handle(name->label));
+        QString label =
+            number + u" · @"_s + (name == names.end() ? u"Reference"_s + number : ReferenceBinding::handle(name->label));
         if (name != names.end() && name->role)
-            label += QStringLiteral(" · ") + *name->role;
-        links.append({int(links.size()), reference->assetID, label, label + QStringLiteral(" · File unavailable")});
+            label += u" · "_s + *name->role;
+        links.append({int(links.size()), reference->assetID, label, label + u" · File unavailable"_s});
     }
     return links;
 }

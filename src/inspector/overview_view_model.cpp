@@ -151,12 +151,12 @@ void OverviewViewModel::update()
     QList<DetailLine> facts;
     if (const Asset *asset = m_inspected.asset()) {
         if (asset->type() != MediaType::audio && asset->width > 0 && asset->height > 0)
-            facts.append({QStringLiteral("Dimensions"), QStringLiteral("%1 × %2").arg(asset->width).arg(asset->height)});
-        facts.append({QStringLiteral("Type"), kindOfFile(*asset), asset->mimeType});
+            facts.append({u"Dimensions"_s, u"%1 × %2"_s.arg(asset->width).arg(asset->height)});
+        facts.append({u"Type"_s, kindOfFile(*asset), asset->mimeType});
         if (asset->duration)
-            facts.append({QStringLiteral("Duration"), lengthText(*asset->duration)});
+            facts.append({u"Duration"_s, lengthText(*asset->duration)});
         const Project *project = m_shell.store.tables().projects.record(asset->projectID.value_or(QUuid()));
-        facts.append({QStringLiteral("Project"), project ? project->name : QStringLiteral("—")});
+        facts.append({u"Project"_s, project ? project->name : u"—"_s});
     }
     m_facts.set(facts);
     Q_EMIT changed();

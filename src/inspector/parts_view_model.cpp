@@ -22,9 +22,9 @@ void PartsViewModel::update()
             for (const Asset *asset : run.parts) {
                 SoundPart part{.id = int(parts.size()), .asset = asset->id, .name = run.name(*asset)};
                 if (asset == run.parts.first() && run.source == sound)
-                    part.run = run.tool.name + QStringLiteral(" · ") + dateText(run.date, QStringLiteral("yMMMdjm"));
+                    part.run = run.tool.name + u" · "_s + dateText(run.date, u"yMMMdjm"_s);
                 else if (asset == run.parts.first() && run.source)
-                    part.source = {m_shell.store.requireLibrary(), *run.source, run.tool.name + QStringLiteral(" of")};
+                    part.source = {m_shell.store.requireLibrary(), *run.source, run.tool.name + u" of"_s};
                 if (asset->duration)
                     part.length = Player::clock(*asset->duration);
                 part.inspected = asset == sound;

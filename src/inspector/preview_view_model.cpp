@@ -42,18 +42,16 @@ PreviewViewModel::Making PreviewViewModel::findMaking() const
             return {};
         const QString model = m_shell.catalog.displayName(generation->model);
         const QString cost = generation->costBrief(dollars);
-        return {model, cost,
-            QStringLiteral("What this %1 cost to make. Paid with %2.").arg(m_inspected.noun(), generation->paidWith(dollars)),
-            QStringLiteral("Made with %1, cost %2").arg(model, cost)};
+        return {model, cost, u"What this %1 cost to make. Paid with %2."_s.arg(m_inspected.noun(), generation->paidWith(dollars)),
+            u"Made with %1, cost %2"_s.arg(model, cost)};
     }
     const auto sound = soundMaking(m_shell.store.tables(), *asset, m_shell.catalog, dollars);
     if (!sound)
         return {};
-    return {QStringLiteral("Sound: ") + sound->model, sound->cost,
-        QStringLiteral("This clip was made on this computer, free, by laying a sound under another clip. The sound cost %1 to "
-                       "make, and is counted once, on the sound, in the Cost Report.")
-            .arg(sound->cost),
-        QStringLiteral("Sound made with %1, cost %2").arg(sound->model, sound->cost)};
+    return {u"Sound: "_s + sound->model, sound->cost,
+        u"This clip was made on this computer, free, by laying a sound under another clip. The sound cost %1 to "
+        "make, and is counted once, on the sound, in the Cost Report."_s.arg(sound->cost),
+        u"Sound made with %1, cost %2"_s.arg(sound->model, sound->cost)};
 }
 
 void PreviewViewModel::lookForFile()

@@ -12,13 +12,13 @@ static QString payer(ProviderID provider)
 {
     switch (provider) {
     case ProviderID::credits:
-        return QStringLiteral("Pelora Credits");
+        return u"Pelora Credits"_s;
     case ProviderID::fal:
-        return QStringLiteral("My fal.ai key");
+        return u"My fal.ai key"_s;
     case ProviderID::openAI:
         break;
     }
-    return QStringLiteral("OpenAI");
+    return u"OpenAI"_s;
 }
 
 // The settings and texts of a model, by field and label, in the order in which it lists them.
@@ -38,7 +38,7 @@ static QList<std::pair<QString, QString>> fieldsOf(const std::optional<FalModel>
 static QString labelOf(const QString &field)
 {
     if (field == u"duration")
-        return QStringLiteral("Length");
+        return u"Length"_s;
     QStringList words = field.split(u'_');
     for (QString &word : words)
         word = word.left(1).toUpper() + word.mid(1).toLower();
@@ -55,15 +55,15 @@ static QString valueOf(const QString &field, const QString &value, const std::op
     if (const auto language = AudioVoice::languageNames().constFind(value); language != AudioVoice::languageNames().cend())
         return *language;
     if (value == u"true")
-        return QStringLiteral("Yes");
+        return u"Yes"_s;
     if (value == u"false")
-        return QStringLiteral("No");
+        return u"No"_s;
     const std::optional<double> number = decimalNumber(value);
     if (number && field.endsWith(u"_ms"))
         return QString::asprintf("%g s", *number / 1000);
     const bool seconds = field == u"duration" || field == u"seconds_total" || field == u"duration_seconds"
         || field.endsWith(u"_duration") || field.startsWith(u"extend_seconds");
-    return number && seconds ? value + QStringLiteral(" s") : value;
+    return number && seconds ? value + u" s"_s : value;
 }
 
 static QList<DetailLine> settings(const GenerationRequest &request, const std::optional<FalModel> &model)
@@ -87,16 +87,16 @@ QList<DetailLine> requestFacts(const GenerationRequest &request, const FalCatalo
 {
     const std::optional<FalModel> model = catalog.model(request.model);
     const bool sound = model && model->output == MediaType::audio;
-    QList<DetailLine> facts{{QStringLiteral("Model"), catalog.displayName(request.model), request.model},
-        {QStringLiteral("Paid with"), payer(request.provider), {}}};
+    QList<DetailLine> facts{
+        {u"Model"_s, catalog.displayName(request.model), request.model}, {u"Paid with"_s, payer(request.provider), {}}};
     if (!sound) {
         const ImageFormat *format = ImageFormat::find(request.size);
-        facts.append({QStringLiteral("Ratio"), format ? format->name + QStringLiteral(" · ") + format->ratio : request.size, {}});
+        facts.append({u"Ratio"_s, format ? format->name + u" · "_s + format->ratio : request.size, {}});
     }
     if (request.count > 1)
-        facts.append({sound ? QStringLiteral("Takes") : QStringLiteral("Outputs"), QString::number(request.count), {}});
+        facts.append({sound ? u"Takes"_s : u"Outputs"_s, QString::number(request.count), {}});
     facts.append(settings(request, model));
     if (request.seed)
-        facts.append({QStringLiteral("Seed"), QString::number(*request.seed), {}});
+        facts.append({u"Seed"_s, QString::number(*request.seed), {}});
     return facts;
 }

@@ -68,15 +68,14 @@ void FolderWatcher::start()
     for (const auto &[id, watch] : std::exchange(m_watches, {}))
         watch->stop.request_stop();
     m_seen = std::make_shared<std::optional<SeenFiles>>();
-    m_key = QStringLiteral("watchedFolders:") + m_store.workspacePath();
+    m_key = u"watchedFolders:"_s + m_store.workspacePath();
     const auto folders = m_settings.get<QList<WatchedFolder>>(m_key);
     m_folders = folders.value_or(QList<WatchedFolder>());
     if (const QJsonValue stored = m_settings.value(m_key); !folders && !stored.isUndefined()) {
-        m_settings.setValue(QStringLiteral("unreadable ") + m_key, stored);
+        m_settings.setValue(u"unreadable "_s + m_key, stored);
         m_settings.remove(m_key);
-        Q_EMIT m_store.failed(
-            QStringLiteral("Pelora couldn’t read the list of this workspace’s watched folders and has set it aside. "
-                           "Add the folders again in Settings."));
+        Q_EMIT m_store.failed(u"Pelora couldn’t read the list of this workspace’s watched folders and has set it aside. "
+                              "Add the folders again in Settings."_s);
     }
     for (const WatchedFolder &folder : std::as_const(m_folders))
         watch(folder);
@@ -94,9 +93,9 @@ void FolderWatcher::add(const QString &path, const std::optional<QUuid> &project
     const QString workspace = m_store.requireLibrary().workspace().path();
     const QString folder = QDir::cleanPath(path);
     if (std::any_of(m_folders.begin(), m_folders.end(), [&](const WatchedFolder &each) { return each.path == folder; }))
-        throw PeloraError(QStringLiteral("This folder is already watched."));
+        throw PeloraError(u"This folder is already watched."_s);
     if (liesIn(folder, workspace) || liesIn(workspace, folder))
-        throw PeloraError(QStringLiteral("Choose a folder outside your Pelora workspace."));
+        throw PeloraError(u"Choose a folder outside your Pelora workspace."_s);
     m_folders.append({.bookmark = QFile::encodeName(folder), .path = folder, .projectID = projectID});
     watch(m_folders.last());
     persist();
@@ -288,7 +287,7 @@ QCoro::Task<bool> FolderWatcher::takeIn(std::shared_ptr<Watch> watch, QList<Seen
     if (!self)
         co_return false;
     if (const WatchedFolder *folder = find(watch->id); folder && imported.count > 0) {
-        m_lastImport = counted(imported.count, QStringLiteral("new file")) + QStringLiteral(" from ") + folder->name();
+        m_lastImport = counted(imported.count, u"new file"_s) + u" from "_s + folder->name();
         Q_EMIT changed();
     }
 
@@ -328,8 +327,8 @@ QCoro::Task<FolderWatcher::Imported> FolderWatcher::importWatched(std::shared_pt
             sizes.insert(files[next].size);
             coming.push_back(m_import.importUnlessDuplicate(files[next].path, folder->projectID));
         }
-        m_store.setImportDetail(QStringLiteral("Watched folder · %1 of %2 · %3")
-                                    .arg(QString::number(i + 1), QString::number(files.size()), file.path.section(u'/', -1)));
+        m_store.setImportDetail(u"Watched folder · %1 of %2 · %3"_s.arg(
+            QString::number(i + 1), QString::number(files.size()), file.path.section(u'/', -1)));
         const QCoro::Task<std::optional<QUuid>> import = std::move(coming.front());
         coming.pop_front();
         QString checksum;

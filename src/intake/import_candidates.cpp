@@ -13,16 +13,16 @@ namespace {
 bool isPackage(const QString &name)
 {
     static const QRegularExpression package(
-        QStringLiteral("\\.(app|bundle|framework|photoslibrary)$"), QRegularExpression::CaseInsensitiveOption);
+        u"\\.(app|bundle|framework|photoslibrary)$"_s, QRegularExpression::CaseInsensitiveOption);
     return name.contains(package);
 }
 
 bool holdsThumbnails(const QString &folder)
 {
     // Those of a project lie beside its media, and those of pasted items beside these: "Rome/imported/Copy-…/thumbnails".
-    const auto isBelowWorkspace = [&](const QString &up) { return QFileInfo(folder + up + QStringLiteral("/.pelora")).isDir(); };
+    const auto isBelowWorkspace = [&](const QString &up) { return QFileInfo(folder + up + u"/.pelora"_s).isDir(); };
     return folder.endsWith(QLatin1String("/thumbnails"))
-        && (isBelowWorkspace(QStringLiteral("/../..")) || isBelowWorkspace(QStringLiteral("/../../../..")));
+        && (isBelowWorkspace(u"/../.."_s) || isBelowWorkspace(u"/../../../.."_s));
 }
 
 // Qt's own iterator passes over names that it can't decode without a word.
@@ -79,7 +79,7 @@ ImportCandidates importCandidates(const QStringList &paths, const QString &works
         found.files += QStringList(walk.files.begin(), walk.files.end());
         walk.misnamed.sort();
         for (const QString &name : std::as_const(walk.misnamed))
-            found.failures.append(name + QStringLiteral(": Its name can’t be read. Give it another one."));
+            found.failures.append(name + u": Its name can’t be read. Give it another one."_s);
     }
     return found;
 }

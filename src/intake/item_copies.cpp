@@ -165,14 +165,14 @@ bool ItemCopies::canCopy(const QList<QUuid> &assetIDs) const
 void ItemCopies::requireReady(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID) const
 {
     if (!m_store.library())
-        throw PeloraError(QStringLiteral("Workspace unavailable."));
+        throw PeloraError(u"Workspace unavailable."_s);
     m_store.library()->requireNoBackup();
     if (m_store.importing() || m_store.exporting())
-        throw PeloraError(QStringLiteral("Wait for the current import or export to finish."));
+        throw PeloraError(u"Wait for the current import or export to finish."_s);
     if (projectID && !m_store.tables().projects.record(*projectID))
-        throw PeloraError(QStringLiteral("Destination project unavailable."));
+        throw PeloraError(u"Destination project unavailable."_s);
     if (!canCopy(assetIDs))
-        throw PeloraError(QStringLiteral("Choose items outside Trash to copy."));
+        throw PeloraError(u"Choose items outside Trash to copy."_s);
 }
 
 QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID)
@@ -183,7 +183,7 @@ QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::opti
     m_stop = std::stop_source();
     const std::stop_token stop = m_stop.get_token();
     m_running = m_store.begin(LibraryStore::Work::Import);
-    m_store.setImportDetail(QStringLiteral("Copying %1 items").arg(assetIDs.size()));
+    m_store.setImportDetail(u"Copying %1 items"_s.arg(assetIDs.size()));
     const auto end = qScopeGuard([self] {
         if (!self)
             return;
@@ -193,13 +193,12 @@ QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::opti
     });
 
     const QList<Copy> copies = co_await copyAllFiles(library, assetIDs, &m_copiers, stop);
-    const QString folder =
-        mediaFolder(library->tables(), projectID) + QStringLiteral("/imported/Copy-") + uuidText(QUuid::createUuid());
+    const QString folder = mediaFolder(library->tables(), projectID) + u"/imported/Copy-"_s + uuidText(QUuid::createUuid());
     const std::function<QList<ArrivingFile>()> files = [&] { return filesOf(copies, library->tables(), folder); };
     bool saved = false;
     const std::function<void(const QStringList &)> insert = [&](const QStringList &paths) {
         throwIfStopped(stop);
-        library->edit({QStringLiteral("Paste Items"), LibraryTable::assets},
+        library->edit({u"Paste Items"_s, LibraryTable::assets},
             [&](Edit &edit) { insertCopies(edit, *library, copies, paths, projectID); });
         saved = true;
     };

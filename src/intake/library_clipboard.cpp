@@ -21,12 +21,12 @@ struct PeloraClipboard {
 };
 
 // Some systems pass on no type without a "/".
-const QStringList itemTypes{QStringLiteral("io.pelora.library-items"), QStringLiteral("application/x-pelora-library-items")};
+const QStringList itemTypes{u"io.pelora.library-items"_s, u"application/x-pelora-library-items"_s};
 constexpr qsizetype mostItemBytes = 16 << 20; // room for 400,000 items
 
 constexpr QSize anySize(1 << 15, 1 << 15);
-const auto pngType = QStringLiteral("image/png");
-const auto nothingToPaste = QStringLiteral("Copy an image or media files first.");
+const auto pngType = u"image/png"_s;
+const auto nothingToPaste = u"Copy an image or media files first."_s;
 
 } // namespace
 
@@ -41,7 +41,7 @@ static void addFiles(QMimeData &data, const QList<QUrl> &files)
     QByteArray list("copy");
     for (const QUrl &file : files)
         list += '\n' + file.toEncoded();
-    data.setData(QStringLiteral("x-special/gnome-copied-files"), list);
+    data.setData(u"x-special/gnome-copied-files"_s, list);
 }
 
 LibraryClipboard::LibraryClipboard(LibraryStore &store, MediaImport &import)
@@ -113,8 +113,7 @@ void LibraryClipboard::pasteMedia(const std::optional<QUuid> &projectID)
         if (!files.isEmpty())
             return m_import.importFiles(files, projectID);
 
-        static const QStringList pictures{pngType, QStringLiteral("image/webp"), QStringLiteral("image/tiff"),
-            QStringLiteral("image/bmp"), QStringLiteral("image/jpeg")};
+        static const QStringList pictures{pngType, u"image/webp"_s, u"image/tiff"_s, u"image/bmp"_s, u"image/jpeg"_s};
         const QString type = firstOf(*data, pictures);
         const QByteArray picture = type.isEmpty() ? QByteArray() : data->data(type);
         if (picture.isEmpty() || m_store.importing())
@@ -133,9 +132,8 @@ QList<QUuid> LibraryClipboard::itemsIn(const QByteArray &record) const
         throw JsonError();
     const auto copied = decodeJson<PeloraClipboard>(record);
     if (!m_store.library() || m_store.library()->workspace().path() != copied.workspace)
-        throw PeloraError(
-            QStringLiteral("These items belong to another workspace. Use Copy to Workspace… in the source workspace "
-                           "to preserve their metadata."));
+        throw PeloraError(u"These items belong to another workspace. Use Copy to Workspace… in the source workspace "
+                          "to preserve their metadata."_s);
     QList<QUuid> ids;
     QSet<QUuid> known;
     for (const QUuid &id : copied.assetIDs) {
@@ -144,7 +142,7 @@ QList<QUuid> LibraryClipboard::itemsIn(const QByteArray &record) const
         known.insert(id);
     }
     if (!m_copies.canCopy(ids))
-        throw PeloraError(QStringLiteral("Some copied items are missing or in Trash. Restore them, then copy again."));
+        throw PeloraError(u"Some copied items are missing or in Trash. Restore them, then copy again."_s);
     return ids;
 }
 
@@ -179,7 +177,7 @@ QCoro::Task<> LibraryClipboard::pastePicture(QByteArray picture, bool isPng, std
     const QPointer<LibraryClipboard> self(this);
     const std::shared_ptr<Library> library = m_store.library();
     const Folder workspace = library->workspace();
-    const QString name = workFolder + QStringLiteral("/Pasted-") + uuidText(QUuid::createUuid()) + QStringLiteral(".png");
+    const QString name = workFolder + u"/Pasted-"_s + uuidText(QUuid::createUuid()) + u".png"_s;
     m_pasting = m_store.begin(LibraryStore::Work::Import);
     const auto end = qScopeGuard([=] {
         onWorker([=] { workspace.remove(name); });

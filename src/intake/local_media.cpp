@@ -28,7 +28,7 @@ NewMedia finished(const WorkFile &file, const QString &stem, const std::stop_tok
 {
     NewMedia media = generatedMedia(file, stem, stop);
     if (!media.thumbnail) // what was just written can't be decoded, or the disk is full
-        throw PeloraError(QStringLiteral("Thumbnail could not be created."));
+        throw PeloraError(u"Thumbnail could not be created."_s);
     return media;
 }
 
@@ -52,7 +52,7 @@ LocalMedia::~LocalMedia()
 const Tables &LocalMedia::requireReady() const
 {
     if (!m_store.library())
-        throw PeloraError(QStringLiteral("Workspace unavailable."));
+        throw PeloraError(u"Workspace unavailable."_s);
     m_store.library()->requireNoBackup();
     return m_store.tables();
 }
@@ -101,22 +101,22 @@ QCoro::Task<QUuid> LocalMedia::save(QCoro::Task<Plan> planning, Write<Plan> writ
 
 QCoro::Task<QUuid> LocalMedia::saveLocalSound(QCoro::Task<QList<SoundPiece>> pieces, const LocalItem &item)
 {
-    return save(std::move(pieces), Engine::renderSound, QStringLiteral("m4a"), item);
+    return save(std::move(pieces), Engine::renderSound, u"m4a"_s, item);
 }
 
 QCoro::Task<QUuid> LocalMedia::saveLocalClip(QCoro::Task<Timeline> timeline, const LocalItem &item)
 {
-    return save(std::move(timeline), Engine::renderClip, QStringLiteral("mp4"), item);
+    return save(std::move(timeline), Engine::renderClip, u"mp4"_s, item);
 }
 
 QCoro::Task<QUuid> LocalMedia::saveFrame(const Asset &clip, bool last, const LocalItem &item)
 {
-    return save(frameOf(m_store.library(), clip.localFilePath, last), capture, QStringLiteral("png"), item);
+    return save(frameOf(m_store.library(), clip.localFilePath, last), capture, u"png"_s, item);
 }
 
 void requireLongEnough(double from, double to)
 {
     // Handles that stop a fifth of a second apart are often a little nearer than 0.2 in doubles.
     if (!(to - from >= 0.2 - 1e-6))
-        throw PeloraError(QStringLiteral("Keep at least a fifth of a second."));
+        throw PeloraError(u"Keep at least a fifth of a second."_s);
 }

@@ -54,12 +54,12 @@ MediaImport::~MediaImport()
 
 void MediaImport::importFiles(const QStringList &paths, const std::optional<QUuid> &projectID)
 {
-    Q_EMIT m_store.used(QStringLiteral("import"));
-    Q_EMIT m_store.used(QStringLiteral("import.files"), paths.size());
+    Q_EMIT m_store.used(u"import"_s);
+    Q_EMIT m_store.used(u"import.files"_s, paths.size());
     try {
         m_store.requireLibrary().requireNoBackup();
         if (m_store.importing())
-            throw PeloraError(QStringLiteral("An import is already running."));
+            throw PeloraError(u"An import is already running."_s);
         importAll(paths, begin(LibraryStore::Work::Import, projectID));
     } catch (const PeloraError &error) {
         Q_EMIT m_store.failed(error.message());
@@ -88,7 +88,7 @@ static void requirePicture(const QString &path, const std::stop_token &stop)
         if (named && named->kind == MediaType::image)
             throw; // a picture that can't be read
     }
-    throw PeloraError(QStringLiteral("References must be images: ") + file.fileName());
+    throw PeloraError(u"References must be images: "_s + file.fileName());
 }
 
 QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUuid> projectID)
@@ -217,8 +217,8 @@ void MediaImport::read(Run &run, const QString &path, const std::shared_ptr<cons
 
 void MediaImport::showProgress(const Run &run)
 {
-    m_store.setImportDetail(QStringLiteral("Importing %1 · %2")
-                                .arg(QString::number(run.added.size() + run.entering.size() + 1), run.incoming.front()->name()));
+    m_store.setImportDetail(
+        u"Importing %1 · %2"_s.arg(QString::number(run.added.size() + run.entering.size() + 1), run.incoming.front()->name()));
 }
 
 // Moves on all files from the front that have been read.
@@ -232,7 +232,7 @@ void MediaImport::takeRead(Run &run)
         showProgress(run);
         run.incoming.pop_front();
         if (incoming->error) {
-            run.failures.append(incoming->name() + QStringLiteral(": ") + messageOf(incoming->error));
+            run.failures.append(incoming->name() + u": "_s + messageOf(incoming->error));
         } else if (!incoming->media || m_known.contains(incoming->checksum())) {
             ++run.skipped;
         } else {
@@ -258,7 +258,7 @@ void MediaImport::finishEntering(Run &run, std::exception_ptr error)
 {
     for (const std::shared_ptr<Incoming> &incoming : std::as_const(run.entering)) {
         if (error)
-            run.failures.append(incoming->name() + QStringLiteral(": ") + messageOf(error));
+            run.failures.append(incoming->name() + u": "_s + messageOf(error));
         else
             run.added.append(incoming->media->asset.id);
     }
@@ -272,16 +272,16 @@ void MediaImport::remember(const Run &run)
         if (const Asset *asset = run.library->tables().assets.record(id))
             assets.append(asset);
     }
-    run.library->history().rememberAddedAssets(assets, QStringLiteral("Import Media"));
+    run.library->history().rememberAddedAssets(assets, u"Import Media"_s);
 }
 
 void MediaImport::report(const Run &run)
 {
     QStringList lines = run.failures;
     if (run.skipped == 1)
-        lines.prepend(QStringLiteral("1 file is already in your library and was skipped."));
+        lines.prepend(u"1 file is already in your library and was skipped."_s);
     else if (run.skipped > 1)
-        lines.prepend(QStringLiteral("%1 files are already in your library and were skipped.").arg(run.skipped));
+        lines.prepend(u"%1 files are already in your library and were skipped."_s.arg(run.skipped));
     if (!lines.isEmpty())
         Q_EMIT m_store.failed(lines.join(u'\n'));
 }

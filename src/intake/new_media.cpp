@@ -14,7 +14,7 @@ static std::optional<WorkFile> drawThumbnail(const WorkFile &media, MediaType ty
 {
     try {
         const QByteArray jpeg = thumbnail(media.path(), type, stop);
-        const WorkFile small(media.workspace(), QStringLiteral("jpg"));
+        const WorkFile small(media.workspace(), u"jpg"_s);
         NewFile file = media.workspace().newFile(workFolder);
         file.write(jpeg);
         small.take(std::move(file));
@@ -40,8 +40,8 @@ NewMedia importedMedia(const Folder &workspace, const QString &source, const std
     asset.sourceTypeRaw = rawText(AssetSourceType::imported);
     asset.checksum = checksum;
     const auto provenance = metadata.type == MediaType::image ? ImportMetadata::read(file.path(), stop) : std::nullopt;
-    return {asset, QStringLiteral("imported"), original.completeBaseName(), original.suffix(), file,
-        drawThumbnail(file, metadata.type, stop), provenance};
+    return {asset, u"imported"_s, original.completeBaseName(), original.suffix(), file, drawThumbnail(file, metadata.type, stop),
+        provenance};
 }
 
 NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::stop_token &stop)
@@ -56,7 +56,7 @@ NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::st
     Asset asset(std::nullopt, metadata.type, {}, {}, metadata);
     asset.sourceTypeRaw = rawText(AssetSourceType::generated);
     asset.checksum = checksum.get();
-    return {asset, QStringLiteral("generated"), stem, QFileInfo(file.name()).suffix(), file, small, std::nullopt};
+    return {asset, u"generated"_s, stem, QFileInfo(file.name()).suffix(), file, small, std::nullopt};
 }
 
 // Each media file, and behind it its thumbnail.

@@ -59,7 +59,7 @@ int PromptRecovery::recoverPrompts(const Prompts &prompts)
     if (library)
         library->requireNoBackup();
     if (!library || m_store.importing() || m_store.exporting())
-        throw PeloraError(QStringLiteral("Wait for importing or exporting to finish, then try recovering prompts again."));
+        throw PeloraError(u"Wait for importing or exporting to finish, then try recovering prompts again."_s);
     const Tables &tables = library->tables();
     int recovered = 0;
     try {
@@ -74,9 +74,8 @@ int PromptRecovery::recoverPrompts(const Prompts &prompts)
         });
     } catch (const PeloraError &error) {
         qWarning("%s", error.what());
-        throw PeloraError(
-            QStringLiteral("The recovered prompts couldn’t be saved. Check that your workspace folder is available and your disk "
-                           "has free space, then try again in Workspace Health."));
+        throw PeloraError(u"The recovered prompts couldn’t be saved. Check that your workspace folder is available and your disk "
+                          "has free space, then try again in Workspace Health."_s);
     }
     return recovered;
 }

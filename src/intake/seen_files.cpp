@@ -8,7 +8,7 @@
 #include <cerrno>
 
 // It only ever grows: by a line for each file, its checksum and its stamp.
-static const auto listFile = QStringLiteral(".pelora/watched-files");
+static const auto listFile = u".pelora/watched-files"_s;
 static constexpr qsizetype checksumSize = 64;
 
 SeenFiles::SeenFiles(const Folder &workspace)
@@ -35,8 +35,8 @@ std::optional<SeenFiles::Stamp> SeenFiles::stamp(const QString &path)
 QByteArray SeenFiles::lineOf(const Stamp &stamp)
 {
     // A path may hold a line break, but never this.
-    const QString path = QString(stamp.path).replace(u'\n', QStringLiteral("//"));
-    return QStringLiteral("%1 %2 %3").arg(QString::number(stamp.size), QString::number(stamp.modified), path).toUtf8();
+    const QString path = QString(stamp.path).replace(u'\n', u"//"_s);
+    return u"%1 %2 %3"_s.arg(QString::number(stamp.size), QString::number(stamp.modified), path).toUtf8();
 }
 
 void SeenFiles::takeContents(const QByteArray &checksum, const QByteArray &stamp)
@@ -64,7 +64,7 @@ void SeenFiles::add(const QList<File> &files)
         QFile list(m_workspace.absolute(listFile));
         lines.prepend('\n'); // ends a line that a power failure has cut off
         if (!list.open(QIODevice::Append) || list.write(lines) < 0 || !list.flush() || fdatasync(list.handle()) != 0)
-            throw FileError(QStringLiteral("Couldn’t write “%1”").arg(list.fileName()), errno);
+            throw FileError(u"Couldn’t write “%1”"_s.arg(list.fileName()), errno);
     }
     // Not before, or what a full disk has refused would never be written.
     m_stamps += stamps;

@@ -46,8 +46,7 @@ bool isBeingWritten(const QString &path)
 // Browsers give a download its own name when it is complete.
 bool isUnfinished(const QString &path)
 {
-    static const QSet<QString> unfinished{
-        QStringLiteral("crdownload"), QStringLiteral("download"), QStringLiteral("part"), QStringLiteral("tmp")};
+    static const QSet<QString> unfinished{u"crdownload"_s, u"download"_s, u"part"_s, u"tmp"_s};
     return unfinished.contains(QFileInfo(path).suffix().toLower());
 }
 

@@ -61,10 +61,9 @@ QCoro::Task<> CancelledJobs::cancelRemote(JobRecord job, RemoteHandle handle)
         }
         const bool accepted = outcome == CancelOutcome::Accepted;
         job.setRemoteState(accepted ? RemoteState::ended : RemoteState::paid);
-        job.set(
-            &GenerationJob::detail, accepted ? QStringLiteral("Cancellation requested from provider") : QString(chargedDetail));
+        job.set(&GenerationJob::detail, accepted ? u"Cancellation requested from provider"_s : QString(chargedDetail));
     } catch (const PeloraError &error) {
-        job.set(&GenerationJob::detail, QStringLiteral("Stopped locally. Remote cancellation: ") + error.message());
+        job.set(&GenerationJob::detail, u"Stopped locally. Remote cancellation: "_s + error.message());
     }
 }
 
@@ -72,7 +71,7 @@ void CancelledJobs::note(const JobRecord &job, const QString &state)
 {
     if (state == failed) {
         job.setRemoteState(RemoteState::ended);
-        job.set(&GenerationJob::detail, QStringLiteral("Cancelled. No credits were charged."));
+        job.set(&GenerationJob::detail, u"Cancelled. No credits were charged."_s);
     } else if (state == completed) {
         job.setRemoteState(RemoteState::paid);
         job.set(&GenerationJob::detail, chargedDetail);
@@ -164,7 +163,7 @@ QCoro::Task<> CancelledJobs::settleCancelled()
 void CancelledJobs::salvage(const JobRecord &job)
 {
     m_store.setSalvaging(job.id, true);
-    job.setStatus(JobStatus::queued, QStringLiteral("The model had finished: fetching the result…"));
+    job.setStatus(JobStatus::queued, u"The model had finished: fetching the result…"_s);
     Q_EMIT salvageQueued();
 }
 
@@ -174,9 +173,8 @@ void CancelledJobs::endSalvage(const JobRecord &job)
     job.setStatus(JobStatus::cancelled, chargedDetail);
     m_store.setSalvaging(job.id, false);
     Q_EMIT m_payment.gateway().peloraCreditsChanged();
-    const QString spent = QStringLiteral("A job you cancelled had already finished, so its credits were spent. ");
+    const QString spent = u"A job you cancelled had already finished, so its credits were spent. "_s;
     Q_EMIT m_store.notice(spent
-        + (job.remoteState() == RemoteState::saved
-                ? QStringLiteral("The result is in Trash: restore it from there if you want it.")
-                : QStringLiteral("The result wasn’t fetched: retry the job in History if you want it.")));
+        + (job.remoteState() == RemoteState::saved ? u"The result is in Trash: restore it from there if you want it."_s
+                                                   : u"The result wasn’t fetched: retry the job in History if you want it."_s));
 }

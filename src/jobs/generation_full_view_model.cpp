@@ -29,12 +29,12 @@ void GenerationFullViewModel::follow(const Changes &changes)
 
 QString GenerationFullViewModel::title() const
 {
-    return request() ? modelName() : QStringLiteral("Generation");
+    return request() ? modelName() : u"Generation"_s;
 }
 
 QString GenerationFullViewModel::outputLabel() const
 {
-    return request() && request()->count >= 2 ? QStringLiteral("Output %1").arg(outputIndex() + 1) : QString();
+    return request() && request()->count >= 2 ? u"Output %1"_s.arg(outputIndex() + 1) : QString();
 }
 
 GenerationPresentation GenerationFullViewModel::presentation() const

@@ -45,8 +45,8 @@ static std::optional<InPlaceWork::Kind> pictureWork(const FalCatalog &catalog, c
         return InPlaceWork::Upscale;
     if (lists(FalCatalog::cutOutTools(), request.model))
         return InPlaceWork::CutOut;
-    const bool edits = request.relationship == RelationshipType::editedFrom
-        || request.orderedReferences().value(0).role == QStringLiteral("Edit source");
+    const bool edits =
+        request.relationship == RelationshipType::editedFrom || request.orderedReferences().value(0).role == u"Edit source"_s;
     const auto model = catalog.model(request.model);
     if (!edits || (model && model->output == MediaType::video))
         return std::nullopt;
@@ -110,26 +110,26 @@ static QString doing(InPlaceWork::Kind kind, qsizetype boxes, const QString &sca
     case InPlaceWork::Generate:
         break;
     case InPlaceWork::Edit:
-        return QStringLiteral("Editing");
+        return u"Editing"_s;
     case InPlaceWork::EditMarked:
-        return boxes == 1 ? QStringLiteral("Editing the marked area") : QStringLiteral("Editing the marked areas");
+        return boxes == 1 ? u"Editing the marked area"_s : u"Editing the marked areas"_s;
     case InPlaceWork::ClipSound:
-        return QStringLiteral("Making this clip's sound");
+        return u"Making this clip's sound"_s;
     case InPlaceWork::ClipMusic:
-        return QStringLiteral("Scoring this clip");
+        return u"Scoring this clip"_s;
     case InPlaceWork::Animate:
-        return QStringLiteral("Animating");
+        return u"Animating"_s;
     case InPlaceWork::ContinueClip:
-        return QStringLiteral("Continuing");
+        return u"Continuing"_s;
     case InPlaceWork::CutOut:
-        return QStringLiteral("Cutting out");
+        return u"Cutting out"_s;
     case InPlaceWork::Upscale:
-        return scale.isEmpty() ? QStringLiteral("Upscaling") : QStringLiteral("Upscaling %1×").arg(scale);
+        return scale.isEmpty() ? u"Upscaling"_s : u"Upscaling %1×"_s.arg(scale);
     }
-    return QStringLiteral("Generating");
+    return u"Generating"_s;
 }
 
 QString line(InPlaceWork::Kind kind, const QString &model, qsizetype boxes, const QString &scale)
 {
-    return doing(kind, boxes, scale) + QStringLiteral(" with ") + model;
+    return doing(kind, boxes, scale) + u" with "_s + model;
 }

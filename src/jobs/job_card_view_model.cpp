@@ -6,7 +6,7 @@
 #include "store/library_store.h"
 #include "store/lookups.h"
 
-static const auto unnamed = QStringLiteral("Generation");
+static const auto unnamed = u"Generation"_s;
 
 // A prompt may be long and have many lines; a card has one short one.
 static QString oneLine(const QString &text)
@@ -26,9 +26,8 @@ void JobCardViewModel::follow(const Changes &changes)
 
 QString JobCardViewModel::label() const
 {
-    return QStringLiteral("%1, output %2, %3")
-        .arg(request() ? request()->model : unnamed, QString::number(outputIndex() + 1),
-            isActive() ? QString(JobStatus::generating) : status());
+    return u"%1, output %2, %3"_s.arg(request() ? request()->model : unnamed, QString::number(outputIndex() + 1),
+        isActive() ? QString(JobStatus::generating) : status());
 }
 
 QString JobCardViewModel::title() const
@@ -36,7 +35,7 @@ QString JobCardViewModel::title() const
     if (!request())
         return unnamed;
     if (request()->shot)
-        return (isActive() ? QStringLiteral("Shot Set · ") : QString()) + oneLine(*request()->shot);
+        return (isActive() ? u"Shot Set · "_s : QString()) + oneLine(*request()->shot);
     return isActive() && !request()->prompt.isEmpty() ? oneLine(request()->prompt) : modelName();
 }
 
@@ -59,9 +58,8 @@ QString JobCardViewModel::origin() const
 {
     if (!request() || !job())
         return {};
-    const QString payer =
-        request()->provider == ProviderID::fal ? QStringLiteral("your fal.ai key") : rawText(request()->provider);
-    return QStringList{modelName(), payer, dateText(job()->createdAt, QStringLiteral("yMMMdjm"))}.join(QStringLiteral(" · "));
+    const QString payer = request()->provider == ProviderID::fal ? u"your fal.ai key"_s : rawText(request()->provider);
+    return QStringList{modelName(), payer, dateText(job()->createdAt, u"yMMMdjm"_s)}.join(u" · "_s);
 }
 
 void JobCardViewModel::dismiss()

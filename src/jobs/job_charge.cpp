@@ -5,12 +5,12 @@
 
 static JobCharge paid(const QString &sentence)
 {
-    return {JobCharge::paid, sentence, sentence, QStringLiteral("Charged")};
+    return {JobCharge::paid, sentence, sentence, u"Charged"_s};
 }
 
 static JobCharge possible(const QString &sentence)
 {
-    return {JobCharge::possible, sentence, sentence, QStringLiteral("May have been charged")};
+    return {JobCharge::possible, sentence, sentence, u"May have been charged"_s};
 }
 
 JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
@@ -18,24 +18,23 @@ JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
     const RemoteState state = job.remoteState();
     const bool recorded = store.extraCharges().find(job.id);
     if (state == RemoteState::saved || store.tables().jobGenerations.first(job.id))
-        return paid(QStringLiteral("It was charged, and its result was saved."));
+        return paid(u"It was charged, and its result was saved."_s);
     if (recorded && state == RemoteState::ended)
-        return paid(QStringLiteral("It was charged, but its result is no longer to be had. Retry is a new purchase."));
+        return paid(u"It was charged, but its result is no longer to be had. Retry is a new purchase."_s);
     if (recorded || state == RemoteState::paid)
-        return paid(QStringLiteral("It was charged; Retry fetches the paid result without a new purchase."));
+        return paid(u"It was charged; Retry fetches the paid result without a new purchase."_s);
 
     const bool credits = JobRecord{store.library(), job.id}.paysWithCredits();
     if (state == RemoteState::sending && !credits)
-        return possible(QStringLiteral("It may have been charged; Retry sends it again, as a new purchase."));
+        return possible(u"It may have been charged; Retry sends it again, as a new purchase."_s);
     if (state == RemoteState::sending || state == RemoteState::accepted)
-        return possible(QStringLiteral("It may have been charged; Retry fetches the paid result."));
+        return possible(u"It may have been charged; Retry fetches the paid result."_s);
 
-    const QString nothing = QStringLiteral("Nothing was charged for it.");
+    const QString nothing = u"Nothing was charged for it."_s;
     if (credits)
-        return {JobCharge::none, QStringLiteral("No credits are taken for a generation that fails."), nothing,
-            QStringLiteral("Nothing charged")};
+        return {JobCharge::none, u"No credits are taken for a generation that fails."_s, nothing, u"Nothing charged"_s};
     // The provider doesn't tell whether its model had begun on a job that failed or was cancelled.
-    const QString rule = QStringLiteral("A request that fails before the model runs is not billed by fal.ai.");
+    const QString rule = u"A request that fails before the model runs is not billed by fal.ai."_s;
     const bool sent = state == RemoteState::ended;
-    return {sent ? JobCharge::possible : JobCharge::none, rule, sent ? rule : nothing, QStringLiteral("None recorded")};
+    return {sent ? JobCharge::possible : JobCharge::none, rule, sent ? rule : nothing, u"None recorded"_s};
 }

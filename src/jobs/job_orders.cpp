@@ -35,7 +35,7 @@ QList<QUuid> JobOrders::enqueueRequests(
     if (library)
         library->requireNoBackup();
     if (!library || (projectID && !library->tables().projects.record(*projectID)))
-        throw PeloraError(QStringLiteral("Workspace or project unavailable."));
+        throw PeloraError(u"Workspace or project unavailable."_s);
     for (GenerationRequest &request : requests) {
         request.provider = m_payment.billing().payer(request.provider);
         request.creditRequestID = newCreditRequestID(request.provider);
@@ -51,7 +51,7 @@ QList<QUuid> JobOrders::enqueueRequests(
                 projectID, sheetTitle.value_or(contactSheetTitle(first.prompt)), first.comparisonID, {}, Date::now()));
     });
     for (const GenerationRequest &request : std::as_const(requests))
-        Q_EMIT m_shell.store.used(QStringLiteral("job.") + feature(request, m_shell.catalog));
+        Q_EMIT m_shell.store.used(u"job."_s + feature(request, m_shell.catalog));
     m_queue.start();
     return ids;
 }
@@ -63,9 +63,9 @@ QUuid JobOrders::enqueueComparison(
     for (const ComparisonModel &model : models)
         different.insert(model.id());
     if (models.size() < 2 || different.size() < models.size())
-        throw PeloraError(QStringLiteral("Choose at least two different models."));
+        throw PeloraError(u"Choose at least two different models."_s);
     if (request.count > 8 / models.size())
-        throw PeloraError(QStringLiteral("A contact sheet can contain up to 8 outputs. Reduce the models or outputs per model."));
+        throw PeloraError(u"A contact sheet can contain up to 8 outputs. Reduce the models or outputs per model."_s);
 
     const QUuid comparisonID = QUuid::createUuid();
     QList<GenerationRequest> requests;
@@ -75,7 +75,7 @@ QUuid JobOrders::enqueueComparison(
         one.provider = provider;
         one.comparisonID = comparisonID;
         one.comparisonOrder = requests.size();
-        one.quality = QStringLiteral("default");
+        one.quality = u"default"_s;
         requests.append(one);
     }
     enqueueRequests(requests, projectID);
@@ -93,7 +93,7 @@ QCoro::Task<> JobOrders::runTool(
         }
         co_await m_whileAlive(m_payment.billing().keysReady());
         if (library.lock() != m_shell.store.library()) // a backup of the workspace has the same item
-            throw PeloraError(QStringLiteral("Workspace or project unavailable."));
+            throw PeloraError(u"Workspace or project unavailable."_s);
 
         GenerationRequest request{.model = tool.id,
             .prompt = prompt.trimmed(),

@@ -6,15 +6,15 @@ QString JobOverlayViewModel::caption() const
 {
     const QMap<QString, QString> options =
         request() ? request()->options.value_or(QMap<QString, QString>()) : QMap<QString, QString>();
-    const QString scale = options.value(QStringLiteral("upscale_factor"), options.value(QStringLiteral("scale")));
-    return line(InPlaceWork::Kind(m_work), request() ? modelName() : QStringLiteral("the model"), marks().size(), scale);
+    const QString scale = options.value(u"upscale_factor"_s, options.value(u"scale"_s));
+    return line(InPlaceWork::Kind(m_work), request() ? modelName() : u"the model"_s, marks().size(), scale);
 }
 
 // Who pays is said elsewhere, and that it goes on is seen.
 QString JobOverlayViewModel::progress() const
 {
     QString text = job() ? job()->detail : QString();
-    text.remove(QStringLiteral(" with Pelora Credits"));
+    text.remove(u" with Pelora Credits"_s);
     const auto isIdle = [](QChar character) { return character == u'…' || character == u' '; };
     const auto first = std::find_if_not(text.cbegin(), text.cend(), isIdle);
     const auto last = std::find_if_not(text.crbegin(), std::reverse_iterator(first), isIdle).base();

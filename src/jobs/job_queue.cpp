@@ -98,7 +98,7 @@ void JobQueue::dismiss(const QUuid &jobID)
     try {
         job->library->edit([&](Edit &edit) {
             edit.set(job->row(), &GenerationJob::status, JobStatus::cancelled);
-            edit.set(job->row(), &GenerationJob::detail, QStringLiteral("Dismissed"));
+            edit.set(job->row(), &GenerationJob::detail, u"Dismissed"_s);
         });
     } catch (const PeloraError &error) {
         Q_EMIT m_shell.store.failed(error.message());
@@ -148,9 +148,9 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
     if (job.row()->isActive())
         return;
     if (job.library->tables().jobGenerations.first(job.id))
-        throw PeloraError(QStringLiteral("This job already saved outputs. Create a new generation to run it again."));
+        throw PeloraError(u"This job already saved outputs. Create a new generation to run it again."_s);
     if (m_tasks.contains(job.id))
-        throw PeloraError(QStringLiteral("This job is still stopping. Retry in a moment."));
+        throw PeloraError(u"This job is still stopping. Retry in a moment."_s);
 
     GenerationRequest request = readableRequest(job);
     const ProviderID paidBefore = request.provider;
@@ -165,7 +165,7 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
     job.library->edit([&](Edit &edit) {
         if (fresh)
             makeNew(edit, job.row(), paidBefore, request);
-        setStatus(edit, job.row(), JobStatus::queued, QStringLiteral("Waiting to start"));
+        setStatus(edit, job.row(), JobStatus::queued, u"Waiting to start"_s);
         Q_EMIT retried(job.id);
     });
     if (fresh)

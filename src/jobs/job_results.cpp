@@ -38,7 +38,7 @@ void JobResults::recordCharge(const JobRecord &job, const GenerationCost &charge
     const std::optional<FalModel> model = m_shell.catalog.model(request->model);
     m_shell.store.extraCharges().add({{.id = job.id,
         .date = job.row()->createdAt,
-        .title = QStringLiteral("Paid result awaiting local save"),
+        .title = u"Paid result awaiting local save"_s,
         .detail = request->prompt,
         .model = request->model,
         .provider = rawText(request->provider),
@@ -47,7 +47,7 @@ void JobResults::recordCharge(const JobRecord &job, const GenerationCost &charge
         .usd = charge.perImageUSD,
         .credits = charge.credits,
         .basis = charge.basis,
-        .note = QStringLiteral("Retry downloads/saves this result without a new purchase.")}});
+        .note = u"Retry downloads/saves this result without a new purchase."_s}});
 }
 
 void JobResults::writeOffCharge(const QUuid &jobID)
@@ -58,8 +58,8 @@ void JobResults::writeOffCharge(const QUuid &jobID)
         return;
     ExtraCharge lost = *waiting;
     lost.id = QUuid::createUuid();
-    lost.title = QStringLiteral("Paid result that was not received");
-    lost.note = QStringLiteral("The result was no longer to be had, and the request was made again.");
+    lost.title = u"Paid result that was not received"_s;
+    lost.note = u"The result was no longer to be had, and the request was made again."_s;
     ledger.add({lost});
     ledger.remove({jobID});
 }
@@ -102,7 +102,7 @@ QCoro::Task<Delivery> JobResults::examine(JobRun run, QList<GeneratedOutput> out
 
 static QString outputsWere(qsizetype count)
 {
-    return count == 1 ? QStringLiteral("One output was") : QStringLiteral("%1 outputs were").arg(count);
+    return count == 1 ? u"One output was"_s : u"%1 outputs were"_s.arg(count);
 }
 
 QCoro::Task<JobResult> JobResults::readablePart(JobRun run, Delivery delivery)
@@ -119,15 +119,15 @@ QCoro::Task<JobResult> JobResults::readablePart(JobRun run, Delivery delivery)
         qWarning("%s", qPrintable(delivery.outputs.value(0).problem));
         const QFuture<void> aside = onWorker([recovery = recoveryOf(run)] { recovery.setAside(); }, &m_workers);
         co_await aside;
-        throw PeloraError(QStringLiteral("What the model delivered isn’t a readable picture, clip or sound. It was set aside in "
-                                         "the workspace, under .pelora/recovery."));
+        throw PeloraError(u"What the model delivered isn’t a readable picture, clip or sound. It was set aside in "
+                          "the workspace, under .pelora/recovery."_s);
     }
     if (const qsizetype unreadable = delivery.outputs.size() - result.outputs.size())
         result.notices.append(outputsWere(unreadable)
-            + QStringLiteral(" not readable, and set aside in the workspace, under .pelora/recovery. The rest was saved."));
+            + u" not readable, and set aside in the workspace, under .pelora/recovery. The rest was saved."_s);
     if (blocked > 0)
         result.notices.append(outputsWere(blocked)
-            + QStringLiteral(" blocked by the provider’s safety check and came back black. That is charged all the same."));
+            + u" blocked by the provider’s safety check and came back black. That is charged all the same."_s);
     co_return result;
 }
 
@@ -177,7 +177,7 @@ QCoro::Task<QList<QUuid>> JobResults::save(JobRun run, JobResult result, Deliver
         if (const auto projectID = assets.first()->projectID; projectID && !intoTrash)
             edit.set(tables.projects.record(*projectID), &Project::coverAssetID, assets.first()->id);
         edit.set(job, &GenerationJob::remoteStateRaw, rawText(RemoteState::saved));
-        const QString detail = QStringLiteral("Saved ") + counted(assets.size(), QStringLiteral("output"));
+        const QString detail = u"Saved "_s + counted(assets.size(), u"output"_s);
         setStatus(edit, job, intoTrash ? JobStatus::cancelled : JobStatus::completed,
             (QStringList(detail) + result.notices).join(u". "));
     };

@@ -9,16 +9,16 @@ GenerationRequest readableRequest(const JobRecord &job)
 {
     if (const auto request = job.request())
         return *request;
-    throw PeloraError(QStringLiteral("This job’s request can’t be read any more."));
+    throw PeloraError(u"This job’s request can’t be read any more."_s);
 }
 
 Rows<Asset> referencesOf(const GenerationRequest &request, const std::optional<FalModel> &model, const Tables &tables)
 {
-    std::pair taken(MediaType::image, QStringLiteral("A reference image is no longer available."));
+    std::pair taken(MediaType::image, u"A reference image is no longer available."_s);
     if (model && model->videoInput == true)
-        taken = {MediaType::video, QStringLiteral("The clip is no longer available.")};
+        taken = {MediaType::video, u"The clip is no longer available."_s};
     else if (model && model->audioInput == true)
-        taken = {MediaType::audio, QStringLiteral("The sound is no longer available.")};
+        taken = {MediaType::audio, u"The sound is no longer available."_s};
     Rows<Asset> assets;
     for (const QUuid &id : request.referenceIDs) {
         const Asset *asset = tables.assets.record(id);
@@ -40,14 +40,14 @@ JobRunner::JobRunner(const Shell &shell, Payment &payment, const JobSteps &steps
 QCoro::Task<> JobRunner::run(JobRecord job, std::stop_token stop)
 {
     const bool salvaging = m_shell.store.salvaging().contains(job.id);
-    job.setStatus(JobStatus::generating, salvaging ? job.row()->detail : QStringLiteral("Preparing…"));
+    job.setStatus(JobStatus::generating, salvaging ? job.row()->detail : u"Preparing…"_s);
     try {
         const JobRun run{job.library, job.id, readableRequest(job), stop};
         co_await m_whileAlive(makeResult(job, run));
     } catch (const std::exception &error) {
         const QString message = messageOf(std::current_exception());
         if (job.is(JobStatus::generating) && !salvaging)
-            job.setStatus(JobStatus::failed, QStringLiteral("Failed"), message);
+            job.setStatus(JobStatus::failed, u"Failed"_s, message);
         else if (dynamic_cast<const SubmissionUnclear *>(&error))
             job.set(&GenerationJob::errorMessage, message); // the user must know it before a retry, cancelled or not
     }
@@ -105,7 +105,7 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
     const RemoteState before = job.remoteState();
     if (!remote && payer != ProviderID::credits && (before == RemoteState::accepted || before == RemoteState::paid)) {
         job.setRemoteState(RemoteState::ended);
-        throw PeloraError(QStringLiteral("The result that was kept is damaged, and can’t be fetched again."));
+        throw PeloraError(u"The result that was kept is damaged, and can’t be fetched again."_s);
     }
 
     co_await m_whileAlive(m_payment.billing().keysReady());

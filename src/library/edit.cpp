@@ -63,7 +63,7 @@ Row *Edit::insert(AnyTable &table, std::unique_ptr<Row> row)
 {
     requireAll(table, *row);
     if (table.find(table.idOf(*row)))
-        throw PeloraError(QStringLiteral("This item is already in the library."));
+        throw PeloraError(u"This item is already in the library."_s);
     row->number = ++table.lastNumber;
     m_log.push_back({&table, row.get(), Entry::Inserted, {}});
     Row *inserted = row.release();

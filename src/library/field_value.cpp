@@ -46,7 +46,7 @@ void RowReader::read(int column, QString &value)
     const QUtf8StringView text(bytes.data(), bytes.size());
     QString &known = m_texts[qHash(bytes) % m_texts.size()];
     if (known.isNull() || QAnyStringView::compare(known, text) != 0)
-        known = bytes.isEmpty() ? QStringLiteral("") : text.toString();
+        known = bytes.isEmpty() ? u""_s : text.toString();
     value = known;
 }
 

@@ -33,7 +33,7 @@ static void syncFolder(const Folder &workspace, const QString &folder)
 
 [[noreturn]] static void refuseTakenName()
 {
-    throw PeloraError(QStringLiteral("A file with this name already exists."));
+    throw PeloraError(u"A file with this name already exists."_s);
 }
 
 // Whether it worked.
@@ -104,7 +104,7 @@ QStringList FileMoves::add(const QList<ArrivingFile> &files)
         for (const qsizetype at : waiting) {
             names[at] = files[at].freeName();
             if (!isMediaName(names[at]))
-                throw PeloraError(QStringLiteral("“%1” is no place for media.").arg(folderOf(names[at])));
+                throw PeloraError(u"“%1” is no place for media."_s.arg(folderOf(names[at])));
             m_workspace.makeFolder(folderOf(names[at]));
             notes.push_back({{{}, names[at]}, stampOf(files[at].file.name(), true)});
         }
@@ -227,7 +227,7 @@ QString FileMoves::stampOf(const QString &file, bool isNew) const
     const auto found = m_workspace.info(file);
     if (!found || found->kind != FileInfo::Kind::File)
         return {};
-    return QStringLiteral("%1 %2 %3").arg(found->size).arg(found->modified.seconds, 0, 'f', 3).arg(isNew ? found->inode : 0);
+    return u"%1 %2 %3"_s.arg(found->size).arg(found->modified.seconds, 0, 'f', 3).arg(isNew ? found->inode : 0);
 }
 
 // A record from elsewhere may name the library itself, by way of a link too, or in capitals on a disk that ignores them.

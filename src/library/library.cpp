@@ -51,7 +51,7 @@ std::function<void()> syncOf(const Folder &workspace, const LibraryDatabase &dat
         syncLog();
         if (*found)
             return;
-        workspace.sync(QStringLiteral(".pelora"));
+        workspace.sync(u".pelora"_s);
         workspace.sync();
         *found = true;
     };
@@ -181,8 +181,7 @@ quint64 Library::revision(LibraryTables tables) const
 void Library::requireNoBackup() const
 {
     if (m_backingUp)
-        throw PeloraError(
-            QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
+        throw PeloraError(u"Pelora is backing up this workspace. Please wait until the backup finishes before making changes."_s);
 }
 
 Library::Turn Library::nextTurn()

@@ -19,7 +19,7 @@
 
 // One open workspace: its records in memory, its database, and the one way to change them.
 //
-//   library.edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
+//   library.edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
 //
 // An edit is one transaction, one notice to the views, and, with a name, one step of Undo. Edits inside another one join it. If
 // the function throws, or the database fails, all of its own changes are taken back, and nobody else's.

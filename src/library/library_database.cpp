@@ -23,8 +23,8 @@ void saveChanges(Database &library, const std::function<void()> &changes)
         library.transaction(changes);
     } catch (const DatabaseError &error) {
         if ((error.code & 0xff) == SQLITE_FULL)
-            throw PeloraError(QStringLiteral("The disk is full. Free some space and try again."));
-        throw PeloraError(QStringLiteral("This change couldn’t be saved: %1.").arg(error.message()));
+            throw PeloraError(u"The disk is full. Free some space and try again."_s);
+        throw PeloraError(u"This change couldn’t be saved: %1."_s.arg(error.message()));
     }
 }
 
@@ -43,10 +43,10 @@ LibraryDatabase::LibraryDatabase(const Folder &workspace)
             return SQLITE_OK;
         },
         m_logPages.get());
-    const QByteArray log = QFile::encodeName(workspace.absolute(libraryFile) + QStringLiteral("-wal"));
+    const QByteArray log = QFile::encodeName(workspace.absolute(libraryFile) + u"-wal"_s);
     m_log = std::make_shared<const Descriptor>(open(log.constData(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC));
     if (!m_log->isOpen())
-        throw FileError(QStringLiteral("Couldn’t save the library"), errno);
+        throw FileError(u"Couldn’t save the library"_s, errno);
 }
 
 static QByteArray quoted(const QByteArray &name)
@@ -128,10 +128,9 @@ static void requireNamed(const Folder &workspace, const std::optional<FileInfo> 
 {
     struct stat status;
     if (fstat(log, &status) != 0 || status.st_nlink == 0)
-        throw PeloraError(QStringLiteral("The folder of this workspace is gone, so nothing can be saved in it."));
+        throw PeloraError(u"The folder of this workspace is gone, so nothing can be saved in it."_s);
     if (!isStillThere(workspace, file))
-        throw PeloraError(
-            QStringLiteral("The library of this workspace was removed or replaced, so nothing can be saved in it."));
+        throw PeloraError(u"The library of this workspace was removed or replaced, so nothing can be saved in it."_s);
 }
 
 void LibraryDatabase::write(const std::vector<RowChange> &changes)
@@ -202,7 +201,7 @@ FieldValue LibraryDatabase::readStored(const AnyTable &table, const Row &row, in
     Statement &select = prepared("SELECT " + quoted(field.name) + " FROM " + quoted(table.name) + " WHERE n = ?");
     select.bind(0, row.number);
     if (!select.step())
-        throw PeloraError(QStringLiteral("This item is no longer in the library."));
+        throw PeloraError(u"This item is no longer in the library."_s);
     RowReader reader(select);
     const FieldValue value = field.read(reader, 0);
     select.run(); // to its end, or it keeps the log from being emptied
@@ -250,7 +249,7 @@ std::function<void()> LibraryDatabase::sync() const
     return [workspace = m_workspace, file = m_file, log = m_log] {
         requireNamed(workspace, file, *log);
         if (fdatasync(*log) != 0)
-            throw FileError(QStringLiteral("Couldn’t save the library"), errno);
+            throw FileError(u"Couldn’t save the library"_s, errno);
     };
 }
 

@@ -206,7 +206,7 @@ void write(Edit &edit, const LibraryRecord &record)
     }
     // Only a whole record makes a row again. Of an asset without a path, the file would be the workspace itself.
     if (record.fields.front().first != 0)
-        throw PeloraError(QStringLiteral("The history item is no longer available."));
+        throw PeloraError(u"The history item is no longer available."_s);
     std::unique_ptr<Row> row = table.newRow();
     for (const auto &[column, value] : record.fields)
         table.columns[column].set(*row, value);
@@ -251,7 +251,7 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
     std::exception_ptr error;
     try {
         if (!co_await library->moveFiles(moves, edit))
-            throw PeloraError(QStringLiteral("A file needed for Undo or Redo is missing, or its destination is occupied."));
+            throw PeloraError(u"A file needed for Undo or Redo is missing, or its destination is occupied."_s);
     } catch (...) {
         error = std::current_exception();
     }

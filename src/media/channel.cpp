@@ -64,7 +64,7 @@ Descriptor receiveAll(int socket, void *to, std::size_t size)
 } // namespace
 
 Channel::Gone::Gone()
-    : PeloraError(QStringLiteral("This file could not be read."))
+    : PeloraError(u"This file could not be read."_s)
 {
 }
 

@@ -122,7 +122,7 @@ CrashMark::CrashMark(int descriptor, qint64 size)
     thread_local HandlerStack stack;
     const QByteArray mark = markOf(descriptor, size);
     if (refusedMarks().contains(mark))
-        throw PeloraError(QStringLiteral("This file was skipped because Pelora closed unexpectedly while reading it."));
+        throw PeloraError(u"This file was skipped because Pelora closed unexpectedly while reading it."_s);
     for (Slot &slot : slots) {
         int free = 0;
         if (!slot.thread.compare_exchange_strong(free, -1))

@@ -15,9 +15,9 @@ ForeignFile::ForeignFile(const QString &path)
 {
     struct stat status;
     if (!m_file.isOpen() || fstat(m_file, &status) != 0)
-        throw FileError(QStringLiteral("Couldn’t read “%1”").arg(path), errno);
+        throw FileError(u"Couldn’t read “%1”"_s.arg(path), errno);
     if (!S_ISREG(status.st_mode))
-        throw PeloraError(QStringLiteral("Choose a media file, not a folder."));
+        throw PeloraError(u"Choose a media file, not a folder."_s);
     m_size = status.st_size;
     m_mark.emplace(m_file, m_size);
 }

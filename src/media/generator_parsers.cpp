@@ -192,22 +192,22 @@ std::optional<ImportedProvenance> ImportMetadata::fromText(const Texts &texts)
 
 std::optional<ImportedProvenance> ImportMetadata::webUI(const QString &parameters)
 {
-    const QString text = QString(parameters).replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
-    const QString label = QStringLiteral("Negative prompt:");
-    const qsizetype settings = lastLine(text, QStringLiteral("Steps: "));
+    const QString text = QString(parameters).replace(u"\r\n"_s, u"\n"_s);
+    const QString label = u"Negative prompt:"_s;
+    const qsizetype settings = lastLine(text, u"Steps: "_s);
     if (settings < 0)
         return std::nullopt;
     const qsizetype negative = firstLine(text.left(settings), label);
 
-    ImportedProvenance found{.tool = QStringLiteral("Stable Diffusion WebUI")};
+    ImportedProvenance found{.tool = u"Stable Diffusion WebUI"_s};
     found.prompt = text.left(negative < 0 ? settings : negative).trimmed();
     if (negative >= 0)
         found.negativePrompt = present(text.mid(negative, settings - negative).mid(label.size()).trimmed());
-    found.settings = settingsInLine(text.mid(settings).replace(u'\n', QStringLiteral(", ")));
+    found.settings = settingsInLine(text.mid(settings).replace(u'\n', u", "_s));
     if (found.prompt.isEmpty() && found.settings.isEmpty())
         return std::nullopt;
-    found.model = present(found.settings.value(QStringLiteral("Model")));
-    found.seed = wholeNumber(found.settings.value(QStringLiteral("Seed")));
+    found.model = present(found.settings.value(u"Model"_s));
+    found.seed = wholeNumber(found.settings.value(u"Seed"_s));
     return found;
 }
 
@@ -219,7 +219,7 @@ std::optional<ImportedProvenance> ImportMetadata::comfyUI(const QString &graph)
         order.emplace_back(naturalSortKey(node), node);
     std::sort(order.begin(), order.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
 
-    ImportedProvenance found{.tool = QStringLiteral("ComfyUI")};
+    ImportedProvenance found{.tool = u"ComfyUI"_s};
     QJsonValue seed;
     Graph texts(nodes);
     for (const auto &[key, node] : order) {
@@ -228,9 +228,7 @@ std::optional<ImportedProvenance> ImportMetadata::comfyUI(const QString &graph)
             found.prompt = texts.textBehind(inputs.value(u"positive"));
             if (!found.prompt.isEmpty()) {
                 found.negativePrompt = present(texts.textBehind(inputs.value(u"negative")));
-                found.settings = settingsIn(inputs,
-                    {QStringLiteral("steps"), QStringLiteral("cfg"), QStringLiteral("sampler_name"),
-                        QStringLiteral("scheduler")});
+                found.settings = settingsIn(inputs, {u"steps"_s, u"cfg"_s, u"sampler_name"_s, u"scheduler"_s});
             }
         }
         for (const char *name : {"seed", "noise_seed"}) {
@@ -259,42 +257,40 @@ std::optional<ImportedProvenance> ImportMetadata::invokeAI(const QString &metada
     if (prompt.isEmpty())
         return std::nullopt;
     const QJsonObject model = object.value(u"model").toObject();
-    return ImportedProvenance{.tool = QStringLiteral("InvokeAI"),
+    return ImportedProvenance{.tool = u"InvokeAI"_s,
         .prompt = prompt,
         .negativePrompt = present(object.value(u"negative_prompt").toString()),
         .model = present(model.value(u"name").toString(model.value(u"model_name").toString())),
         .seed = seedIn(object.value(u"seed")),
-        .settings = settingsIn(object,
-            {QStringLiteral("steps"), QStringLiteral("cfg_scale"), QStringLiteral("scheduler"), QStringLiteral("width"),
-                QStringLiteral("height")})};
+        .settings = settingsIn(object, {u"steps"_s, u"cfg_scale"_s, u"scheduler"_s, u"width"_s, u"height"_s})};
 }
 
 std::optional<ImportedProvenance> ImportMetadata::novelAI(const Texts &texts)
 {
-    const QString prompt = texts.value(QStringLiteral("Description"));
+    const QString prompt = texts.value(u"Description"_s);
     if (prompt.isEmpty())
         return std::nullopt;
-    const QJsonObject comment = objectIn(texts.value(QStringLiteral("Comment")));
-    return ImportedProvenance{.tool = QStringLiteral("NovelAI"),
+    const QJsonObject comment = objectIn(texts.value(u"Comment"_s));
+    return ImportedProvenance{.tool = u"NovelAI"_s,
         .prompt = prompt,
         .negativePrompt = present(comment.value(u"uc").toString()),
-        .model = present(texts.value(QStringLiteral("Source"))),
+        .model = present(texts.value(u"Source"_s)),
         .seed = seedIn(comment.value(u"seed")),
-        .settings = settingsIn(comment, {QStringLiteral("steps"), QStringLiteral("scale"), QStringLiteral("sampler")})};
+        .settings = settingsIn(comment, {u"steps"_s, u"scale"_s, u"sampler"_s})};
 }
 
 std::optional<ImportedProvenance> ImportMetadata::midjourney(const QString &description)
 {
-    const QString label = QStringLiteral("Job ID:");
+    const QString label = u"Job ID:"_s;
     const qsizetype job = description.indexOf(label);
     const QString prompt = description.left(job).trimmed();
     if (job < 0 || prompt.isEmpty())
         return std::nullopt;
-    ImportedProvenance found{.tool = QStringLiteral("Midjourney"), .prompt = prompt};
-    static const QRegularExpression version(QStringLiteral("--((?:v|niji) ?[0-9.]+)"));
+    ImportedProvenance found{.tool = u"Midjourney"_s, .prompt = prompt};
+    static const QRegularExpression version(u"--((?:v|niji) ?[0-9.]+)"_s);
     if (const auto match = version.match(prompt); match.hasMatch())
-        found.model = QStringLiteral("Midjourney ") + match.captured(1);
+        found.model = u"Midjourney "_s + match.captured(1);
     if (const QString id = description.mid(job + label.size()).trimmed(); !id.isEmpty())
-        found.settings.insert(QStringLiteral("Job ID"), id);
+        found.settings.insert(u"Job ID"_s, id);
     return found;
 }

@@ -20,7 +20,7 @@ constexpr qint64 longestPrompt = 1 << 20;
 constexpr qint64 largestText = 32 << 20;
 constexpr qint64 mostOfAFile = 64 << 20; // that is read and unpacked
 
-const QString graphKey = QStringLiteral("prompt");
+const QString graphKey = u"prompt"_s;
 
 QByteArray bytesAt(QIODevice &file, qint64 offset, qint64 count)
 {
@@ -224,14 +224,14 @@ Texts taggedTexts(QIODevice &file, QByteArray iptc = {})
     Texts texts;
     if (tags.isValid()) {
         const quint32 main = tags.firstDirectory();
-        texts.insert(QStringLiteral("parameters"), commentIn(tags.value(tags.directory(main, 0x8769), 0x9286)));
-        texts.insert(QStringLiteral("Description"), withoutZeros(textOf(tags.value(main, 0x010e))));
-        texts.insert(QStringLiteral("Software"), withoutZeros(textOf(tags.value(main, 0x0131))));
+        texts.insert(u"parameters"_s, commentIn(tags.value(tags.directory(main, 0x8769), 0x9286)));
+        texts.insert(u"Description"_s, withoutZeros(textOf(tags.value(main, 0x010e))));
+        texts.insert(u"Software"_s, withoutZeros(textOf(tags.value(main, 0x0131))));
         if (iptc.isEmpty())
             iptc = tags.value(main, 0x83bb);
     }
-    if (texts.value(QStringLiteral("Description")).isEmpty())
-        texts.insert(QStringLiteral("Description"), captionIn(iptc));
+    if (texts.value(u"Description"_s).isEmpty())
+        texts.insert(u"Description"_s, captionIn(iptc));
     return texts;
 }
 

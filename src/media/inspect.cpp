@@ -25,7 +25,7 @@ MediaMetadata Operations::inspect(const QString &path)
             return result;
         }
         if (!named || named->kind != MediaType::audio)
-            throw PeloraError(QStringLiteral("Unsupported media: %1").arg(file.fileName()));
+            throw PeloraError(u"Unsupported media: %1"_s.arg(file.fileName()));
     }
     result.type = named->kind;
     MediaReader reader(path);

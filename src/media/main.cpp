@@ -87,7 +87,7 @@ int main()
     limit(RLIMIT_DATA, rlim_t(4) << 30);
 #endif
     // Where memory runs out all the same, the system ends this process and not the application.
-    if (QFile score(QStringLiteral("/proc/self/oom_score_adj")); score.open(QIODevice::WriteOnly))
+    if (QFile score(u"/proc/self/oom_score_adj"_s); score.open(QIODevice::WriteOnly))
         score.write("1000");
     QImageReader::setAllocationLimit(1024); // MB
 

@@ -21,8 +21,7 @@ namespace {
 Descriptor spawn(pid_t &id)
 {
     const QString own = QCoreApplication::applicationDirPath();
-    const QString program =
-        QStandardPaths::findExecutable(QStringLiteral("pelora-media"), {own, own + QStringLiteral("/../libexec")});
+    const QString program = QStandardPaths::findExecutable(u"pelora-media"_s, {own, own + u"/../libexec"_s});
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
         throw PeloraError(qt_error_string(errno));
@@ -36,7 +35,7 @@ Descriptor spawn(pid_t &id)
     const int error = posix_spawn(&id, name.constData(), &actions, nullptr, arguments, environ);
     posix_spawn_file_actions_destroy(&actions);
     if (error)
-        throw PeloraError(QStringLiteral("The program that reads media files doesn’t start: %1").arg(qt_error_string(error)));
+        throw PeloraError(u"The program that reads media files doesn’t start: %1"_s.arg(qt_error_string(error)));
     return socket;
 }
 

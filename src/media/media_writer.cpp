@@ -19,7 +19,7 @@ MediaWriter::MediaWriter(const char *format, const QString &file, int perSecond,
     , m_file(::open(QFile::encodeName(file).constData(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666))
 {
     if (!m_file.isOpen())
-        throw FileError(QStringLiteral("Couldn’t write “%1”").arg(file), errno);
+        throw FileError(u"Couldn’t write “%1”"_s.arg(file), errno);
     // To move the header to the front, FFmpeg opens the file once more by its name.
     open(format, "file:" + QFile::encodeName(file));
     av_opt_set(m_format->priv_data, "movflags", "+faststart", 0);
@@ -91,7 +91,7 @@ MediaWriter::~MediaWriter()
 void MediaWriter::check(int result) const
 {
     if (m_io->error < 0 && m_file.isOpen())
-        throw FileError(QStringLiteral("Couldn’t write the file"), AVUNERROR(m_io->error));
+        throw FileError(u"Couldn’t write the file"_s, AVUNERROR(m_io->error));
     if (m_io->error < 0)
         throw TooLarge();
     checked(result, m_refusal);
@@ -256,6 +256,6 @@ QByteArray MediaWriter::finish()
     avio_flush(m_io.get());
     check(0);
     if (m_file.isOpen() && close(m_file.release()) != 0)
-        throw FileError(QStringLiteral("Couldn’t write the file"), errno);
+        throw FileError(u"Couldn’t write the file"_s, errno);
     return m_bytes;
 }

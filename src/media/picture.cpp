@@ -30,7 +30,7 @@ using Owned = std::unique_ptr<T, Unref>;
 class Unreadable : public PeloraError {
 public:
     Unreadable()
-        : PeloraError(QStringLiteral("This image could not be read."))
+        : PeloraError(u"This image could not be read."_s)
     {
         vips_error_clear();
     }

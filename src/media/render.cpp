@@ -321,7 +321,7 @@ void Operations::captureFrame(const Channel &channel, const QString &clip, bool 
     const QByteArray png = pngOf(imageOf(converter.convert(source.picture())));
     QFile file(output);
     if (png.isEmpty() || !file.open(QIODevice::WriteOnly) || file.write(png) != png.size() || !file.flush())
-        throw PeloraError(QStringLiteral("Cannot save the frame."));
+        throw PeloraError(u"Cannot save the frame."_s);
     file.close();
     channel.send({});
 }

@@ -6,7 +6,7 @@ using namespace std::chrono_literals;
 
 static PeloraError damaged(const QString &file)
 {
-    return PeloraError(QStringLiteral("“%1” is damaged and can’t be read to its end.").arg(QFileInfo(file).fileName()));
+    return PeloraError(u"“%1” is damaged and can’t be read to its end."_s.arg(QFileInfo(file).fileName()));
 }
 
 FrameSource::FrameSource(const QString &file, AVMediaType kind)
@@ -26,7 +26,7 @@ void FrameSource::open()
     m_reader.emplace(m_file);
     const bool pictures = m_kind == AVMEDIA_TYPE_VIDEO;
     if (!stream()) {
-        const QString sentence = pictures ? QStringLiteral("“%1” has no picture.") : QStringLiteral("“%1” has no sound.");
+        const QString sentence = pictures ? u"“%1” has no picture."_s : u"“%1” has no sound."_s;
         throw PeloraError(sentence.arg(QFileInfo(m_file).fileName()));
     }
     m_reader->decode(stream(), pictures ? MediaReader::Threads::All : MediaReader::Threads::One);
@@ -139,7 +139,7 @@ SoundSource::SoundSource(const QString &file, int rate, int channels, SoundConve
     , m_surround(surround)
 {
     if (m_ownRate <= 0)
-        throw PeloraError(QStringLiteral("This sound cannot be read on this computer."));
+        throw PeloraError(u"This sound cannot be read on this computer."_s);
     // A sound without pictures begins with its first sample, whatever time that is stamped with.
     if (m_frames.reader().pictures())
         m_zero = 0s;

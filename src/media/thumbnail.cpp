@@ -52,7 +52,7 @@ QByteArray Operations::thumbnail(const QString &source, MediaType type)
         throw PeloraError(nothingDrawn);
     const QByteArray jpeg = jpegOf(picture, 85);
     if (jpeg.isEmpty())
-        throw PeloraError(QStringLiteral("Cannot finish thumbnail."));
+        throw PeloraError(u"Cannot finish thumbnail."_s);
     return jpeg;
 }
 

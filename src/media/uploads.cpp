@@ -28,14 +28,14 @@ QImage referencePicture(const QString &path)
         // The sentence below says it in the user's terms.
     }
     if (picture.isNull())
-        throw PeloraError(QStringLiteral("Cannot read a reference image."));
+        throw PeloraError(u"Cannot read a reference image."_s);
     return picture;
 }
 
 QByteArray encoded(const QByteArray &file)
 {
     if (file.isEmpty())
-        throw PeloraError(QStringLiteral("Cannot encode reference."));
+        throw PeloraError(u"Cannot encode reference."_s);
     return file;
 }
 
@@ -140,26 +140,26 @@ PreparedReference Operations::picture(const QString &path, qint64 limit)
     const QImage picture = referencePicture(path);
     const QByteArray png = encoded(pngOf(picture));
     if (png.size() <= limit)
-        return {png, QStringLiteral("image/png")};
-    return {encoded(jpegOf(picture, 92)), QStringLiteral("image/jpeg")};
+        return {png, u"image/png"_s};
+    return {encoded(jpegOf(picture, 92)), u"image/jpeg"_s};
 }
 
 PreparedReference Operations::sound(const QString &path, qint64 limit)
 {
-    const PeloraError tooLong(QStringLiteral("This sound is too long to send. Trim it first."));
+    const PeloraError tooLong(u"This sound is too long to send. Trim it first."_s);
     if (QFileInfo(path).suffix().compare(u"mp3", Qt::CaseInsensitive) == 0) {
         const ForeignFile file(path);
         if (file.size() > limit)
             throw tooLong;
         QByteArray bytes(file.size(), Qt::Uninitialized);
         if (file.read(bytes.data(), bytes.size()) != bytes.size())
-            throw FileError(QStringLiteral("Couldn’t read “%1”").arg(path), errno);
-        return {bytes, QStringLiteral("audio/mpeg")};
+            throw FileError(u"Couldn’t read “%1”"_s.arg(path), errno);
+        return {bytes, u"audio/mpeg"_s};
     }
 
     MediaReader reader(path);
     if (!reader.sound())
-        throw PeloraError(QStringLiteral("This sound cannot be sent."));
+        throw PeloraError(u"This sound cannot be sent."_s);
     const AVCodecParameters &form = *reader.sound()->codecpar;
     constexpr int header = 44;
     const qint64 frames = std::llround(reader.duration().value_or(0) * form.sample_rate);
@@ -174,7 +174,7 @@ PreparedReference Operations::sound(const QString &path, qint64 limit)
         while (const AVFrame *frame = reader.nextFrame())
             sound.write(frame);
         sound.write(nullptr);
-        return {writer.finish(), QStringLiteral("audio/wav")};
+        return {writer.finish(), u"audio/wav"_s};
     } catch (const MediaWriter::TooLarge &) {
         throw tooLong;
     }
@@ -184,13 +184,13 @@ PreparedReference Operations::clip(const QString &path, qint64 limit)
 {
     MediaReader reader(path);
     if (!reader.pictures())
-        throw PeloraError(QStringLiteral("This clip cannot be sent."));
+        throw PeloraError(u"This clip cannot be sent."_s);
     try {
         const bool copy = isSendable(reader) && QFileInfo(path).size() <= limit;
         return {copy ? copied(reader, {reader.pictures(), reader.sound()}, "mp4", limit) : encodedClip(reader, limit),
-            QStringLiteral("video/mp4")};
+            u"video/mp4"_s};
     } catch (const MediaWriter::TooLarge &) {
-        throw PeloraError(QStringLiteral("This clip is too long to send. Trim it first."));
+        throw PeloraError(u"This clip is too long to send. Trim it first."_s);
     }
 }
 
@@ -199,7 +199,7 @@ QByteArray Operations::soundTrack(const QString &clip)
     constexpr qint64 unlimited = std::numeric_limits<qint64>::max();
     MediaReader reader(clip);
     if (!reader.sound())
-        throw PeloraError(QStringLiteral("The model gave back the clip with no sound in it."));
+        throw PeloraError(u"The model gave back the clip with no sound in it."_s);
     try {
         if (isAac(reader.sound()))
             return copied(reader, {reader.sound()}, "ipod", unlimited);
@@ -211,7 +211,7 @@ QByteArray Operations::soundTrack(const QString &clip)
         sound.write(nullptr);
         return writer.finish();
     } catch (const PeloraError &) {
-        throw PeloraError(QStringLiteral("The sound could not be taken from the clip the model gave back."));
+        throw PeloraError(u"The sound could not be taken from the clip the model gave back."_s);
     }
 }
 

@@ -13,7 +13,7 @@ static std::vector<qint16> samplesOf(const QString &path)
 
     MediaReader reader(path);
     if (!reader.sound())
-        throw PeloraError(QStringLiteral("This file has no sound to draw."));
+        throw PeloraError(u"This file has no sound to draw."_s);
     reader.decode(reader.sound());
     SoundConverter converter(AV_SAMPLE_FMT_S16, rate, AV_CHANNEL_LAYOUT_MONO);
     std::vector<qint16> samples;
@@ -32,7 +32,7 @@ QList<float> Operations::levels(const QString &path, int count)
 {
     const std::vector<qint16> samples = samplesOf(path);
     if (samples.empty())
-        throw PeloraError(QStringLiteral("This sound is empty."));
+        throw PeloraError(u"This sound is empty."_s);
     const std::size_t window = std::max<std::size_t>(1, samples.size() / std::size_t(count));
     QList<float> levels;
     for (std::size_t start = 0; start < samples.size() && levels.size() < count; start += window) {
@@ -57,7 +57,7 @@ QImage Waveform::picture(const QList<float> &levels, QSize size)
     constexpr double margin = 28;
     QImage image(size, QImage::Format_RGB32);
     if (image.isNull())
-        throw PeloraError(QStringLiteral("Cannot draw the waveform."));
+        throw PeloraError(u"Cannot draw the waveform."_s);
     image.fill(QColor::fromRgbF(0.086F, 0.09F, 0.11F));
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);

@@ -29,9 +29,9 @@ struct Asset {
     std::optional<qint64> rating;
     std::optional<QString> notes;
     std::optional<Date> deletedAt; // set while the item is in the Trash
-    QString statusRaw = QStringLiteral("draft");
-    QString sourceTypeRaw = QStringLiteral(""); // read through sourceType()
-    std::optional<QString> checksum;            // SHA-256 in lower-case hexadecimal
+    QString statusRaw = u"draft"_s;
+    QString sourceTypeRaw = u""_s;   // read through sourceType()
+    std::optional<QString> checksum; // SHA-256 in lower-case hexadecimal
 
     Asset() = default;
     Asset(std::optional<QUuid> projectID, MediaType type, const QString &path, const QString &originalFilename,

@@ -101,7 +101,7 @@ const QList<AudioVoice> &AudioVoice::minimax()
             {"Friendly_Person", "Friendly and warm · gender-neutral", neutral},
         };
         for (AudioVoice &voice : made)
-            voice.name = capitalised(QString(voice.id).remove(QStringLiteral("_2")).replace(u'_', u' '));
+            voice.name = capitalised(QString(voice.id).remove(u"_2"_s).replace(u'_', u' '));
         return made;
     }();
     return list;
@@ -144,18 +144,15 @@ const QList<AudioVoice> &AudioVoice::sarvam()
 {
     static const QList<AudioVoice> list = [] {
         const QStringList ids =
-            QStringLiteral("shubh aditya ritu priya neha rahul pooja rohan simran kavya amit dev ishita shreya ratan varun manan "
-                           "sumit roopa kabir aayan ashutosh advait anand tanya tarun sunny mani gokul vijay shruti suhani mohit "
-                           "kavitha rehan soham rupali")
-                .split(u' ');
-        const QStringList female = QStringLiteral("ritu priya neha pooja simran kavya ishita shreya roopa tanya shruti suhani "
-                                                  "kavitha rupali")
-                                       .split(u' ');
+            u"shubh aditya ritu priya neha rahul pooja rohan simran kavya amit dev ishita shreya ratan varun manan "
+            "sumit roopa kabir aayan ashutosh advait anand tanya tarun sunny mani gokul vijay shruti suhani mohit "
+            "kavitha rehan soham rupali"_s.split(u' ');
+        const QStringList female = u"ritu priya neha pooja simran kavya ishita shreya roopa tanya shruti suhani "
+                                   "kavitha rupali"_s.split(u' ');
         QList<AudioVoice> made;
         for (const QString &id : ids)
-            made.append(
-                {id, QStringLiteral("Speaks every language offered"), female.contains(id) ? women : men, capitalised(id)});
-        made.first().about = QStringLiteral("Sarvam's default · speaks every language offered");
+            made.append({id, u"Speaks every language offered"_s, female.contains(id) ? women : men, capitalised(id)});
+        made.first().about = u"Sarvam's default · speaks every language offered"_s;
         return made;
     }();
     return list;
@@ -166,8 +163,8 @@ const QList<AudioVoice> &AudioVoice::inworld()
     struct Speaker {
         QString name;
         AudioVoice::Group group;
-        QString code = QStringLiteral("en");
-        QString language = QStringLiteral("English");
+        QString code = u"en"_s;
+        QString language = u"English"_s;
     };
     static const QList<AudioVoice> list = [] {
         const QList<Speaker> speakers{
@@ -206,8 +203,7 @@ const QList<AudioVoice> &AudioVoice::inworld()
         };
         QList<AudioVoice> made;
         for (const Speaker &speaker : speakers) {
-            made.append(
-                {QStringLiteral("%1 (%2)").arg(speaker.name, speaker.code), speaker.language, speaker.group, speaker.name});
+            made.append({u"%1 (%2)"_s.arg(speaker.name, speaker.code), speaker.language, speaker.group, speaker.name});
         }
         return made;
     }();

@@ -43,7 +43,7 @@ struct SavedReference {
     std::optional<QUuid> projectID; // none for a reference that all projects can use
     QList<QUuid> assetIDs;
     QString notes;
-    QString subject = QStringLiteral(""); // what the images show, which the model is told
+    QString subject = u""_s; // what the images show, which the model is told
     Date createdAt;
     Date updatedAt;
 
@@ -72,7 +72,7 @@ struct ClipSequence {
     std::optional<Date> deletedAt; // set while it is in the Trash
     QByteArray clipsData = "[]";
     QByteArray soundsData = "[]";
-    QString transition = QStringLiteral("cut");
+    QString transition = u"cut"_s;
     double clipVolume = 1; // the loudness of the clips' own sound
     std::optional<QUuid> exportedAssetID;
     std::optional<QByteArray> storyboardData;

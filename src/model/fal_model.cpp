@@ -63,7 +63,7 @@ QJsonValue JsonForm<FalModel::ImageInput>::write(const FalModel::ImageInput &inp
 {
     QJsonObject content;
     if (input.kind != FalModel::ImageInput::Kind::none)
-        content = {{QStringLiteral("field"), input.field}, {QStringLiteral("required"), input.required}};
+        content = {{u"field"_s, input.field}, {u"required"_s, input.required}};
     return QJsonObject{{rawText(input.kind), content}};
 }
 
@@ -187,7 +187,7 @@ std::optional<QStringList> FalModel::reshapes(qint64 width, qint64 height) const
 
 bool FalModel::makesWholeClip() const
 {
-    return !setting(QStringLiteral("duration"));
+    return !setting(u"duration"_s);
 }
 
 WholeRange FalModel::clipRange() const
@@ -204,7 +204,7 @@ WholeRange FalModel::clipRange() const
         return *found;
 
     qint64 longest = 0;
-    if (const Setting *duration = setting(QStringLiteral("duration"))) {
+    if (const Setting *duration = setting(u"duration"_s)) {
         for (const QString &value : duration->values)
             longest = std::max(longest, wholeNumber(value).value_or(0));
     }

@@ -156,7 +156,7 @@ struct FalModel {
     };
     // The files that a reply names, at least one. Throws PeloraError, also for an address of another scheme: only a stand-in
     // for the provider has a reason to give "http".
-    static QList<OutputFile> outputs(const QJsonObject &reply, const QString &scheme = QStringLiteral("https"));
+    static QList<OutputFile> outputs(const QJsonObject &reply, const QString &scheme = u"https"_s);
 };
 
 template<>

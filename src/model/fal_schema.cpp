@@ -145,7 +145,7 @@ static std::optional<MediaType> outputType(const QJsonObject &properties)
 
 static qint64 maxCount(const InputSchema &input)
 {
-    const QString field = QStringLiteral("num_images");
+    const QString field = u"num_images"_s;
     return input.has(field) ? std::clamp(input.property(field).value(u"maximum").toInteger(4), qint64(1), qint64(4)) : 1;
 }
 
@@ -169,7 +169,7 @@ static FalModel::Sizing sizing(const InputSchema &input)
 {
     using Kind = FalModel::Sizing::Kind;
 
-    const QString size = QStringLiteral("image_size");
+    const QString size = u"image_size"_s;
     const bool takesDimensions = anyVariant(input.property(size),
         [](const QJsonObject &variant) { return variant.value(u"$ref").toString().endsWith(u"/ImageSize"); });
     if (takesDimensions)
@@ -178,7 +178,7 @@ static FalModel::Sizing sizing(const InputSchema &input)
     if (std::any_of(sizes.begin(), sizes.end(), isSize))
         return {Kind::sizes, size, sizes};
 
-    const QString aspect = QStringLiteral("aspect_ratio");
+    const QString aspect = u"aspect_ratio"_s;
     const QJsonObject property = input.property(aspect);
     const QStringList ratios = enumValues(property);
     if (!ratios.isEmpty())
@@ -292,7 +292,7 @@ static std::optional<QString> defaults(const InputSchema &input, const FalModel 
     }
     if (!missing.isEmpty()) {
         missing.sort();
-        throw PeloraError(QStringLiteral("%1 needs inputs Pelora cannot supply yet: %2.").arg(model.name, missing.join(u", ")));
+        throw PeloraError(u"%1 needs inputs Pelora cannot supply yet: %2."_s.arg(model.name, missing.join(u", ")));
     }
     // In this mode the result would come as a "data:" address, which can't be downloaded.
     if (input.property("sync_mode").value(u"default").toBool())
@@ -311,11 +311,11 @@ FalModel FalSchema::model(
         schemaAt({"/" + id + "/requests/{request_id}", "get", "responses", "200", "content", "application/json", "schema"}, paths,
             schemas.toObject());
     if (!holdsOnlyObjects(schemas) || !holdsOnlyObjects(request[u"properties"]) || !reply.isObject())
-        throw PeloraError(QStringLiteral("The model provider has not published usable settings for %1.").arg(name));
+        throw PeloraError(u"The model provider has not published usable settings for %1."_s.arg(name));
 
     const auto output = outputType(reply[u"properties"].toObject());
     if (!output)
-        throw PeloraError(QStringLiteral("%1 does not return an image or a video.").arg(name));
+        throw PeloraError(u"%1 does not return an image or a video."_s.arg(name));
 
     const InputSchema input = inputSchema(request.toObject());
     FalModel model{.id = id, .name = name, .category = category, .summary = summary, .output = *output};

@@ -69,18 +69,18 @@ static std::optional<Variance> varianceIn(const QString &prompt)
 
 static QString plain(double number)
 {
-    return number == 0 ? QStringLiteral("0") : QString::number(number, 'f', QLocale::FloatingPointShortest);
+    return number == 0 ? u"0"_s : QString::number(number, 'f', QLocale::FloatingPointShortest);
 }
 
 static std::optional<QString> cameraPositionOf(const QMap<QString, QString> &options)
 {
-    const auto round = decimalNumber(options.value(QStringLiteral("horizontal_angle")));
-    const auto up = decimalNumber(options.value(QStringLiteral("vertical_angle")));
-    const auto zoom = decimalNumber(options.value(QStringLiteral("zoom")));
+    const auto round = decimalNumber(options.value(u"horizontal_angle"_s));
+    const auto up = decimalNumber(options.value(u"vertical_angle"_s));
+    const auto zoom = decimalNumber(options.value(u"zoom"_s));
     if (!round || !up || !zoom)
         return std::nullopt;
-    return QStringLiteral("%1° round · %2° %3 eye level · distance %4 of 10")
-        .arg(plain(*round), plain(std::abs(*up)), *up < 0 ? QStringLiteral("below") : QStringLiteral("above"), plain(*zoom));
+    return u"%1° round · %2° %3 eye level · distance %4 of 10"_s.arg(
+        plain(*round), plain(std::abs(*up)), *up < 0 ? u"below"_s : u"above"_s, plain(*zoom));
 }
 
 std::optional<GenerationCost> costRecord(const QString &parametersJSON)

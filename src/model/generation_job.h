@@ -41,7 +41,7 @@ struct GenerationJob {
     Stored<std::optional<QByteArray>> remoteHandleData; // its RemoteHandle, once the provider has accepted it
     QString detail;                                     // one line of progress or outcome
     bool saveOriginal = false;                          // save the result without its marked areas being worked in
-    QString remoteStateRaw = QStringLiteral("");        // read through remoteState()
+    QString remoteStateRaw = u""_s;                     // read through remoteState()
     bool sheetDeleted = false; // the contact sheet of its comparison was deleted for good, and isn't made anew
 
     // The library derives these fields from the request.

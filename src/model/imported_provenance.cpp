@@ -4,8 +4,8 @@
 
 QString ImportedProvenance::parametersJSON() const
 {
-    QJsonObject parameters{{QStringLiteral("importedFrom"), tool}};
+    QJsonObject parameters{{u"importedFrom"_s, tool}};
     if (!settings.isEmpty())
-        parameters.insert(QStringLiteral("settings"), toJson(settings));
+        parameters.insert(u"settings"_s, toJson(settings));
     return QString::fromUtf8(jsonText(parameters, JsonStyle::Pretty));
 }

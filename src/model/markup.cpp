@@ -9,11 +9,10 @@ QString Markup::instruction(const QList<MarkupBox> &boxes)
     QStringList lines;
     for (const MarkupBox &box : boxes) {
         const bool blank = box.note.trimmed().isEmpty();
-        lines.append(
-            QStringLiteral("Box %1: ").arg(lines.size() + 1) + (blank ? QStringLiteral("apply the instruction here") : box.note));
+        lines.append(u"Box %1: "_s.arg(lines.size() + 1) + (blank ? u"apply the instruction here"_s : box.note));
     }
-    return QStringLiteral("\n\nThe first image has red numbered boxes marking where to make changes:\n") + lines.join(u'\n')
-        + QStringLiteral("\nChange only what is inside the boxes, and do not show the red boxes or numbers in the result.");
+    return u"\n\nThe first image has red numbered boxes marking where to make changes:\n"_s + lines.join(u'\n')
+        + u"\nChange only what is inside the boxes, and do not show the red boxes or numbers in the result."_s;
 }
 
 QString Markup::prompt(const QString &prompt, const QList<MarkupBox> &boxes)
@@ -33,5 +32,5 @@ QString Markup::prompt(const QString &prompt, const QList<MarkupBox> &boxes)
         if (part.endsWith(u'.'))
             part.chop(1);
     }
-    return parts.join(QStringLiteral(". "));
+    return parts.join(u". "_s);
 }

@@ -13,6 +13,6 @@ struct MediaMetadata {
     qint64 height = 0;
     std::optional<double> duration; // in seconds
     qint64 fileSize = 0;
-    QString mimeType = QStringLiteral("application/octet-stream");
+    QString mimeType = u"application/octet-stream"_s;
     bool operator==(const MediaMetadata &) const = default;
 };

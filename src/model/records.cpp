@@ -64,7 +64,7 @@ Generation::Generation(const QUuid &assetID, const GenerationJob &job, const Gen
     , seed(seed)
     , createdAt(Date::now())
     , generationDuration(elapsed)
-    , status(QStringLiteral("completed"))
+    , status(u"completed"_s)
     , providerRequestID(job.providerRequestID)
 {
 }
@@ -80,7 +80,7 @@ Generation::Generation(const QUuid &assetID, const ImportedProvenance &imported,
     , parametersJSON(imported.parametersJSON())
     , seed(imported.seed)
     , createdAt(date)
-    , status(QStringLiteral("imported"))
+    , status(u"imported"_s)
 {
 }
 
@@ -113,8 +113,8 @@ QString Generation::paidWith(bool ownKeyAllowed) const
     if (!ownKeyAllowed)
         return rawText(ProviderID::credits);
     if (provider == rawText(ProviderID::fal))
-        return QStringLiteral("My fal.ai key");
-    return provider == rawText(ProviderID::openAI) ? QStringLiteral("OpenAI key (retired)") : provider;
+        return u"My fal.ai key"_s;
+    return provider == rawText(ProviderID::openAI) ? u"OpenAI key (retired)"_s : provider;
 }
 
 AssetRelationship::AssetRelationship(const QUuid &parent, const QUuid &child, RelationshipType type)
@@ -138,8 +138,8 @@ GenerationJob::GenerationJob(std::optional<QUuid> projectID, const GenerationReq
     , projectID(projectID)
     , requestData(encodeJson(request))
     , createdAt(Date::now())
-    , status(QStringLiteral("queued"))
-    , detail(QStringLiteral("Waiting to start"))
+    , status(u"queued"_s)
+    , detail(u"Waiting to start"_s)
     , remoteStateRaw(rawText(RemoteState::unsent))
 {
 }
@@ -169,7 +169,7 @@ ContactSheet::ContactSheet(std::optional<QUuid> projectID, const QString &title,
 QString contactSheetTitle(const QString &prompt)
 {
     const QString title = firstCharacters(prompt.simplified(), 80);
-    return title.isEmpty() ? QStringLiteral("Untitled comparison") : title;
+    return title.isEmpty() ? u"Untitled comparison"_s : title;
 }
 
 SavedReference::SavedReference(const QString &name, const QString &kind, std::optional<QUuid> projectID,

@@ -14,20 +14,19 @@
 
 QString ReferenceBinding::handle(const QString &label)
 {
-    static const QRegularExpression others(QStringLiteral(R"([^\p{L}\p{N}\p{M}_]\p{M}*)"));
+    static const QRegularExpression others(uR"([^\p{L}\p{N}\p{M}_]\p{M}*)"_s);
     return QString(label).remove(others);
 }
 
 const QRegularExpression &ReferenceMentions::pattern()
 {
-    static const QRegularExpression expression(
-        QStringLiteral(R"((?<![\p{L}\p{N}_@])(?<![\p{L}\p{N}]\p{M})@([\p{L}_][\p{L}\p{N}\p{M}_]*))"));
+    static const QRegularExpression expression(uR"((?<![\p{L}\p{N}_@])(?<![\p{L}\p{N}]\p{M})@([\p{L}_][\p{L}\p{N}\p{M}_]*))"_s);
     return expression;
 }
 
 static bool isName(const QString &text)
 {
-    static const QRegularExpression name(QStringLiteral(R"(\A[\p{L}_][\p{L}\p{N}\p{M}_]*\z)"));
+    static const QRegularExpression name(uR"(\A[\p{L}_][\p{L}\p{N}\p{M}_]*\z)"_s);
     return name.match(text).hasMatch() && characterCount(text) <= 48;
 }
 
@@ -96,8 +95,7 @@ static QStringList checkNames(const QString &prompt, const QList<ReferenceBindin
     };
     for (const ReferenceBinding &reference : references) {
         if (!accept(ReferenceBinding::handle(reference.label)))
-            throw PeloraError(
-                QStringLiteral("Give each reference a unique name starting with a letter (up to 48 letters or numbers)."));
+            throw PeloraError(u"Give each reference a unique name starting with a letter (up to 48 letters or numbers)."_s);
     }
     QStringList groups;
     for (const ReferenceBinding &reference : references) {
@@ -105,12 +103,12 @@ static QStringList checkNames(const QString &prompt, const QList<ReferenceBindin
             continue;
         groups.append(*reference.group);
         if (!accept(*reference.group))
-            throw PeloraError(QStringLiteral("Reference group names must be unique and different from individual image names."));
+            throw PeloraError(u"Reference group names must be unique and different from individual image names."_s);
     }
     for (const auto &match : mentions(prompt)) {
         if (!known.contains(key(match.captured(1))))
-            throw PeloraError(QStringLiteral("%1 is not attached. Add that reference or remove its mention before generating.")
-                                  .arg(match.captured()));
+            throw PeloraError(
+                u"%1 is not attached. Add that reference or remove its mention before generating."_s.arg(match.captured()));
     }
     return groups;
 }
@@ -130,11 +128,11 @@ QString ReferenceMentions::resolve(const QString &prompt, const QList<ReferenceB
                 continue;
             if (members.isEmpty())
                 subject = references[i].subject;
-            members.append(QStringLiteral("reference image %1 (%2)").arg(QString::number(i + 1), references[i].label));
+            members.append(u"reference image %1 (%2)"_s.arg(QString::number(i + 1), references[i].label));
         }
         text = replace(text, group,
-            QStringLiteral("reference group ") + group + (subject ? QStringLiteral(", ") + *subject + u',' : QString())
-                + QStringLiteral(" [") + members.join(QStringLiteral(", ")) + u']');
+            u"reference group "_s + group + (subject ? u", "_s + *subject + u',' : QString()) + u" ["_s + members.join(u", "_s)
+                + u']');
     }
 
     QStringList list;
@@ -142,18 +140,18 @@ QString ReferenceMentions::resolve(const QString &prompt, const QList<ReferenceB
         const QString number = QString::number(list.size() + 1);
         const QString &label = reference.label;
         text = replace(text, ReferenceBinding::handle(label),
-            QStringLiteral("reference image ") + number + QStringLiteral(" (") + label
-                + (reference.subject ? QStringLiteral(": ") + *reference.subject : QString()) + u')');
+            u"reference image "_s + number + u" ("_s + label + (reference.subject ? u": "_s + *reference.subject : QString())
+                + u')');
 
-        QString line = QStringLiteral("Image ") + number + QStringLiteral(": ") + label;
+        QString line = u"Image "_s + number + u": "_s + label;
         if (reference.subject)
-            line += QStringLiteral(", ") + *reference.subject;
+            line += u", "_s + *reference.subject;
         if (reference.role) {
-            line += QStringLiteral("; intended use: ") + *reference.role;
+            line += u"; intended use: "_s + *reference.role;
             if (const QString hint = guidance(*reference.role); !hint.isEmpty())
-                line += QStringLiteral(" (") + hint + u')';
+                line += u" ("_s + hint + u')';
         }
         list.append(line);
     }
-    return text + QStringLiteral("\n\nAttached reference images, in upload order:\n") + list.join(u'\n');
+    return text + u"\n\nAttached reference images, in upload order:\n"_s + list.join(u'\n');
 }

@@ -29,7 +29,7 @@ static QJsonArray oneObject(const QJsonValue &value)
 // The models that take a sound apart answer with one member for each part.
 static Items soundParts(const QJsonObject &reply)
 {
-    Items parts{.usualExtension = QStringLiteral("mp3")};
+    Items parts{.usualExtension = u"mp3"_s};
     for (const QString label : {"target", "residual", "vocals", "drums", "bass", "guitar", "piano", "other"}) {
         if (reply.value(label).isObject()) {
             parts.objects.append(reply.value(label));
@@ -43,19 +43,19 @@ static Items outputItems(const QJsonObject &reply)
 {
     const QJsonValue audio = reply.value(u"audio");
     const Items places[] = {
-        {objectList(reply.value(u"images")), QStringLiteral("png")},
-        {oneObject(reply.value(u"image")), QStringLiteral("png")},
-        {oneObject(reply.value(u"video")), QStringLiteral("mp4")},
-        {oneObject(audio), QStringLiteral("mp3")},
-        {oneObject(reply.value(u"audio_file")), QStringLiteral("mp3")},
-        {objectList(audio), QStringLiteral("mp3")},
+        {objectList(reply.value(u"images")), u"png"_s},
+        {oneObject(reply.value(u"image")), u"png"_s},
+        {oneObject(reply.value(u"video")), u"mp4"_s},
+        {oneObject(audio), u"mp3"_s},
+        {oneObject(reply.value(u"audio_file")), u"mp3"_s},
+        {objectList(audio), u"mp3"_s},
         soundParts(reply),
     };
     for (const Items &items : places) {
         if (!items.objects.isEmpty())
             return items;
     }
-    throw PeloraError(QStringLiteral("The provider returned no outputs."));
+    throw PeloraError(u"The provider returned no outputs."_s);
 }
 
 static std::optional<QString> extensionOf(const QString &contentType)
@@ -95,7 +95,7 @@ QList<FalModel::OutputFile> FalModel::outputs(const QJsonObject &reply, const QS
     for (const QJsonValue &item : items.objects) {
         const QUrl url(item[u"url"].toString());
         if (!url.isValid() || url.scheme() != scheme)
-            throw PeloraError(QStringLiteral("Invalid output URL."));
+            throw PeloraError(u"Invalid output URL."_s);
         auto extension = extensionOf(item[u"content_type"].toString());
         if (!extension)
             extension = extensionOf(url);

@@ -38,7 +38,7 @@ QList<ReferenceBinding> GenerationRequest::orderedReferences() const
             bindings.begin(), bindings.end(), [&](const ReferenceBinding &binding) { return binding.assetID == id; });
         ordered.append(bound != bindings.end()
                 ? *bound
-                : ReferenceBinding{.assetID = id, .label = QStringLiteral("Reference%1").arg(ordered.size() + 1)});
+                : ReferenceBinding{.assetID = id, .label = u"Reference%1"_s.arg(ordered.size() + 1)});
     }
     return ordered;
 }
@@ -69,7 +69,7 @@ GenerationRequest GenerationRequest::forModel(const QString &id, const FalModel 
     const auto lengths = VideoLength::plan(*this, {*offered}, creditsChosen || provider == ProviderID::credits);
     if (!lengths.isEmpty()) {
         copy.options = options.value_or(QMap<QString, QString>());
-        copy.options->insert(QStringLiteral("duration"), lengths.first().value);
+        copy.options->insert(u"duration"_s, lengths.first().value);
     }
     return copy;
 }
@@ -86,50 +86,48 @@ QString GenerationRequest::submittedPrompt() const
 void GenerationRequest::validateResumed() const
 {
     if (count < 1 || count > 4)
-        throw PeloraError(QStringLiteral("Choose between 1 and 4 outputs."));
+        throw PeloraError(u"Choose between 1 and 4 outputs."_s);
     if (!ImageFormat::find(size))
-        throw PeloraError(QStringLiteral("Unsupported image size."));
+        throw PeloraError(u"Unsupported image size."_s);
     if (provider == ProviderID::openAI)
-        throw PeloraError(QStringLiteral("This request used an OpenAI key, which Pelora no longer uses. Choose a model in the "
-                                         "composer and generate again."));
+        throw PeloraError(u"This request used an OpenAI key, which Pelora no longer uses. Choose a model in the "
+                          "composer and generate again."_s);
 }
 
 void GenerationRequest::validate(const FalModel *model) const
 {
     validateResumed();
     if (!model)
-        throw PeloraError(QStringLiteral("Choose a supported model."));
+        throw PeloraError(u"Choose a supported model."_s);
     const ModelOption option = model->option();
     const qsizetype endFrames = endFrameIDs().size();
     const qsizetype inputs = referenceIDs.size() - endFrames;
 
     if (option.needsPrompt && prompt.trimmed().isEmpty())
-        throw PeloraError(QStringLiteral("Enter a prompt first."));
+        throw PeloraError(u"Enter a prompt first."_s);
     if (markup && !markup->isEmpty() && referenceIDs.isEmpty())
-        throw PeloraError(QStringLiteral("Marks need the image they were drawn on. Attach it as the first reference."));
+        throw PeloraError(u"Marks need the image they were drawn on. Attach it as the first reference."_s);
     if (endFrames > 1)
-        throw PeloraError(QStringLiteral("Mark only one reference as the end frame."));
+        throw PeloraError(u"Mark only one reference as the end frame."_s);
     if (endFrames == 1 && !option.supportsEndFrame)
         throw PeloraError(
-            option.name + QStringLiteral(" does not accept an end frame. Change that reference's role or choose another model."));
+            option.name + u" does not accept an end frame. Change that reference's role or choose another model."_s);
     if (option.ratios && !option.ratios->contains(ImageFormat::find(size)->ratio))
-        throw PeloraError(QStringLiteral("%1 supports these ratios: %2. Choose one of these ratios.")
-                              .arg(option.name, option.ratios->join(QStringLiteral(", "))));
+        throw PeloraError(
+            u"%1 supports these ratios: %2. Choose one of these ratios."_s.arg(option.name, option.ratios->join(u", "_s)));
     if (option.maxCount < count)
-        throw PeloraError(QStringLiteral("%1 returns %2 per request. Lower the image count.")
-                              .arg(option.name,
-                                  option.maxCount == 1 ? QStringLiteral("one output")
-                                                       : QStringLiteral("up to %1 outputs").arg(option.maxCount)));
+        throw PeloraError(u"%1 returns %2 per request. Lower the image count."_s.arg(
+            option.name, option.maxCount == 1 ? u"one output"_s : u"up to %1 outputs"_s.arg(option.maxCount)));
     if (!referenceIDs.isEmpty() && !option.supportsReferences)
-        throw PeloraError(option.name + QStringLiteral(" is text-only. Choose a model that accepts images to use references."));
+        throw PeloraError(option.name + u" is text-only. Choose a model that accepts images to use references."_s);
     if (option.requiresReference && inputs == 0)
-        throw PeloraError(option.name + QStringLiteral(" needs an input image. Attach a reference first."));
+        throw PeloraError(option.name + u" needs an input image. Attach a reference first."_s);
     submittedPrompt();
     if (QSet<QUuid>(referenceIDs.begin(), referenceIDs.end()).size() < referenceIDs.size())
-        throw PeloraError(QStringLiteral("A reference image is attached more than once."));
+        throw PeloraError(u"A reference image is attached more than once."_s);
     if (inputs > std::clamp<qint64>(option.maxReferences, 0, 8))
-        throw PeloraError(option.maxReferences == 1 ? option.name + QStringLiteral(" accepts one input image.")
-                                                    : QStringLiteral("Use up to 8 reference images."));
+        throw PeloraError(
+            option.maxReferences == 1 ? option.name + u" accepts one input image."_s : u"Use up to 8 reference images."_s);
 }
 
 QString GenerationRequest::parametersJSON(const FalModel *model) const

@@ -38,10 +38,10 @@ inline constexpr auto describe<PromptImprovement> = table("PromptImprovement", f
 // The order for one generation on one model. Jobs, recipes of results and the composer's saved form keep its JSON.
 struct GenerationRequest {
     ProviderID provider = ProviderID::fal;
-    QString model = QStringLiteral("fal-ai/flux/schnell");
+    QString model = u"fal-ai/flux/schnell"_s;
     QString prompt; // as typed, with its @names
-    QString size = QStringLiteral("1024x1024");
-    QString quality = QStringLiteral("default");
+    QString size = u"1024x1024"_s;
+    QString quality = u"default"_s;
     qint64 count = 1;
     std::optional<qint64> seed;
     QList<QUuid> referenceIDs; // in the order they are sent; marks were drawn on the first

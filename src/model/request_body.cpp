@@ -11,7 +11,7 @@ using Setting = FalModel::Setting;
 
 static QString promptKey(const FalModel &model)
 {
-    return model.promptField.value_or(QStringLiteral("prompt"));
+    return model.promptField.value_or(u"prompt"_s);
 }
 
 static QString trimmedOption(const Inputs &inputs, const QString &field)
@@ -83,14 +83,14 @@ static void addTexts(QJsonObject &body, const FalModel &model, const Inputs &inp
         if (!value.isEmpty())
             body.insert(text.field, firstCharacters(value, text.limit));
         else if (text.required)
-            throw PeloraError(QStringLiteral("%1 needs %2.").arg(model.name, text.label.toLower()));
+            throw PeloraError(u"%1 needs %2."_s.arg(model.name, text.label.toLower()));
     }
 }
 
 // A track of just a minute may come out a little longer, and be charged as two.
 static void keepWithinMinute(QJsonObject &body, const FalModel &model)
 {
-    const QString key = QStringLiteral("music_length_ms");
+    const QString key = u"music_length_ms"_s;
     const qint64 length = body.value(key).toInteger();
     if (model.billedPerMinute == true && length > 0 && length % 60'000 == 0)
         body.insert(key, length - 1000);
@@ -112,7 +112,7 @@ static void addVocalsToPrompt(QJsonObject &body, const FalModel &model, const In
             continue;
         const QJsonValue prompt = body.value(promptKey(model));
         if (prompt.isString() && !hasWord(prompt.toString(), *singer))
-            body.insert(promptKey(model), QStringLiteral("%1, %2 vocals").arg(prompt.toString(), *singer));
+            body.insert(promptKey(model), u"%1, %2 vocals"_s.arg(prompt.toString(), *singer));
     }
 }
 
@@ -129,16 +129,15 @@ static PeloraError unknownSpeaker()
     QStringList names;
     for (const AudioVoice &voice : AudioVoice::eleven())
         names.append(voice.id);
-    return PeloraError(QStringLiteral("Start each line with a voice's name and a colon, such as \"Aria: Hello there.\" "
-                                      "The voices are %1.")
-                           .arg(names.join(u", ")));
+    return PeloraError(u"Start each line with a voice's name and a colon, such as \"Aria: Hello there.\" "
+                       "The voices are %1."_s.arg(names.join(u", ")));
 }
 
 // A script with a line per speaker, as a dialogue model takes it. Lines without a speaker go on with the last one's text.
 static QJsonArray scriptLines(const QString &script)
 {
     QList<std::pair<QString, QString>> lines; // voice and text
-    static const QRegularExpression lineBreak(QStringLiteral("\\R"));
+    static const QRegularExpression lineBreak(u"\\R"_s);
     for (const QString &each : script.split(lineBreak)) {
         const QString line = each.trimmed();
         const qsizetype colon = line.indexOf(u':');
@@ -154,11 +153,11 @@ static QJsonArray scriptLines(const QString &script)
             throw unknownSpeaker();
     }
     if (lines.isEmpty())
-        throw PeloraError(QStringLiteral("Write the scene, a line per speaker, such as \"Aria: Hello there.\""));
+        throw PeloraError(u"Write the scene, a line per speaker, such as \"Aria: Hello there.\""_s);
 
     QJsonArray entries;
     for (const auto &[voice, text] : lines)
-        entries.append(QJsonObject{{QStringLiteral("voice"), voice}, {QStringLiteral("text"), text}});
+        entries.append(QJsonObject{{u"voice"_s, voice}, {u"text"_s, text}});
     return entries;
 }
 
@@ -166,8 +165,8 @@ static void turnPromptIntoScript(QJsonObject &body, const FalModel &model, const
 {
     if (model.dialogue != true)
         return;
-    body.remove(QStringLiteral("prompt"));
-    body.insert(QStringLiteral("inputs"), scriptLines(inputs.prompt));
+    body.remove(u"prompt"_s);
+    body.insert(u"inputs"_s, scriptLines(inputs.prompt));
 }
 
 static void addCamera(QJsonObject &body, const FalModel &model, const Inputs &inputs)
@@ -185,19 +184,18 @@ static void addEndFrame(QJsonObject &body, const FalModel &model, const Inputs &
     if (!inputs.endImageURL)
         return;
     if (!model.endImageField)
-        throw PeloraError(QStringLiteral("%1 does not accept an end frame.").arg(model.name));
+        throw PeloraError(u"%1 does not accept an end frame."_s.arg(model.name));
     body.insert(*model.endImageField, *inputs.endImageURL);
 }
 
 static void addCount(QJsonObject &body, const FalModel &model, const Inputs &inputs)
 {
     if (inputs.count > model.maxCount) {
-        const QString outputs = model.maxCount == 1 ? QStringLiteral("output") : QStringLiteral("outputs");
-        throw PeloraError(
-            QStringLiteral("%1 returns at most %2 %3 per request.").arg(model.name, QString::number(model.maxCount), outputs));
+        const QString outputs = model.maxCount == 1 ? u"output"_s : u"outputs"_s;
+        throw PeloraError(u"%1 returns at most %2 %3 per request."_s.arg(model.name, QString::number(model.maxCount), outputs));
     }
     if (model.maxCount >= 2)
-        body.insert(QStringLiteral("num_images"), inputs.count);
+        body.insert(u"num_images"_s, inputs.count);
 }
 
 static QJsonObject dimensions(const QString &size)
@@ -208,8 +206,8 @@ static QJsonObject dimensions(const QString &size)
             numbers.append(*number);
     }
     if (numbers.size() != 2)
-        throw PeloraError(QStringLiteral("Unsupported image size."));
-    return {{QStringLiteral("width"), numbers[0]}, {QStringLiteral("height"), numbers[1]}};
+        throw PeloraError(u"Unsupported image size."_s);
+    return {{u"width"_s, numbers[0]}, {u"height"_s, numbers[1]}};
 }
 
 static QString aspect(const FalModel &model, const Inputs &inputs)
@@ -225,7 +223,7 @@ static QString aspect(const FalModel &model, const Inputs &inputs)
         return format->ratio;
     if (automatic != values.end())
         return *automatic;
-    throw PeloraError(QStringLiteral("%1 supports these ratios: %2.").arg(model.name, values.join(u", ")));
+    throw PeloraError(u"%1 supports these ratios: %2."_s.arg(model.name, values.join(u", ")));
 }
 
 static void addSize(QJsonObject &body, const FalModel &model, const Inputs &inputs)
@@ -241,7 +239,7 @@ static void addSize(QJsonObject &body, const FalModel &model, const Inputs &inpu
         body.insert(sizing.field, aspect(model, inputs));
         break;
     case FalModel::Sizing::Kind::sizes:
-        for (const QString &size : {inputs.size, QStringLiteral("auto")}) {
+        for (const QString &size : {inputs.size, u"auto"_s}) {
             if (sizing.values.contains(size)) {
                 body.insert(sizing.field, size);
                 break;
@@ -259,21 +257,21 @@ static void addInputMedia(QJsonObject &body, const FalModel &model, const Inputs
     switch (input.kind) {
     case FalModel::ImageInput::Kind::none:
         if (!urls.isEmpty())
-            refuse(QStringLiteral("does not accept reference images."));
+            refuse(u"does not accept reference images."_s);
         break;
     case FalModel::ImageInput::Kind::single:
         if (urls.size() > 1)
-            refuse(QStringLiteral("accepts one input image."));
+            refuse(u"accepts one input image."_s);
         if (!urls.isEmpty())
             body.insert(input.field, urls.first());
         else if (input.required)
-            refuse(QStringLiteral("needs an input image."));
+            refuse(u"needs an input image."_s);
         break;
     case FalModel::ImageInput::Kind::list:
         if (!urls.isEmpty())
             body.insert(input.field, QJsonArray::fromStringList(urls));
         else if (input.required)
-            refuse(QStringLiteral("needs at least one input image."));
+            refuse(u"needs at least one input image."_s);
         break;
     }
 }
@@ -293,9 +291,9 @@ QJsonObject FalModel::body(const Inputs &inputs) const
     addCount(body, *this, inputs);
     addSize(body, *this, inputs);
     if (hasSeed && inputs.seed)
-        body.insert(QStringLiteral("seed"), *inputs.seed);
+        body.insert(u"seed"_s, *inputs.seed);
     if (pngOutput)
-        body.insert(QStringLiteral("output_format"), QStringLiteral("png"));
+        body.insert(u"output_format"_s, u"png"_s);
     addInputMedia(body, *this, inputs);
     return body;
 }

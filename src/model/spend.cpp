@@ -14,7 +14,7 @@ static QString dollars(double usd, int decimals)
 
 static QString withUnit(const QString &number, bool one)
 {
-    return number + (one ? QStringLiteral(" credit") : QStringLiteral(" credits"));
+    return number + (one ? u" credit"_s : u" credits"_s);
 }
 
 QString Spend::text(double usd, bool ownKeyAllowed)
@@ -30,12 +30,12 @@ QString Spend::text(double usd, bool ownKeyAllowed)
 
 QString Spend::aside(double usd, bool ownKeyAllowed)
 {
-    return ownKeyAllowed ? QStringLiteral(" (") + dollars(usd, 2) + u')' : QString();
+    return ownKeyAllowed ? u" ("_s + dollars(usd, 2) + u')' : QString();
 }
 
 QString Spend::estimate(double usd, bool ownKeyAllowed)
 {
-    return ownKeyAllowed ? QStringLiteral("≈ ") + dollars(usd, usd < 0.1 ? 3 : 2) : text(usd, false);
+    return ownKeyAllowed ? u"≈ "_s + dollars(usd, usd < 0.1 ? 3 : 2) : text(usd, false);
 }
 
 QString Spend::credits(double credits)
@@ -46,13 +46,13 @@ QString Spend::credits(double credits)
 QString Spend::cost(std::optional<double> usd, std::optional<double> credits, bool ownKeyAllowed)
 {
     if (!usd)
-        return QStringLiteral("Not recorded");
+        return u"Not recorded"_s;
     return credits ? Spend::credits(*credits) + aside(*usd, ownKeyAllowed) : estimate(*usd, ownKeyAllowed);
 }
 
 QString Spend::note(QString stored)
 {
-    return stored.replace(QStringLiteral("with 1 Pelora Credits."), QStringLiteral("with 1 Pelora Credit."));
+    return stored.replace(u"with 1 Pelora Credits."_s, u"with 1 Pelora Credit."_s);
 }
 
 QString Spend::details(const QString &parametersJSON, MediaType type, bool ownKeyAllowed)
@@ -61,21 +61,21 @@ QString Spend::details(const QString &parametersJSON, MediaType type, bool ownKe
     if (!known)
         return parametersJSON;
     if (type != MediaType::image) {
-        known->remove(QStringLiteral("quality"));
-        known->remove(QStringLiteral("output_format"));
+        known->remove(u"quality"_s);
+        known->remove(u"output_format"_s);
     }
     if (type == MediaType::audio)
-        known->remove(QStringLiteral("size"));
+        known->remove(u"size"_s);
     if (!ownKeyAllowed) {
-        known->remove(QStringLiteral("upstreamProvider"));
-        const QJsonValue stored = known->take(QStringLiteral("cost"));
+        known->remove(u"upstreamProvider"_s);
+        const QJsonValue stored = known->take(u"cost"_s);
         if (stored.isObject()) {
             QJsonObject cost = stored.toObject();
             for (const char *dollars : {"perImageUSD", "pricingDate", "source", "basis"})
                 cost.remove(QLatin1String(dollars));
-            if (const QJsonValue explained = cost.value(QStringLiteral("note")); explained.isString())
-                cost.insert(QStringLiteral("note"), note(explained.toString()));
-            known->insert(QStringLiteral("cost"), cost);
+            if (const QJsonValue explained = cost.value(u"note"_s); explained.isString())
+                cost.insert(u"note"_s, note(explained.toString()));
+            known->insert(u"cost"_s, cost);
         }
     }
     return QString::fromUtf8(QJsonDocument(*known).toJson()).trimmed();

@@ -20,7 +20,7 @@ static std::optional<QString> entry(const std::optional<QMap<QString, QString>> 
 
 QList<VideoLength::Choice> VideoLength::plan(const GenerationRequest &request, const QList<FalModel> &models, bool fixedOnly)
 {
-    const QString field = QStringLiteral("duration");
+    const QString field = u"duration"_s;
     QList<Choice> choices;
     for (const FalModel &model : models) {
         const FalModel::Setting *setting = model.setting(field);
@@ -65,12 +65,12 @@ std::optional<QString> VideoLength::closest(qint64 seconds, const QStringList &v
 
 QString VideoLength::label(const QString &value)
 {
-    return decimalNumber(value) ? value + QStringLiteral(" s") : value;
+    return decimalNumber(value) ? value + u" s"_s : value;
 }
 
 std::optional<qint64> VideoLength::mentioned(const QString &text)
 {
-    static const QRegularExpression length(QStringLiteral(R"(\b(\d{1,3})\s*-?\s*(seconds?|secs?|s)\b)"),
+    static const QRegularExpression length(uR"(\b(\d{1,3})\s*-?\s*(seconds?|secs?|s)\b)"_s,
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     const auto seconds = wholeNumber(length.match(text).captured(1));
     return seconds > 0 ? seconds : std::nullopt;

@@ -17,7 +17,7 @@ QThread *soundThread()
 {
     static QThread *const thread = [] {
         auto *made = new QThread;
-        made->setObjectName(QStringLiteral("sound"));
+        made->setObjectName(u"sound"_s);
         made->start();
         qAddPostRoutine([] {
             soundThread()->quit();

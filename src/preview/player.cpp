@@ -138,7 +138,7 @@ double Player::progress() const
 QString Player::clock(double seconds)
 {
     const auto whole = std::isfinite(seconds) ? qint64(std::clamp(seconds, 0., 1e15)) : 0;
-    return QStringLiteral("%1:%2").arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0'));
+    return u"%1:%2"_s.arg(whole / 60).arg(whole % 60, 2, 10, QLatin1Char('0'));
 }
 
 void Player::play()

@@ -18,8 +18,7 @@ QList<float> levelsOf(const QString &path, int count, const std::stop_token &sto
     static std::mutex mutex;
     static QCache<QString, QList<float>> known(500);
     const QFileInfo file(path);
-    const QString key =
-        QStringLiteral("%1 %2 %3 ").arg(count).arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()) + path;
+    const QString key = u"%1 %2 %3 "_s.arg(count).arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()) + path;
     std::unique_lock lock(mutex);
     if (const QList<float> *levels = known.object(key))
         return *levels;

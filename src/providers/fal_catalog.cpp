@@ -8,9 +8,9 @@
 
 #include <algorithm>
 
-static const auto modelsKey = QStringLiteral("falModels.v2");
-static const auto unreadableKey = QStringLiteral("falModels.v2.unreadable");
-static const auto readerKey = QStringLiteral("falReaderVersion");
+static const auto modelsKey = u"falModels.v2"_s;
+static const auto unreadableKey = u"falModels.v2.unreadable"_s;
+static const auto readerKey = u"falReaderVersion"_s;
 // Raised when FalSchema learns to read more, so that added models gain from it.
 static constexpr int readerVersion = 4;
 
@@ -82,7 +82,7 @@ QString FalCatalog::displayName(const QString &id) const
     const std::shared_ptr<const Models> models = m_models;
     if (const FalModel *found = models->find(id))
         return found->name;
-    const QString prefix = QStringLiteral("fal-ai/");
+    const QString prefix = u"fal-ai/"_s;
     return listedNames().value(id, id.startsWith(prefix) ? id.mid(prefix.size()) : id);
 }
 
@@ -139,8 +139,8 @@ QCoro::Task<> FalCatalog::rereadIfStale(ProviderSession session)
 
 QCoro::Task<FalModel> FalCatalog::load(FalListing listing, ProviderSession session, std::stop_token stop)
 {
-    const QUrl url = ProviderHTTP::address(
-        session.hosts.web, QStringLiteral("/api/openapi/queue/openapi.json"), {{QStringLiteral("endpoint_id"), listing.id}});
+    const QUrl url =
+        ProviderHTTP::address(session.hosts.web, u"/api/openapi/queue/openapi.json"_s, {{u"endpoint_id"_s, listing.id}});
     const HttpRequest request{.url = url};
     const QJsonObject document = co_await ProviderHTTP::sendForObject(request, session, stop);
     co_return FalSchema::model(listing.id, listing.name, listing.category, listing.summary, document);
@@ -149,11 +149,11 @@ QCoro::Task<FalModel> FalCatalog::load(FalListing listing, ProviderSession sessi
 QCoro::Task<QList<FalListing>> FalCatalog::search(
     QString category, QString query, int limit, ProviderSession session, std::stop_token stop)
 {
-    QList<std::pair<QString, QString>> items{{QStringLiteral("limit"), QString::number(limit)},
-        {QStringLiteral("status"), QStringLiteral("active")}, {QStringLiteral("category"), category}};
+    QList<std::pair<QString, QString>> items{
+        {u"limit"_s, QString::number(limit)}, {u"status"_s, u"active"_s}, {u"category"_s, category}};
     if (const QString words = query.trimmed(); !words.isEmpty())
-        items.append({QStringLiteral("q"), words});
-    const HttpRequest request{.url = ProviderHTTP::address(session.hosts.api, QStringLiteral("/v1/models"), items)};
+        items.append({u"q"_s, words});
+    const HttpRequest request{.url = ProviderHTTP::address(session.hosts.api, u"/v1/models"_s, items)};
     const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, session, stop);
 
     QList<FalListing> listings;

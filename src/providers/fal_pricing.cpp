@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-static const auto pricesKey = QStringLiteral("falPrices");
+static const auto pricesKey = u"falPrices"_s;
 
 FalPricing::FalPricing(Settings &settings, std::function<Date()> now, QObject *parent)
     : QObject(parent)
@@ -28,8 +28,8 @@ QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession 
         const QStringList asked = ids.mid(first, mostAtOnce);
         QList<std::pair<QString, QString>> query;
         for (const QString &id : asked)
-            query.append({QStringLiteral("endpoint_id"), id});
-        HttpRequest request{.url = ProviderHTTP::address(session.hosts.api, QStringLiteral("/v1/models/pricing"), query)};
+            query.append({u"endpoint_id"_s, id});
+        HttpRequest request{.url = ProviderHTTP::address(session.hosts.api, u"/v1/models/pricing"_s, query)};
         try {
             request = ProviderHTTP::withKey(request, key, session.hosts);
             const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, session);
@@ -51,7 +51,7 @@ void FalPricing::learn(const QJsonObject &reply)
         const QJsonValue id = entry[u"endpoint_id"];
         const QJsonValue unit = entry[u"unit"];
         const QJsonValue unitPrice = entry[u"unit_price"];
-        const bool inDollars = entry[u"currency"].toString(QStringLiteral("USD")) == u"USD";
+        const bool inDollars = entry[u"currency"].toString(u"USD"_s) == u"USD";
         if (id.isString() && unit.isString() && unitPrice.isDouble() && inDollars)
             prices.insert(id.toString(), {unitPrice.toDouble(), unit.toString()});
     }
@@ -101,7 +101,7 @@ static std::optional<double> units(const ModelPrice &price, const GenerationRequ
         return each ? std::optional(*each * count) : std::nullopt;
     }
     if (unit.contains(u"second")) {
-        const QString field = QStringLiteral("duration");
+        const QString field = u"duration"_s;
         const FalModel::Setting *setting = model.setting(field);
         const QString usual = setting ? setting->defaultValue.value_or(QString()) : QString();
         const auto seconds = leadingNumber(request.options ? request.options->value(field, usual) : usual);

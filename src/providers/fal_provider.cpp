@@ -46,7 +46,7 @@ public:
     QCoro::Task<> fail(std::exception_ptr failure)
     {
         if (!m_stored)
-            co_await report(QStringLiteral("Waiting for fal.ai")); // the failed run may have made room for it
+            co_await report(u"Waiting for fal.ai"_s); // the failed run may have made room for it
         if (!m_stored)
             throw SubmissionUnclear(m_problem);
         std::rethrow_exception(failure);
@@ -56,7 +56,7 @@ private:
     const GenerationRun::Update m_update;
     const RemoteHandle m_handle;
     bool m_stored;
-    QString m_problem = QStringLiteral("This request could not be saved.");
+    QString m_problem = u"This request could not be saved."_s;
 };
 
 FalProvider::FalProvider(ProviderSession session, FalCatalog &catalog, FalPricing &pricing, std::chrono::milliseconds pollEvery)
@@ -86,7 +86,7 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::generateImage(GenerationRun run
         handle = co_await submit(run);
     }
     Reports reports(run, handle);
-    co_await reports.report(QStringLiteral("Waiting for fal.ai"), handle);
+    co_await reports.report(u"Waiting for fal.ai"_s, handle);
     std::exception_ptr failure;
     try {
         co_await poll(run, handle, &reports);
@@ -103,15 +103,15 @@ QCoro::Task<RemoteHandle> FalProvider::submit(GenerationRun run)
     run.request.validateResumed();
     const std::optional<FalModel> model = m_catalog.model(run.request.model);
     if (!model)
-        throw PeloraError(QStringLiteral("This fal.ai model is no longer in your model list. Add it again from Browse Models."));
+        throw PeloraError(u"This fal.ai model is no longer in your model list. Add it again from Browse Models."_s);
     run.request.validate(&*model);
     // A trial: what the model can't take is refused before anything is uploaded.
     const qsizetype count = run.references.size();
-    model->body(inputsOf(run.request, QStringList(count, QStringLiteral("pending"))));
+    model->body(inputsOf(run.request, QStringList(count, u"pending"_s)));
 
     QStringList addresses;
     for (const ReferenceInput &reference : run.references) {
-        const QString message = QStringLiteral("Uploading reference %1 of %2…").arg(addresses.size() + 1).arg(count);
+        const QString message = u"Uploading reference %1 of %2…"_s.arg(addresses.size() + 1).arg(count);
         const ProviderUpdate uploading{.message = message};
         co_await run.update(uploading);
         const QString address = co_await upload(reference, run.key, run.stop);
@@ -123,7 +123,7 @@ QCoro::Task<RemoteHandle> FalProvider::submit(GenerationRun run)
     const QJsonObject body = model->body(inputsOf(run.request, addresses));
     const HttpRequest request = ProviderHTTP::withKey(jsonPost(url, body), run.key, m_session.hosts);
     throwIfStopped(run.stop);
-    const ProviderUpdate sending{.message = QStringLiteral("Sending to fal.ai…"), .submitting = true};
+    const ProviderUpdate sending{.message = u"Sending to fal.ai…"_s, .submitting = true};
     co_await run.update(sending);
     throwIfStopped(run.stop);
     co_return co_await post(request);
@@ -139,7 +139,7 @@ QCoro::Task<RemoteHandle> FalProvider::post(HttpRequest request)
             co_return RemoteHandle{fromJson<QString>(reply[u"request_id"]), fromJson<QUrl>(reply[u"status_url"]),
                 fromJson<QUrl>(reply[u"response_url"]), fromJson<QUrl>(reply[u"cancel_url"])};
         } catch (const JsonError &) {
-            throw PeloraError(QStringLiteral("Missing provider job information."));
+            throw PeloraError(u"Missing provider job information."_s);
         }
     } catch (const HttpFailure &failure) {
         if (!failure.mayHaveArrived)
@@ -183,13 +183,12 @@ QCoro::Task<> FalProvider::poll(GenerationRun run, RemoteHandle handle, Reports 
         if (status == u"COMPLETED")
             co_return;
         if (status != u"IN_QUEUE" && status != u"IN_PROGRESS")
-            throw PeloraError(QStringLiteral("Unexpected fal.ai job state: ") + status);
-        const QString message = status == u"IN_QUEUE" ? QStringLiteral("Queued at fal.ai") : QStringLiteral("Generating…");
+            throw PeloraError(u"Unexpected fal.ai job state: "_s + status);
+        const QString message = status == u"IN_QUEUE" ? u"Queued at fal.ai"_s : u"Generating…"_s;
         co_await reports->report(message);
         co_await pause(m_pollEvery, run.stop);
     }
-    throw PeloraError(
-        QStringLiteral("The request is taking longer than expected. Retry will reconnect to the existing fal.ai job."));
+    throw PeloraError(u"The request is taking longer than expected. Retry will reconnect to the existing fal.ai job."_s);
 }
 
 QCoro::Task<QString> FalProvider::fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop)
@@ -197,7 +196,7 @@ QCoro::Task<QString> FalProvider::fetchJobStatus(RemoteHandle handle, QString ke
     const QJsonObject reply = co_await ask(handle.statusURL, key, stop);
     if (reply[u"error"].isString())
         throw RemoteJobEnded(reply[u"error"].toString());
-    co_return reply[u"status"].toString(QStringLiteral("UNKNOWN"));
+    co_return reply[u"status"].toString(u"UNKNOWN"_s);
 }
 
 QCoro::Task<QList<GeneratedOutput>> FalProvider::fetchResult(GenerationRun run, RemoteHandle handle, Reports *reports)
@@ -210,7 +209,7 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::fetchResult(GenerationRun run, 
 
     std::optional<GenerationCost> cost = co_await charge(run);
     if (cost) {
-        co_await reports->report(QStringLiteral("Provider completed · downloading result"), {}, cost);
+        co_await reports->report(u"Provider completed · downloading result"_s, {}, cost);
         cost->perImageUSD /= double(results.size());
     }
 
@@ -221,8 +220,8 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::fetchResult(GenerationRun run, 
         const HttpRequest download{.url = result.url, .downloadFile = files.back().path()};
         const HttpReply head = co_await ProviderHTTP::sendPatiently(m_session.http, download, m_pollEvery, run.stop);
         if (!head.ok() || QFileInfo(download.downloadFile).size() == 0)
-            throw PeloraError(QStringLiteral("The completed result could not be downloaded. Retry reconnects to the saved "
-                                             "provider request."));
+            throw PeloraError(u"The completed result could not be downloaded. Retry reconnects to the saved "
+                              "provider request."_s);
         outputs.append({.ext = result.ext, .seed = seed, .cost = cost, .label = result.label, .blocked = result.blocked});
     }
     const QFuture<QList<GeneratedOutput>> saving = onWorker(
@@ -244,13 +243,13 @@ QCoro::Task<std::optional<GenerationCost>> FalProvider::charge(GenerationRun run
 
     QString unitPrice = QString::number(price->unitPrice, 'g', QLocale::FloatingPointShortest);
     if (!unitPrice.contains(u'.') && !unitPrice.contains(u'e'))
-        unitPrice += QStringLiteral(".0");
+        unitPrice += u".0"_s;
     co_return GenerationCost{.perImageUSD = *estimate,
-        .basis = QStringLiteral("falUnitPrice"),
-        .note = QStringLiteral("Estimated from fal.ai's listed price of $%1 per %2. Your account's actual charge may differ.")
-                    .arg(unitPrice, price->unit),
+        .basis = u"falUnitPrice"_s,
+        .note = u"Estimated from fal.ai's listed price of $%1 per %2. Your account's actual charge may differ."_s.arg(
+            unitPrice, price->unit),
         .pricingDate = QDateTime::currentDateTimeUtc().date().toString(Qt::ISODate),
-        .source = m_session.hosts.api.resolved(QUrl(QStringLiteral("/v1/models/pricing"))).toString()};
+        .source = m_session.hosts.api.resolved(QUrl(u"/v1/models/pricing"_s)).toString()};
 }
 
 QCoro::Task<CancelOutcome> FalProvider::cancelJob(RemoteHandle handle, QString key)
@@ -270,9 +269,9 @@ QCoro::Task<QString> FalProvider::upload(ReferenceInput reference, QString key, 
     const QFuture<PreparedReference> encoding = onWorker([reference, stop] { return ProviderHTTP::prepared(reference, stop); });
     const PreparedReference file = co_await encoding;
     throwIfStopped(stop);
-    const QUrl url = ProviderHTTP::address(m_session.hosts.storage, QStringLiteral("/storage/upload/initiate"),
-        {{QStringLiteral("storage_type"), QStringLiteral("fal-cdn-v3")}});
-    const QJsonObject description{{"file_name", QStringLiteral("reference.") + file.extension()}, {"content_type", file.type}};
+    const QUrl url =
+        ProviderHTTP::address(m_session.hosts.storage, u"/storage/upload/initiate"_s, {{u"storage_type"_s, u"fal-cdn-v3"_s}});
+    const QJsonObject description{{"file_name", u"reference."_s + file.extension()}, {"content_type", file.type}};
     const HttpRequest initiate = ProviderHTTP::withKey(jsonPost(url, description), key, m_session.hosts);
     const QJsonObject reply = co_await ProviderHTTP::sendForObject(initiate, m_session, stop);
 
@@ -280,7 +279,7 @@ QCoro::Task<QString> FalProvider::upload(ReferenceInput reference, QString key, 
     const QString address = reply[u"file_url"].toString();
     const QString scheme = m_session.hosts.storage.scheme();
     if (target.scheme() != scheme || QUrl(address, QUrl::StrictMode).scheme() != scheme)
-        throw PeloraError(QStringLiteral("fal.ai did not accept the reference upload."));
+        throw PeloraError(u"fal.ai did not accept the reference upload."_s);
     const HttpRequest put{.method = "PUT", .url = target, .headers = {{"Content-Type", file.type.toLatin1()}}, .body = file.data};
     co_await ProviderHTTP::send(put, m_session, stop);
     co_return address;

@@ -22,8 +22,8 @@ FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &a
 
 SubmissionUnclear::SubmissionUnclear(const QString &reason)
     : PeloraError((reason.endsWith(u'.') ? reason : reason + u'.')
-        + QStringLiteral(" fal.ai may have accepted the request all the same, and may charge you for it. Check the requests in "
-                         "your fal.ai account before you retry, because that sends it again."))
+        + u" fal.ai may have accepted the request all the same, and may charge you for it. Check the requests in "
+          "your fal.ai account before you retry, because that sends it again."_s)
 {
 }
 
@@ -38,7 +38,7 @@ QCoro::Task<QList<GeneratedOutput>> RetiredProvider::generateImage(GenerationRun
 
 QCoro::Task<CancelOutcome> RetiredProvider::cancelJob(RemoteHandle, QString)
 {
-    throw PeloraError(QStringLiteral("This provider does not support remote cancellation."));
+    throw PeloraError(u"This provider does not support remote cancellation."_s);
     co_return {};
 }
 
@@ -56,6 +56,6 @@ GenerationProvider &ProviderRegistry::provider(ProviderID id) const
 {
     const auto found = m_providers.find(id);
     if (found == m_providers.end())
-        throw PeloraError(rawText(id) + QStringLiteral(" isn’t available."));
+        throw PeloraError(rawText(id) + u" isn’t available."_s);
     return *found->second;
 }

@@ -54,7 +54,7 @@ public:
 // ends otherwise, also with Cancelled, has sent nothing or reported the handle.
 class SubmissionUnclear : public PeloraError {
 public:
-    explicit SubmissionUnclear(const QString &reason = QStringLiteral("Pelora ended while this request was being sent."));
+    explicit SubmissionUnclear(const QString &reason = u"Pelora ended while this request was being sent."_s);
     // This form keeps the error's own words, without the warning about the user's fal.ai account.
     explicit SubmissionUnclear(const PeloraError &error)
         : PeloraError(error)

@@ -38,7 +38,7 @@ QUrl ProviderHTTP::address(const QUrl &host, const QString &path, const QList<st
 HttpRequest ProviderHTTP::withKey(HttpRequest request, const QString &key, const ProviderHosts &hosts)
 {
     if (!hosts.mayGetKey(request.url))
-        throw PeloraError(QStringLiteral("Unexpected provider job URL."));
+        throw PeloraError(u"Unexpected provider job URL."_s);
     request.headers.append({"Authorization", "Key " + key.toUtf8()});
     request.allows = [hosts](const QUrl &url) { return hosts.mayGetKey(url); };
     return request;
@@ -69,20 +69,18 @@ static QString reasonOf(const HttpReply &reply)
             return text.toString();
     }
     const QStringList objections = objectionsOf(body);
-    return objections.isEmpty() ? reply.reason() : objections.join(QStringLiteral("; "));
+    return objections.isEmpty() ? reply.reason() : objections.join(u"; "_s);
 }
 
 static QString refusalText(const HttpReply &reply, const ProviderSession &session)
 {
-    const QString reason = QStringLiteral("%1: %2").arg(QString::number(reply.status), reasonOf(reply));
+    const QString reason = u"%1: %2"_s.arg(QString::number(reply.status), reasonOf(reply));
     if ((reply.status != 401 && reply.status != 403) || !session.hosts.own(reply.url))
-        return QStringLiteral("Provider error ") + reason;
-    const QString advice =
-        QStringLiteral("fal.ai refused your key for this request (%1). Check that the key is still valid, that "
-                       "it may use this model, and that your fal.ai balance is not empty.")
-            .arg(reason);
+        return u"Provider error "_s + reason;
+    const QString advice = u"fal.ai refused your key for this request (%1). Check that the key is still valid, that "
+                           "it may use this model, and that your fal.ai balance is not empty."_s.arg(reason);
     const bool offersCredits = session.offersCredits && session.offersCredits();
-    return offersCredits ? advice + QStringLiteral(" Or switch the payment method to Pelora Credits.") : advice;
+    return offersCredits ? advice + u" Or switch the payment method to Pelora Credits."_s : advice;
 }
 
 static bool isBusy(const HttpReply &reply)
@@ -117,7 +115,7 @@ QJsonObject ProviderHTTP::objectOf(const HttpReply &reply, const ProviderSession
         throw ProviderError(reply, session);
     const QJsonValue value = parseJson(reply.body);
     if (!value.isObject())
-        throw PeloraError(QStringLiteral("Invalid provider response."));
+        throw PeloraError(u"Invalid provider response."_s);
     return value.toObject();
 }
 

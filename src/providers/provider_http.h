@@ -8,11 +8,11 @@
 
 // Where the provider of hosted models lives. The user's key goes to its queue, storage and API, and nowhere else.
 struct ProviderHosts {
-    QUrl queue{QStringLiteral("https://queue.fal.run")};
-    QUrl storage{QStringLiteral("https://rest.fal.ai")};
-    QUrl api{QStringLiteral("https://api.fal.ai")};
-    QUrl web{QStringLiteral("https://fal.ai")};
-    QStringList domains{QStringLiteral("fal.ai"), QStringLiteral("fal.run")}; // refusals from these domains are about the key
+    QUrl queue{u"https://queue.fal.run"_s};
+    QUrl storage{u"https://rest.fal.ai"_s};
+    QUrl api{u"https://api.fal.ai"_s};
+    QUrl web{u"https://fal.ai"_s};
+    QStringList domains{u"fal.ai"_s, u"fal.run"_s}; // refusals from these domains are about the key
 
     bool mayGetKey(const QUrl &url) const;
     bool own(const QUrl &url) const; // whether the address is in one of these domains

@@ -18,8 +18,8 @@ struct Item {
     std::optional<bool> blocked;
 };
 
-const QString recoveryFolder = QStringLiteral(".pelora/recovery");
-const QString manifest = QStringLiteral("results.json");
+const QString recoveryFolder = u".pelora/recovery"_s;
+const QString manifest = u"results.json"_s;
 
 bool isFileName(const QString &name)
 {
@@ -65,7 +65,7 @@ QList<GeneratedOutput> ResultRecovery::loadOrSetAside() const
 {
     if (!exists())
         return {};
-    for (const QString &name : {manifest, manifest + QStringLiteral(".previous")}) {
+    for (const QString &name : {manifest, manifest + u".previous"_s}) {
         try {
             if (const QList<GeneratedOutput> outputs = read(name); !outputs.isEmpty())
                 return outputs;
@@ -82,9 +82,9 @@ QList<GeneratedOutput> ResultRecovery::read(const QString &manifestName) const
     QList<GeneratedOutput> outputs;
     for (const Item &item : decodeJson<QList<Item>>(m_workspace.read(path(manifestName)))) {
         if (!isFileName(item.file) || !isExtension(item.ext))
-            throw PeloraError(QStringLiteral("Invalid recovery manifest."));
+            throw PeloraError(u"Invalid recovery manifest."_s);
         if (!m_workspace.isFile(path(item.file)))
-            throw FileError(QStringLiteral("Couldn’t read “%1”").arg(path(item.file)), ENOENT);
+            throw FileError(u"Couldn’t read “%1”"_s.arg(path(item.file)), ENOENT);
         const QString file = m_workspace.absolute(path(item.file));
         outputs.append(
             {file, soundExtension(headOf(file)).value_or(item.ext), item.seed, item.cost, item.label, item.blocked == true});
@@ -104,7 +104,7 @@ QList<GeneratedOutput> ResultRecovery::save(std::vector<NewFile> files, QList<Ge
     try {
         QList<Item> items;
         for (GeneratedOutput &output : outputs) {
-            const auto name = [](int number) { return QString::number(number - 1) + QStringLiteral(".media"); };
+            const auto name = [](int number) { return QString::number(number - 1) + u".media"_s; };
             // The files of an earlier result keep their names, as its manifest stays readable beside the new one.
             placed.append(m_workspace.placeNumbered(files.at(items.size()), [&](int number) { return path(name(number)); }));
             output.file = m_workspace.absolute(placed.last());
@@ -126,7 +126,7 @@ void ResultRecovery::remove(const QStringList &filesToSetAside) const
     m_workspace.remove(path(manifest)); // without it, the rest doesn't count
     for (const QString &file : filesToSetAside) {
         const QString name = file.section(u'/', -1);
-        m_workspace.move(path(name), m_folder + QStringLiteral(".damaged ") + name);
+        m_workspace.move(path(name), m_folder + u".damaged "_s + name);
     }
     m_workspace.removeAll(m_folder);
 }
@@ -152,14 +152,14 @@ std::optional<QString> soundExtension(QByteArrayView head)
         return head.size() > offset && head.sliced(offset).startsWith(text);
     };
     if (at(0, "RIFF") && at(8, "WAVE"))
-        return QStringLiteral("wav");
+        return u"wav"_s;
     if (at(0, "fLaC"))
-        return QStringLiteral("flac");
+        return u"flac"_s;
     // AAC begins like MP3, but for the two bits of the layer.
     if (at(0, "ID3") || (head.size() > 1 && uchar(head[0]) == 0xFF && uchar(head[1]) >= 0xE0 && (head[1] & 6) != 0))
-        return QStringLiteral("mp3");
+        return u"mp3"_s;
     if (at(4, "ftyp") && at(8, "M4A"))
-        return QStringLiteral("m4a");
+        return u"m4a"_s;
     return std::nullopt;
 }
 
@@ -168,12 +168,11 @@ QString failureDetails(const GenerationJob &job, const QString &model, bool resu
     const QString build = buildNumber();
     const QStringList lines{
         job.errorMessage.value_or(job.detail),
-        QStringLiteral("Model: ") + (model.isEmpty() ? QStringLiteral("unknown") : model),
-        QStringLiteral("Request: ") + job.providerRequestID.value_or(QStringLiteral("not recorded")),
-        QStringLiteral("Job: ") + uuidText(job.id),
-        QStringLiteral("State: ") + job.status + (resultSaved ? QStringLiteral(", result saved locally") : QString()),
-        QStringLiteral("Pelora %1 (%2) · %3")
-            .arg(versionText(), build.isEmpty() ? QStringLiteral("?") : build, QSysInfo::prettyProductName()),
+        u"Model: "_s + (model.isEmpty() ? u"unknown"_s : model),
+        u"Request: "_s + job.providerRequestID.value_or(u"not recorded"_s),
+        u"Job: "_s + uuidText(job.id),
+        u"State: "_s + job.status + (resultSaved ? u", result saved locally"_s : QString()),
+        u"Pelora %1 (%2) · %3"_s.arg(versionText(), build.isEmpty() ? u"?"_s : build, QSysInfo::prettyProductName()),
     };
     return lines.join(u'\n');
 }

@@ -11,7 +11,7 @@ static constexpr LibraryTables namedTables = LibraryTable::savedReferences | Lib
 
 static QString global()
 {
-    return QStringLiteral("Global");
+    return u"Global"_s;
 }
 
 static QString placeOf(const Tables &tables, const SavedReference &reference)
@@ -69,8 +69,7 @@ void SavedReferenceBrowserViewModel::setSearch(const QString &search)
 
 static const QStringList &kinds()
 {
-    static const QStringList inOrder{QStringLiteral("Character"), QStringLiteral("Product"), QStringLiteral("Style"),
-        QStringLiteral("Brand"), QStringLiteral("Location"), QStringLiteral("Generic")};
+    static const QStringList inOrder{u"Character"_s, u"Product"_s, u"Style"_s, u"Brand"_s, u"Location"_s, u"Generic"_s};
     return inOrder;
 }
 
@@ -117,7 +116,7 @@ void SavedReferenceBrowserViewModel::refresh(bool describeAgain)
             continue;
         if (std::exchange(kind, entry.kind) != entry.kind) {
             first = lines.size();
-            lines.append({.heading = kinds()[kind] == QStringLiteral("Generic") ? QStringLiteral("Other") : kinds()[kind]});
+            lines.append({.heading = kinds()[kind] == u"Generic"_s ? u"Other"_s : kinds()[kind]});
         } else if (lines.last().ids.size() == m_columns) {
             lines.append(SavedReferenceLines::Line());
         }
@@ -144,8 +143,7 @@ SavedReferenceItem SavedReferenceBrowserViewModel::describe(const QUuid &referen
     return {.id = reference->id,
         .name = reference->name,
         .mention = u'@' + ReferenceBinding::handle(reference->name),
-        .count = pictures.isEmpty() ? QStringLiteral("· images in Trash")
-                                    : QStringLiteral("· ") + counted(pictures.size(), QStringLiteral("image")),
+        .count = pictures.isEmpty() ? u"· images in Trash"_s : u"· "_s + counted(pictures.size(), u"image"_s),
         .place = placeOf(tables, *reference),
         .badge = m_scope.ofProject && !reference->projectID ? global() : QString(),
         .pictures = pictures};
@@ -164,12 +162,12 @@ void SavedReferenceBrowserViewModel::add()
 
 void SavedReferenceBrowserViewModel::remove(const QUuid &referenceID)
 {
-    m_shell.alerts.ask({QStringLiteral("Delete this saved reference?"),
-        QStringLiteral("Images and previous generations are kept. Only the reusable group is removed."),
-        {{.title = QStringLiteral("Cancel"), .action = [] {}},
-            {.title = QStringLiteral("Delete Reference"),
-                .action = [=, this] { attempt([&] { m_shell.savedReferences.removeSavedReference(referenceID); }); },
-                .destructive = true}}});
+    m_shell.alerts.ask(
+        {u"Delete this saved reference?"_s, u"Images and previous generations are kept. Only the reusable group is removed."_s,
+            {{.title = u"Cancel"_s, .action = [] {}},
+                {.title = u"Delete Reference"_s,
+                    .action = [=, this] { attempt([&] { m_shell.savedReferences.removeSavedReference(referenceID); }); },
+                    .destructive = true}}});
 }
 
 QList<Choice> SavedReferenceBrowserViewModel::menu(const QUuid &referenceID)
@@ -177,10 +175,9 @@ QList<Choice> SavedReferenceBrowserViewModel::menu(const QUuid &referenceID)
     const SavedReference *reference = this->reference(referenceID);
     if (!reference)
         return {};
-    return {{.title = QStringLiteral("Attach"), .action = [=, this] { attach(referenceID); }},
-        {.title = QStringLiteral("Edit…"), .action = [=, this] { edit(referenceID); }},
-        {.title = QStringLiteral("Move to"), .choices = places(*reference)}, {},
-        {.title = QStringLiteral("Delete…"), .action = [=, this] { remove(referenceID); }, .destructive = true}};
+    return {{.title = u"Attach"_s, .action = [=, this] { attach(referenceID); }},
+        {.title = u"Edit…"_s, .action = [=, this] { edit(referenceID); }}, {.title = u"Move to"_s, .choices = places(*reference)},
+        {}, {.title = u"Delete…"_s, .action = [=, this] { remove(referenceID); }, .destructive = true}};
 }
 
 QList<Choice> SavedReferenceBrowserViewModel::places(const SavedReference &reference)
@@ -190,7 +187,7 @@ QList<Choice> SavedReferenceBrowserViewModel::places(const SavedReference &refer
             .action = [=, this, id = reference.id] { attempt([&] { m_shell.savedReferences.moveReference(id, projectID); }); },
             .enabled = reference.projectID != projectID};
     };
-    QList<Choice> choices{choice(QStringLiteral("Global References"), std::nullopt), {}};
+    QList<Choice> choices{choice(u"Global References"_s, std::nullopt), {}};
     for (const Project *project : m_shell.store.tables().projects.rows()) {
         if (!project->archived)
             choices.append(choice(project->name, project->id));

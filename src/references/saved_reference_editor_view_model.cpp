@@ -34,18 +34,18 @@ void SavedReferenceEditorViewModel::follow()
 
 QString SavedReferenceEditorViewModel::title() const
 {
-    return m_draft.referenceID ? QStringLiteral("Edit Reference") : QStringLiteral("Save Reference");
+    return m_draft.referenceID ? u"Edit Reference"_s : u"Save Reference"_s;
 }
 
 QString SavedReferenceEditorViewModel::hint() const
 {
-    return (m_draft.referenceID ? QString() : QStringLiteral("Required. "))
-        + QStringLiteral("Sent to the model with every prompt that uses this reference, so it knows what the picture is of.");
+    return (m_draft.referenceID ? QString() : u"Required. "_s)
+        + u"Sent to the model with every prompt that uses this reference, so it knows what the picture is of."_s;
 }
 
 QString SavedReferenceEditorViewModel::mention() const
 {
-    return QStringLiteral("Mention as @") + ReferenceBinding::handle(m_draft.name);
+    return u"Mention as @"_s + ReferenceBinding::handle(m_draft.name);
 }
 
 QList<Choice> SavedReferenceEditorViewModel::kinds()
@@ -58,7 +58,7 @@ QList<Choice> SavedReferenceEditorViewModel::kinds()
 
 static QString everywhere()
 {
-    return QStringLiteral("All projects (global)");
+    return u"All projects (global)"_s;
 }
 
 QString SavedReferenceEditorViewModel::scope() const
@@ -82,7 +82,7 @@ QList<Choice> SavedReferenceEditorViewModel::scopes()
 
 QString SavedReferenceEditorViewModel::imageCount() const
 {
-    return QStringLiteral("%1 reference images").arg(m_draft.assetIDs.size());
+    return u"%1 reference images"_s.arg(m_draft.assetIDs.size());
 }
 
 void SavedReferenceEditorViewModel::removeImage(const QUuid &assetID)
@@ -108,7 +108,7 @@ void SavedReferenceEditorViewModel::refreshImages()
         images.append({.id = id,
             .thumbnail = asset ? thumbnailURL(*m_shell.store.library(), *asset) : QUrl(),
             .missing = !asset,
-            .removal = QStringLiteral("Remove %1").arg(images.size() + 1)});
+            .removal = u"Remove %1"_s.arg(images.size() + 1)});
     }
     m_images.set(images);
 }

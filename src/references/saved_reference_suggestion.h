@@ -18,8 +18,7 @@ struct SavedReferenceSuggestion {
 
     QString title() const
     {
-        return QStringLiteral("@%1 — %2%3 image%4")
-            .arg(handle, kind == u"Generic" ? QString() : kind + QStringLiteral(" · "), QString::number(count),
-                count == 1 ? QString() : QStringLiteral("s"));
+        return u"@%1 — %2%3 image%4"_s.arg(
+            handle, kind == u"Generic" ? QString() : kind + u" · "_s, QString::number(count), count == 1 ? QString() : u"s"_s);
     }
 };

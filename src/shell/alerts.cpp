@@ -21,7 +21,7 @@ static QString condensed(const QString &message)
     QStringList said;
     for (const QString &line : lines) {
         if (const int count = line.isEmpty() ? 1 : std::exchange(counts[line], 0))
-            said.append(count == 1 ? line : line + QStringLiteral(" (%1 times)").arg(count));
+            said.append(count == 1 ? line : line + u" (%1 times)"_s.arg(count));
     }
     return said.join(u'\n');
 }
@@ -32,7 +32,7 @@ void Alerts::tell(const QString &text)
     // What fails again and again is told once.
     if (std::any_of(m_waiting.begin(), m_waiting.end(), [&](const Question &each) { return each.message == message; }))
         return;
-    m_waiting.append({QStringLiteral("Pelora Studio"), message, {{.title = QStringLiteral("OK"), .action = [] {}}}});
+    m_waiting.append({u"Pelora Studio"_s, message, {{.title = u"OK"_s, .action = [] {}}}});
     show();
 }
 

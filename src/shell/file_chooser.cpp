@@ -4,7 +4,7 @@ QString filePatterns(const QStringList &extensions)
 {
     QStringList patterns;
     for (const QString &extension : extensions)
-        patterns << QStringLiteral("*.") + extension << QStringLiteral("*.") + extension.toUpper();
+        patterns << u"*."_s + extension << u"*."_s + extension.toUpper();
     return patterns.join(u' ');
 }
 

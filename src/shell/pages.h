@@ -16,7 +16,7 @@ public:
     const char *file = ""; // with its module, without the extension: "Gallery/GalleryView"
     QObject *view = nullptr;
 
-    QUrl url() const { return QUrl(QStringLiteral("qrc:/Pelora/%1.qml").arg(QLatin1String(file))); }
+    QUrl url() const { return QUrl(u"qrc:/Pelora/%1.qml"_s.arg(QLatin1String(file))); }
 };
 
 // Pages of which one is shown at a time, by a `PageStack`. All are added before that is made.

@@ -29,8 +29,8 @@ Rows<Asset> Curation::assets(const QList<QUuid> &ids) const
 
 void Curation::toggleFavorite(const QUuid &assetID)
 {
-    Q_EMIT m_store.used(QStringLiteral("favorite"));
-    m_store.requireLibrary().edit({QStringLiteral("Favorite"), onlyAssets}, [&](Edit &edit) {
+    Q_EMIT m_store.used(u"favorite"_s);
+    m_store.requireLibrary().edit({u"Favorite"_s, onlyAssets}, [&](Edit &edit) {
         for (const Asset *asset : assets({assetID}))
             edit.set(asset, &Asset::favorite, !asset->favorite);
     });
@@ -38,8 +38,8 @@ void Curation::toggleFavorite(const QUuid &assetID)
 
 void Curation::setRating(const QList<QUuid> &assetIDs, qint64 rating)
 {
-    Q_EMIT m_store.used(QStringLiteral("rating"), assetIDs.size());
-    UndoStep step(QStringLiteral("Rating"), onlyAssets);
+    Q_EMIT m_store.used(u"rating"_s, assetIDs.size());
+    UndoStep step(u"Rating"_s, onlyAssets);
     step.forEachRow = true;
     m_store.requireLibrary().edit(step, [&](Edit &edit) {
         for (const Asset *asset : assets(assetIDs))
@@ -50,7 +50,7 @@ void Curation::setRating(const QList<QUuid> &assetIDs, qint64 rating)
 void Curation::setNotes(const QUuid &assetID, const std::optional<QString> &notes, Library *library)
 {
     Library &own = library ? *library : m_store.requireLibrary();
-    own.edit({QStringLiteral("Notes"), onlyAssets}, [&](Edit &edit) {
+    own.edit({u"Notes"_s, onlyAssets}, [&](Edit &edit) {
         if (const Asset *asset = own.tables().assets.record(assetID))
             edit.set(asset, &Asset::notes, notes);
     });
@@ -58,7 +58,7 @@ void Curation::setNotes(const QUuid &assetID, const std::optional<QString> &note
 
 void Curation::setStatus(const QList<QUuid> &assetIDs, AssetStatus status)
 {
-    m_store.requireLibrary().edit({QStringLiteral("Status"), onlyAssets}, [&](Edit &edit) {
+    m_store.requireLibrary().edit({u"Status"_s, onlyAssets}, [&](Edit &edit) {
         for (const Asset *asset : assets(assetIDs)) {
             if (!asset->deletedAt)
                 edit.set(asset, &Asset::statusRaw, rawText(status));
@@ -68,13 +68,12 @@ void Curation::setStatus(const QList<QUuid> &assetIDs, AssetStatus status)
 
 void Curation::trash(const QList<QUuid> &assetIDs)
 {
-    Q_EMIT m_store.used(QStringLiteral("trash"));
+    Q_EMIT m_store.used(u"trash"_s);
     Library &library = m_store.requireLibrary();
     DiskReserve::makeRoomToTrash(library.workspace());
-    library.edit({QStringLiteral("Move to Trash"), onlyAssets}, [&](Edit &edit) {
+    library.edit({u"Move to Trash"_s, onlyAssets}, [&](Edit &edit) {
         if (isReferenceInUse(library, assetIDs))
-            throw PeloraError(
-                QStringLiteral("One of these assets is a reference in an active generation. Wait for it to finish."));
+            throw PeloraError(u"One of these assets is a reference in an active generation. Wait for it to finish."_s);
         for (const Asset *asset : assets(assetIDs))
             edit.set(asset, &Asset::deletedAt, Date::now());
     });
@@ -96,8 +95,7 @@ void Curation::askRestore(const QList<QUuid> &assetIDs)
         setRestoreQuestion(assetIDs);
         return;
     }
-    m_store.requireLibrary().edit(
-        {QStringLiteral("Restore Items"), onlyAssets}, [&](Edit &edit) { clearDeletedAt(edit, assets(assetIDs)); });
+    m_store.requireLibrary().edit({u"Restore Items"_s, onlyAssets}, [&](Edit &edit) { clearDeletedAt(edit, assets(assetIDs)); });
 }
 
 void Curation::setRestoreQuestion(const QList<QUuid> &assetIDs)
@@ -137,7 +135,7 @@ static void takeOffReferences(Edit &edit, const Tables &tables, const QSet<QUuid
 
 void Curation::restore(const QList<QUuid> &assetIDs, bool rejoin)
 {
-    m_store.requireLibrary().edit(QStringLiteral("Restore"), [&](Edit &edit) {
+    m_store.requireLibrary().edit(u"Restore"_s, [&](Edit &edit) {
         if (!rejoin) {
             const QSet<QUuid> ids(assetIDs.begin(), assetIDs.end());
             takeOffSheets(edit, m_store.tables(), ids);

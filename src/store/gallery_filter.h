@@ -31,7 +31,7 @@ struct DateInterval {
 
 // Which items the gallery shows, and in which order. A project or an orientation that isn't known restricts nothing.
 struct GalleryFilter {
-    static inline const QString all = QStringLiteral("all"); // the text that restricts nothing
+    static inline const QString all = u"all"_s; // the text that restricts nothing
 
     Place location;
     QString search;

@@ -22,7 +22,7 @@ LibraryStore::LibraryStore()
 Library &LibraryStore::requireLibrary() const
 {
     if (!m_library)
-        throw PeloraError(QStringLiteral("Choose a workspace first."));
+        throw PeloraError(u"Choose a workspace first."_s);
     return *m_library;
 }
 
@@ -125,7 +125,7 @@ void LibraryStore::unlink(ProjectLinks::Projects things)
 static bool isGone(const Folder &workspace)
 {
     try {
-        workspace.newFile(QStringLiteral(".pelora"));
+        workspace.newFile(u".pelora"_s);
         return false;
     } catch (const FileError &error) {
         return error.code != ENOSPC && error.code != EDQUOT;
@@ -140,17 +140,16 @@ void LibraryStore::requireIdle(Unsaved unsaved) const
         const bool hopeless = std::all_of(m_sideFiles.begin(), m_sideFiles.end(),
             [](const AnySideFile &side) { return side.file->unreadable() || !side.file->pendingWrite(); });
         if (hopeless || isGone(m_library->workspace()))
-            throw UnsavedChanges(
-                QStringLiteral("Your latest changes to saved prompts and costs can’t be saved in the open workspace. "
-                               "Open another one and lose them?"));
-        throw PeloraError(QStringLiteral(
-            "Some changes haven’t been saved. Open Workspace Health and choose Try Saving Again before switching workspaces."));
+            throw UnsavedChanges(u"Your latest changes to saved prompts and costs can’t be saved in the open workspace. "
+                                 "Open another one and lose them?"_s);
+        throw PeloraError(
+            u"Some changes haven’t been saved. Open Workspace Health and choose Try Saving Again before switching workspaces."_s);
     }
     if (isBusy())
-        throw PeloraError(QStringLiteral("Wait for exports, imports and generation jobs to finish before switching workspaces."));
+        throw PeloraError(u"Wait for exports, imports and generation jobs to finish before switching workspaces."_s);
     if (m_library && unsaved == Unsaved::Keep && m_library->holdsEdits())
-        throw UnsavedChanges(QStringLiteral("The latest state of your generations can’t be saved in the open workspace. "
-                                            "Open another one and lose it?"));
+        throw UnsavedChanges(u"The latest state of your generations can’t be saved in the open workspace. "
+                             "Open another one and lose it?"_s);
 }
 
 // The gateway knows a request that comes again. The provider doesn't, so there only a stored handle keeps Retry from paying
@@ -159,14 +158,14 @@ static QString interruptionText(const Library &library, const GenerationJob &job
 {
     const RemoteState state = job.remoteState();
     if (state == RemoteState::unsent || state == RemoteState::ended)
-        return QStringLiteral("Pelora closed before this request was sent. Retry sends it.");
+        return u"Pelora closed before this request was sent. Retry sends it."_s;
     if (state == RemoteState::sending) {
         const auto request = decodeJsonIfValid<GenerationRequest>(library.read(&job, &GenerationJob::requestData));
         if (!request || request->provider != ProviderID::credits)
             return SubmissionUnclear().message();
     }
-    return QStringLiteral("Pelora closed before this request finished. Retry reconnects to the saved job; it is not submitted "
-                          "or charged a second time.");
+    return u"Pelora closed before this request finished. Retry reconnects to the saved job; it is not submitted "
+           "or charged a second time."_s;
 }
 
 // Nobody leaves a workspace whose jobs run: these are from a process that ended meanwhile.
@@ -174,7 +173,7 @@ static void markInterruptedJobs(Library &library)
 {
     library.edit([&](Edit &edit) {
         for (const GenerationJob *job : library.tables().activeJobs()) {
-            edit.set(job, &GenerationJob::status, QStringLiteral("failed"));
+            edit.set(job, &GenerationJob::status, u"failed"_s);
             edit.set(job, &GenerationJob::detail, interruptedDetail);
             edit.set(job, &GenerationJob::errorMessage, interruptionText(library, *job));
         }

@@ -140,12 +140,12 @@ QUrl thumbnailURL(const Library &library, const Asset &asset)
 QString mediaFolder(const Tables &tables, const std::optional<QUuid> &projectID)
 {
     const Project *project = projectID ? tables.projects.record(*projectID) : nullptr;
-    return project ? project->rootFolder : QStringLiteral("Inbox");
+    return project ? project->rootFolder : u"Inbox"_s;
 }
 
 QString thumbnailPath(const QString &folder, const QUuid &assetID)
 {
-    return folder + QStringLiteral("/thumbnails/") + uuidText(assetID) + QStringLiteral(".jpg");
+    return folder + u"/thumbnails/"_s + uuidText(assetID) + u".jpg"_s;
 }
 
 std::optional<GenerationRequest> request(const Library &library, const Asset &asset)

@@ -40,7 +40,7 @@ const Record *required(const RecordTable<Record> &table, const QUuid &id)
 {
     if (const Record *record = table.record(id))
         return record;
-    throw PeloraError(QStringLiteral("This item is no longer in the library."));
+    throw PeloraError(u"This item is no longer in the library."_s);
 }
 
 // The request that made an item, to make it again; none for media from outside.

@@ -11,7 +11,7 @@ static QString trimmedName(const QString &name)
 {
     const QString trimmed = name.trimmed();
     if (trimmed.isEmpty())
-        throw PeloraError(QStringLiteral("Give your project a name."));
+        throw PeloraError(u"Give your project a name."_s);
     return trimmed;
 }
 
@@ -19,7 +19,7 @@ QUuid Projects::createProject(const QString &name)
 {
     Library &library = m_store.requireLibrary();
     const QString trimmed = trimmedName(name);
-    return library.edit({QStringLiteral("Create Project"), LibraryTable::projects}, [&](Edit &edit) {
+    return library.edit({u"Create Project"_s, LibraryTable::projects}, [&](Edit &edit) {
         const QString folder = WorkspaceFiles{library.workspace()}.createProjectFolder(trimmed);
         edit.onRollback([&library, folder] { library.workspace().removeAll(folder); });
         return edit.insert(Project(trimmed, folder))->id;
@@ -29,7 +29,7 @@ QUuid Projects::createProject(const QString &name)
 void Projects::renameProject(const QUuid &projectID, const QString &name)
 {
     const QString trimmed = trimmedName(name);
-    m_store.requireLibrary().edit({QStringLiteral("Rename Project"), LibraryTable::projects}, [&](Edit &edit) {
+    m_store.requireLibrary().edit({u"Rename Project"_s, LibraryTable::projects}, [&](Edit &edit) {
         const Project *project = required(m_store.tables().projects, projectID);
         edit.set(project, &Project::name, trimmed);
         edit.set(project, &Project::updatedAt, Date::now());
@@ -38,7 +38,7 @@ void Projects::renameProject(const QUuid &projectID, const QString &name)
 
 void Projects::archiveProject(const QUuid &projectID, bool archived)
 {
-    m_store.requireLibrary().edit({QStringLiteral("Archive Project"), LibraryTable::projects}, [&](Edit &edit) {
+    m_store.requireLibrary().edit({u"Archive Project"_s, LibraryTable::projects}, [&](Edit &edit) {
         const Project *project = required(m_store.tables().projects, projectID);
         edit.set(project, &Project::archived, archived);
         edit.set(project, &Project::updatedAt, Date::now());
@@ -102,13 +102,13 @@ void Projects::deleteArchivedProject(const QUuid &projectID)
     const Tables &tables = library.tables();
     const Project *project = tables.projects.record(projectID);
     if (!project)
-        throw PeloraError(QStringLiteral("Project unavailable."));
+        throw PeloraError(u"Project unavailable."_s);
     if (!project->archived)
-        throw PeloraError(QStringLiteral("Archive the project before deleting it."));
+        throw PeloraError(u"Archive the project before deleting it."_s);
     if (m_store.isBusy())
-        throw PeloraError(QStringLiteral("Wait for generations, imports and exports to finish before deleting a project."));
+        throw PeloraError(u"Wait for generations, imports and exports to finish before deleting a project."_s);
 
-    UndoStep step(QStringLiteral("Delete Project"));
+    UndoStep step(u"Delete Project"_s);
     step.unlinked = m_store.linkedTo(projectID);
     library.edit(step, [&](Edit &edit) {
         const Date now = Date::now();
@@ -142,7 +142,7 @@ QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<
     // Asked twice: a generation may begin while the file is being renamed.
     const auto refuseInUse = [&] {
         if (isReferenceInUse(*library, {assetID}))
-            throw PeloraError(QStringLiteral("Wait for generations using this reference to finish before renaming it."));
+            throw PeloraError(u"Wait for generations using this reference to finish before renaming it."_s);
     };
     QString renamed;
     const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
@@ -154,16 +154,16 @@ QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<
         if (renamed == old)
             return {};
         if (library->workspace().exists(renamed))
-            throw PeloraError(QStringLiteral("A file with this name already exists."));
+            throw PeloraError(u"A file with this name already exists."_s);
         return {{old, renamed}};
     };
     const std::function<void()> edit = [&] {
         refuseInUse();
-        library->edit({QStringLiteral("Rename Item"), LibraryTable::assets},
+        library->edit({u"Rename Item"_s, LibraryTable::assets},
             [&](Edit &edit) { edit.set(required(library->tables().assets, assetID), &Asset::localFilePath, renamed); });
     };
     if (!co_await library->moveFiles(moves, edit))
-        throw PeloraError(QStringLiteral("The file of this item is missing."));
+        throw PeloraError(u"The file of this item is missing."_s);
 }
 
 namespace {
@@ -178,7 +178,7 @@ struct MovedItem {
 std::vector<MovedItem> itemsToMove(const Library &library, const QList<QUuid> &assetIDs, std::optional<QUuid> projectID)
 {
     const Folder &workspace = library.workspace();
-    const QString folder = projectID ? required(library.tables().projects, *projectID)->rootFolder : QStringLiteral("Inbox");
+    const QString folder = projectID ? required(library.tables().projects, *projectID)->rootFolder : u"Inbox"_s;
     UniqueNames names(workspace);
     std::vector<MovedItem> items;
     QSet<QUuid> known;
@@ -188,7 +188,7 @@ std::vector<MovedItem> itemsToMove(const Library &library, const QList<QUuid> &a
             continue;
         known.insert(id);
         const QFileInfo file(asset->localFilePath);
-        const QString media = folder + (asset->importedAt ? QStringLiteral("/imported") : QStringLiteral("/generated"));
+        const QString media = folder + (asset->importedAt ? u"/imported"_s : u"/generated"_s);
         MovedItem item{id, {asset->localFilePath, names.uniquePath(media, file.completeBaseName(), file.suffix())}, {}};
         if (asset->thumbnailFilePath && workspace.isFile(*asset->thumbnailFilePath))
             item.thumbnail = FileMove{*asset->thumbnailFilePath, thumbnailPath(folder, id)};
@@ -207,7 +207,7 @@ QCoro::Task<> Projects::moveItems(QList<QUuid> assetIDs, std::optional<QUuid> pr
     const auto running = m_store.begin(LibraryStore::Work::Local);
     const auto refuseInUse = [&] {
         if (isReferenceInUse(*library, assetIDs))
-            throw PeloraError(QStringLiteral("Wait for generations using these references to finish."));
+            throw PeloraError(u"Wait for generations using these references to finish."_s);
     };
     std::vector<MovedItem> items;
     const std::function<QList<FileMove>()> moves = [&] {
@@ -223,7 +223,7 @@ QCoro::Task<> Projects::moveItems(QList<QUuid> assetIDs, std::optional<QUuid> pr
     };
     const std::function<void()> edit = [&] {
         refuseInUse();
-        library->edit({QStringLiteral("Move Items"), LibraryTable::assets}, [&](Edit &edit) {
+        library->edit({u"Move Items"_s, LibraryTable::assets}, [&](Edit &edit) {
             for (const MovedItem &item : items) {
                 const Asset *asset = required(library->tables().assets, item.id);
                 edit.set(asset, &Asset::localFilePath, item.file.to);
@@ -235,5 +235,5 @@ QCoro::Task<> Projects::moveItems(QList<QUuid> assetIDs, std::optional<QUuid> pr
         });
     };
     if (!co_await library->moveFiles(moves, edit))
-        throw PeloraError(QStringLiteral("The items can’t be moved: a file is missing, or its new place is taken."));
+        throw PeloraError(u"The items can’t be moved: a file is missing, or its new place is taken."_s);
 }

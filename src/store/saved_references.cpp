@@ -10,8 +10,7 @@
 
 const QStringList &SavedReferenceDraft::kinds()
 {
-    static const QStringList all{QStringLiteral("Generic"), QStringLiteral("Character"), QStringLiteral("Product"),
-        QStringLiteral("Style"), QStringLiteral("Brand"), QStringLiteral("Location")};
+    static const QStringList all{u"Generic"_s, u"Character"_s, u"Product"_s, u"Style"_s, u"Brand"_s, u"Location"_s};
     return all;
 }
 
@@ -30,7 +29,7 @@ const SavedReference &SavedReferences::required(const QUuid &referenceID) const
 {
     if (const SavedReference *reference = m_store.tables().savedReferences.record(referenceID))
         return *reference;
-    throw PeloraError(QStringLiteral("Reference is unavailable."));
+    throw PeloraError(u"Reference is unavailable."_s);
 }
 
 QList<QUuid> SavedReferences::liveImages(const SavedReference &reference) const
@@ -100,8 +99,8 @@ static QString quotedNames(QStringList names)
     QStringList quoted;
     for (const QString &name : names.first(std::min<qsizetype>(names.size(), mostNames)))
         quoted.append(u'“' + name + u'”');
-    const QString more = names.size() > mostNames ? QStringLiteral(" and %1 more").arg(names.size() - mostNames) : QString();
-    return quoted.join(QStringLiteral(", ")) + more;
+    const QString more = names.size() > mostNames ? u" and %1 more"_s.arg(names.size() - mostNames) : QString();
+    return quoted.join(u", "_s) + more;
 }
 
 QString SavedReferences::usesNote(const QList<QUuid> &assetIDs) const
@@ -137,19 +136,17 @@ QString SavedReferences::usesNote(const QList<QUuid> &assetIDs) const
 
     QStringList places;
     if (!names.isEmpty())
-        places.append(
-            counted(names.size(), QStringLiteral("saved reference")) + QStringLiteral(" (") + quotedNames(names) + u')');
+        places.append(counted(names.size(), u"saved reference"_s) + u" ("_s + quotedNames(names) + u')');
     if (sheets > 0)
-        places.append(counted(sheets, QStringLiteral("contact sheet")));
-    QString note = (assetIDs.size() == 1 ? QStringLiteral("This item is in ") : QStringLiteral("These items are in "))
-        + places.join(QStringLiteral(" and ")) + QStringLiteral(", and will be left out of ")
-        + (names.size() + sheets == 1 ? QStringLiteral("it") : QStringLiteral("them")) + QStringLiteral(" until restored.");
+        places.append(counted(sheets, u"contact sheet"_s));
+    QString note = (assetIDs.size() == 1 ? u"This item is in "_s : u"These items are in "_s) + places.join(u" and "_s)
+        + u", and will be left out of "_s + (names.size() + sheets == 1 ? u"it"_s : u"them"_s) + u" until restored."_s;
     if (emptied > 0)
-        note += (emptied == 1 ? QStringLiteral(" One reference") : QStringLiteral(" %1 references").arg(emptied))
-            + QStringLiteral(" will have no images left and cannot be attached.");
+        note += (emptied == 1 ? u" One reference"_s : u" %1 references"_s.arg(emptied))
+            + u" will have no images left and cannot be attached."_s;
     if (hidden > 0)
-        note += (hidden == 1 ? QStringLiteral(" One contact sheet") : QStringLiteral(" %1 contact sheets").arg(hidden))
-            + QStringLiteral(" will have fewer than two items left and will be hidden.");
+        note += (hidden == 1 ? u" One contact sheet"_s : u" %1 contact sheets"_s.arg(hidden))
+            + u" will have fewer than two items left and will be hidden."_s;
     return note;
 }
 
@@ -178,7 +175,7 @@ static void checkImages(const Tables &tables, const SavedReferenceDraft &draft, 
         allFit &= asset && asset->type() == MediaType::image && (isLive || (old && old->assetIDs.contains(id)));
     }
     if (!anyLive || !allFit)
-        throw PeloraError(QStringLiteral("Restore or replace unavailable reference images before saving."));
+        throw PeloraError(u"Restore or replace unavailable reference images before saving."_s);
 }
 
 SavedReference SavedReferences::checked(const SavedReferenceDraft &draft) const
@@ -187,30 +184,30 @@ SavedReference SavedReferences::checked(const SavedReferenceDraft &draft) const
     const QString name = draft.name.trimmed();
     ReferenceMentions::resolve({}, {{.label = name}});
 
-    static const QRegularExpression newline(QStringLiteral("\\R"));
-    const QString subject = QString(draft.subject).replace(newline, QStringLiteral(" ")).trimmed();
+    static const QRegularExpression newline(u"\\R"_s);
+    const QString subject = QString(draft.subject).replace(newline, u" "_s).trimmed();
     if (characterCount(subject) > 120)
-        throw PeloraError(QStringLiteral("Say what it shows in 120 characters or fewer."));
+        throw PeloraError(u"Say what it shows in 120 characters or fewer."_s);
     if (!draft.referenceID && subject.isEmpty())
-        throw PeloraError(QStringLiteral(
-            "Say what the reference shows, in a few words, such as “a round coffee tin”. The model is told this."));
+        throw PeloraError(
+            u"Say what the reference shows, in a few words, such as “a round coffee tin”. The model is told this."_s);
 
     const qsizetype count = draft.assetIDs.size();
     const QSet<QUuid> distinct(draft.assetIDs.begin(), draft.assetIDs.end());
     if (!SavedReferenceDraft::kinds().contains(draft.kind) || count < 1 || count > mostImages || distinct.size() != count)
-        throw PeloraError(QStringLiteral("Choose 1–8 reference images."));
+        throw PeloraError(u"Choose 1–8 reference images."_s);
     const SavedReference *old = draft.referenceID ? tables.savedReferences.record(*draft.referenceID) : nullptr;
     checkImages(tables, draft, old);
 
     if (draft.projectID && !tables.projects.record(*draft.projectID))
-        throw PeloraError(QStringLiteral("Project is unavailable."));
+        throw PeloraError(u"Project is unavailable."_s);
     const auto key = [](const QString &name) { return ReferenceMentions::key(ReferenceBinding::handle(name)); };
     for (const SavedReference *other : tables.savedReferences.rows()) {
         if (other->id != draft.referenceID && other->projectID == draft.projectID && key(other->name) == key(name))
-            throw PeloraError(QStringLiteral("A reference with this name already exists in this scope."));
+            throw PeloraError(u"A reference with this name already exists in this scope."_s);
     }
     if (draft.referenceID && !old)
-        throw PeloraError(QStringLiteral("Reference is unavailable."));
+        throw PeloraError(u"Reference is unavailable."_s);
 
     SavedReference saved(name, draft.kind, draft.projectID, draft.assetIDs, draft.notes, subject);
     if (old) {
@@ -222,8 +219,8 @@ SavedReference SavedReferences::checked(const SavedReferenceDraft &draft) const
 
 void SavedReferences::saveReference(const SavedReferenceDraft &draft)
 {
-    m_store.requireLibrary().edit({QStringLiteral("Save Reference"), LibraryTable::savedReferences}, [&](Edit &edit) {
-        Q_EMIT m_store.used(QStringLiteral("reference.save"));
+    m_store.requireLibrary().edit({u"Save Reference"_s, LibraryTable::savedReferences}, [&](Edit &edit) {
+        Q_EMIT m_store.used(u"reference.save"_s);
         edit.put(checked(draft));
     });
 }
@@ -247,6 +244,6 @@ void SavedReferences::moveReference(const QUuid &referenceID, const std::optiona
 
 void SavedReferences::removeSavedReference(const QUuid &referenceID)
 {
-    m_store.requireLibrary().edit({QStringLiteral("Delete Reference"), LibraryTable::savedReferences},
-        [&](Edit &edit) { edit.remove(&required(referenceID)); });
+    m_store.requireLibrary().edit(
+        {u"Delete Reference"_s, LibraryTable::savedReferences}, [&](Edit &edit) { edit.remove(&required(referenceID)); });
 }

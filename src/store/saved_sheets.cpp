@@ -38,10 +38,10 @@ const ContactSheet &SavedSheets::createContactSheet(const QList<QUuid> &assetIDs
     Library &library = m_store.requireLibrary();
     const QList<QUuid> ids = withoutRepeats(assetIDs);
     if (!canCompare(ids.size()))
-        throw PeloraError(QStringLiteral("Select 2–8 assets to compare."));
+        throw PeloraError(u"Select 2–8 assets to compare."_s);
     const Generation *generation = library.tables().generationIndex.first(ids.first());
-    const QString title = generation ? generation->prompt : QStringLiteral("Comparison of %1 assets").arg(ids.size());
-    return *library.edit({QStringLiteral("Create Contact Sheet"), LibraryTable::contactSheets}, [&](Edit &edit) {
+    const QString title = generation ? generation->prompt : u"Comparison of %1 assets"_s.arg(ids.size());
+    return *library.edit({u"Create Contact Sheet"_s, LibraryTable::contactSheets}, [&](Edit &edit) {
         return edit.insert(ContactSheet(projectID, contactSheetTitle(title), std::nullopt, ids, Date::now()));
     });
 }
@@ -59,7 +59,7 @@ void SavedSheets::change(
 
 void SavedSheets::setContactSheetAssets(const QUuid &sheetID, const QList<QUuid> &assetIDs)
 {
-    change(QStringLiteral("Edit Contact Sheet"), sheetID, [&](Edit &edit, const ContactSheet *sheet) {
+    change(u"Edit Contact Sheet"_s, sheetID, [&](Edit &edit, const ContactSheet *sheet) {
         const Tables &tables = m_store.tables();
         const auto isTrashed = [&](const QUuid &id) {
             const Asset *asset = tables.assets.record(id);
@@ -81,20 +81,20 @@ void SavedSheets::renameContactSheet(const QUuid &sheetID, const QString &name)
 {
     const QString title = name.trimmed();
     if (title.isEmpty())
-        throw PeloraError(QStringLiteral("Give the contact sheet a name."));
-    change(QStringLiteral("Rename Contact Sheet"), sheetID,
+        throw PeloraError(u"Give the contact sheet a name."_s);
+    change(u"Rename Contact Sheet"_s, sheetID,
         [&](Edit &edit, const ContactSheet *sheet) { edit.set(sheet, &ContactSheet::title, title); });
 }
 
 void SavedSheets::deleteContactSheet(const QUuid &sheetID)
 {
-    change(QStringLiteral("Trash Contact Sheet"), sheetID,
+    change(u"Trash Contact Sheet"_s, sheetID,
         [](Edit &edit, const ContactSheet *sheet) { edit.set(sheet, &ContactSheet::deletedAt, Date::now()); });
 }
 
 void SavedSheets::restoreContactSheet(const QUuid &sheetID)
 {
-    change(QStringLiteral("Restore Contact Sheet"), sheetID,
+    change(u"Restore Contact Sheet"_s, sheetID,
         [](Edit &edit, const ContactSheet *sheet) { edit.set(sheet, &ContactSheet::deletedAt, std::nullopt); });
 }
 

@@ -44,7 +44,7 @@ static QString stem(const Asset &asset)
 // A part's file is called "song-Everything-Else-002.m4a".
 static QString partName(const Asset &part, const Asset *source)
 {
-    static const QRegularExpression number(QStringLiteral("-[0-9]{3}$"));
+    static const QRegularExpression number(u"-[0-9]{3}$"_s);
     QString name = stem(part);
     if (source && name.startsWith(stem(*source) + u'-'))
         name.remove(0, stem(*source).size() + 1);
@@ -100,7 +100,7 @@ QString partTitle(const Tables &tables, const Asset &asset)
         return name;
     const Generation *made = tables.generationIndex.first(source->id);
     const QString prompt = made ? made->prompt.trimmed() : QString();
-    return name + QStringLiteral(" · ") + (prompt.isEmpty() ? stem(*source) : prompt);
+    return name + u" · "_s + (prompt.isEmpty() ? stem(*source) : prompt);
 }
 
 const Asset &untrimmed(const Tables &tables, const Asset &sound)

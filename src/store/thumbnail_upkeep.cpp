@@ -76,8 +76,7 @@ QByteArray drawMissing(const Folder &workspace, const ThumbnailItem &item, const
     if (!file)
         return {};
     const QString note = failures + u'/' + uuidText(item.id);
-    const QByteArray state =
-        QStringLiteral("%1 %2 %3").arg(file->size).arg(file->modified.seconds, 0, 'f', 3).arg(versionText()).toUtf8();
+    const QByteArray state = u"%1 %2 %3"_s.arg(file->size).arg(file->modified.seconds, 0, 'f', 3).arg(versionText()).toUtf8();
     if (workspace.exists(note) && workspace.read(note) == state)
         return {};
     try {
@@ -128,7 +127,7 @@ Drawing drawNext(const Folder &workspace, const QList<ThumbnailItem> &items, qsi
         const QByteArray jpeg = draw(workspace, items[at], stop);
         if (jpeg.isEmpty())
             continue;
-        const auto file = std::make_shared<NewFile>(workspace.newFile(QStringLiteral(".pelora")));
+        const auto file = std::make_shared<NewFile>(workspace.newFile(u".pelora"_s));
         file->write(jpeg);
         file->sync();
         return {file, items[at].id, at + 1};

@@ -43,7 +43,7 @@ Rows<Record> stillTrashed(const RecordTable<Record> &table, const QList<QUuid> &
 void refuseInUse(const Library &library, const QList<QUuid> &items)
 {
     if (isReferenceInUse(library, items))
-        throw PeloraError(QStringLiteral("An active generation uses an image in Trash. Wait for it to finish."));
+        throw PeloraError(u"An active generation uses an image in Trash. Wait for it to finish."_s);
 }
 
 // What must outlive some items.
@@ -74,7 +74,7 @@ void add(Legacy &legacy, const Library &library, const Asset &asset)
             .usd = generation->estimatedCost,
             .credits = cost.credits,
             .basis = cost.basis,
-            .note = QStringLiteral("Deleted from Trash. ") + cost.note});
+            .note = u"Deleted from Trash. "_s + cost.note});
     }
 }
 
@@ -264,10 +264,10 @@ void deleteSheet(Edit &edit, const Tables &tables, const ContactSheet &sheet)
 QCoro::Task<int> Trash::emptyTrash()
 {
     if (m_store.hasLongWork())
-        throw PeloraError(QStringLiteral("Wait for current work to finish before emptying Trash."));
+        throw PeloraError(u"Wait for current work to finish before emptying Trash."_s);
     const std::shared_ptr<Library> library = m_store.library();
     if (!library)
-        throw PeloraError(QStringLiteral("Workspace unavailable."));
+        throw PeloraError(u"Workspace unavailable."_s);
     library->requireNoBackup();
     const QPointer<LibraryStore> store(&m_store);
     const auto running = m_store.begin(LibraryStore::Work::Local);

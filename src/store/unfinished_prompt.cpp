@@ -1,9 +1,9 @@
 #include "store/unfinished_prompt.h"
 
-static const auto fileName = QStringLiteral("composer.json");
+static const auto fileName = u"composer.json"_s;
 
 UnfinishedPrompt::UnfinishedPrompt(LibraryStore &store)
-    : SideFile(fileName, QStringLiteral("unfinished prompt and its settings"), {})
+    : SideFile(fileName, u"unfinished prompt and its settings"_s, {})
     , m_store(store)
 {
     store.addSideFile(*this);
@@ -45,7 +45,7 @@ UnfinishedPrompt::Reader UnfinishedPrompt::reader() const
         Contents contents{{workspace}};
         try {
             if (workspace)
-                contents.entries = readComposer(*workspace, QStringLiteral(".pelora/") + fileName);
+                contents.entries = readComposer(*workspace, u".pelora/"_s + fileName);
         } catch (const PeloraError &) {
         }
         return contents;
@@ -65,7 +65,7 @@ UnfinishedPrompt::Write UnfinishedPrompt::writer() const
         try {
             readComposer(workspace, file);
         } catch (const PeloraError &) {
-            const QString name = file + QStringLiteral(".unreadable");
+            const QString name = file + u".unreadable"_s;
             for (int number = 1; workspace.exists(file); ++number)
                 workspace.move(file, number == 1 ? name : name + u' ' + QString::number(number));
         }

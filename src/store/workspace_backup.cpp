@@ -32,15 +32,14 @@ void WorkspaceBackup::requireReady(const QString &destination) const
 {
     const Library &library = m_store.requireLibrary();
     if (m_store.isBusy())
-        throw PeloraError(QStringLiteral("Wait for generations, analyses, imports and exports to finish before backing up."));
+        throw PeloraError(u"Wait for generations, analyses, imports and exports to finish before backing up."_s);
     if (liesIn(destination, library.workspace().path()))
-        throw PeloraError(QStringLiteral("Choose a destination outside the workspace folder."));
+        throw PeloraError(u"Choose a destination outside the workspace folder."_s);
     const QList<SideFileOwner *> files = m_store.sideFiles();
     // A prompt that can't be saved is no reason to go without a backup.
     if (std::any_of(files.begin(), files.end(),
             [](SideFileOwner *file) { return !file->issue().isEmpty() && !dynamic_cast<UnfinishedPrompt *>(file); }))
-        throw PeloraError(
-            QStringLiteral("Some saved workspace information needs attention. Open Workspace Health before making a backup."));
+        throw PeloraError(u"Some saved workspace information needs attention. Open Workspace Health before making a backup."_s);
 }
 
 void WorkspaceBackup::begin()
@@ -88,7 +87,7 @@ QCoro::Task<QString> WorkspaceBackup::backUp(QString destination, QDateTime now)
         file->setPaused(true);
     }
 
-    const QString name = QDir(m_store.workspacePath()).dirName() + QStringLiteral(" Backup ") + now.toString(u"yyyy-MM-dd HHmm");
+    const QString name = QDir(m_store.workspacePath()).dirName() + u" Backup "_s + now.toString(u"yyyy-MM-dd HHmm");
     m_copy = std::make_shared<WorkspaceCopy>(m_store.library()->workspace(), destination, name);
     const QFuture<QString> copying = onWorker([copy = m_copy, stop = m_stop.get_token()] { return copy->make(stop); }, &m_copier);
     const QString made = co_await copying;

@@ -15,9 +15,9 @@ namespace {
 // The library is copied by SQLite. Opened and closed like other files, it would lose the locks of this process.
 bool isLeftOut(const QString &path)
 {
-    static const QSet<QString> paths{libraryFile, libraryFile + QStringLiteral("-wal"), libraryFile + QStringLiteral("-shm"),
-        libraryFile + QStringLiteral("-journal"), QStringLiteral(".pelora/workspace.lock"), QStringLiteral(".pelora/backups"),
-        workFolder, QStringLiteral("lost+found")}; // of the disk, where a workspace fills it
+    static const QSet<QString> paths{libraryFile, libraryFile + u"-wal"_s, libraryFile + u"-shm"_s, libraryFile + u"-journal"_s,
+        u".pelora/workspace.lock"_s, u".pelora/backups"_s, workFolder,
+        u"lost+found"_s}; // of the disk, where a workspace fills it
     return paths.contains(path) || DiskReserve::holds(path);
 }
 
@@ -33,12 +33,11 @@ void visit(const Folder &workspace, const QString &folder, const std::stop_token
         const auto found = workspace.info(path);
         if (!found) {
             if (name.contains(QChar::ReplacementCharacter))
-                throw PeloraError(QStringLiteral("Could not copy %1: Its name can’t be read. Give it another one.").arg(path));
+                throw PeloraError(u"Could not copy %1: Its name can’t be read. Give it another one."_s.arg(path));
             continue; // another program has just removed it
         }
         if (found->link)
-            throw PeloraError(
-                QStringLiteral("The workspace contains a symbolic link. Resolve it before making a portable backup."));
+            throw PeloraError(u"The workspace contains a symbolic link. Resolve it before making a portable backup."_s);
         see(path, *found);
         if (found->kind == FileInfo::Kind::Folder)
             visit(workspace, path, stop, see);
@@ -60,8 +59,8 @@ void requireRoom(const Folder &destination, qint64 size)
 {
     const QStorageInfo disk(destination.path());
     if (disk.bytesTotal() > 0 && disk.bytesAvailable() < size) // some network disks don't tell
-        throw PeloraError(QStringLiteral("There isn’t enough free space for this backup. Choose a disk with %1 free.")
-                              .arg(QLocale(QLocale::English).formattedDataSize(size, 1, QLocale::DataSizeSIFormat)));
+        throw PeloraError(u"There isn’t enough free space for this backup. Choose a disk with %1 free."_s.arg(
+            QLocale(QLocale::English).formattedDataSize(size, 1, QLocale::DataSizeSIFormat)));
 }
 
 template<class Take>
@@ -104,7 +103,7 @@ QString WorkspaceCopy::make(const std::stop_token &stop)
     const Folder &folder = m_folder.emplace(m_destination);
     m_size = sizeOf(m_workspace, stop);
     requireRoom(folder, m_size);
-    m_unfinished = firstFree(m_name + QStringLiteral(" (unfinished)"), [&](const QString &name) { return !folder.exists(name); });
+    m_unfinished = firstFree(m_name + u" (unfinished)"_s, [&](const QString &name) { return !folder.exists(name); });
     folder.makeFolder(m_unfinished);
     const Folder copy(folder.absolute(m_unfinished));
     copyFiles(copy, stop);
@@ -139,8 +138,8 @@ void WorkspaceCopy::copyFiles(const Folder &copy, const std::stop_token &stop)
         if (complete)
             return;
     }
-    throw PeloraError(QStringLiteral(
-        "Other programs keep changing files in this workspace. Wait until they have finished, then back up again."));
+    throw PeloraError(
+        u"Other programs keep changing files in this workspace. Wait until they have finished, then back up again."_s);
 }
 
 // False when another program has just removed the file.
@@ -151,11 +150,11 @@ bool WorkspaceCopy::copyFile(const Folder &copy, const QString &path, bool again
         if (again)
             copy.remove(path);
         if (!copy.place(file, path, Folder::Sync::Later)) // where upper and lower case are the same
-            throw PeloraError(QStringLiteral("A file with this name already exists."));
+            throw PeloraError(u"A file with this name already exists."_s);
         return true;
     } catch (const PeloraError &error) {
         if (m_workspace.exists(path))
-            throw PeloraError(QStringLiteral("Could not copy %1: %2").arg(path, error.message()));
+            throw PeloraError(u"Could not copy %1: %2"_s.arg(path, error.message()));
         return false;
     }
 }

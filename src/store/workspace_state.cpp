@@ -61,9 +61,9 @@ void WorkspaceState::assign(const Values &values)
     const QString tag = values.mode.tag();
 
     if (tag != before.mode.tag())
-        Q_EMIT used(QStringLiteral("view.") + tag);
+        Q_EMIT used(u"view."_s + tag);
     if (sort != before.filter.sort)
-        Q_EMIT used(QStringLiteral("sort.") + rawText(sort).toLower());
+        Q_EMIT used(u"sort."_s + rawText(sort).toLower());
     if (filter)
         Q_EMIT filterChanged();
     if (listSearch)

@@ -10,8 +10,8 @@
 #include <QRegularExpression>
 #include <QStandardPaths>
 
-static const auto lastKey = QStringLiteral("workspaceBookmark");
-static const auto recentKey = QStringLiteral("recentWorkspaces");
+static const auto lastKey = u"workspaceBookmark"_s;
+static const auto recentKey = u"recentWorkspaces"_s;
 static constexpr const char *forcedWorkspace = "PELORA_WORKSPACE";
 static constexpr qsizetype mostRecent = 8;
 
@@ -32,8 +32,8 @@ static QString noLongerThere(const QString &path)
     const QString home = QDir::homePath();
     QString folder = parentOf(path);
     if (folder == home || folder.startsWith(home + u'/'))
-        folder.replace(0, home.size(), QStringLiteral("~"));
-    return QStringLiteral("“%1” is no longer where it was (%2).").arg(path.section(u'/', -1), folder);
+        folder.replace(0, home.size(), u"~"_s);
+    return u"“%1” is no longer where it was (%2)."_s.arg(path.section(u'/', -1), folder);
 }
 
 Workspaces::Workspaces(LibraryStore &store, Settings &settings)
@@ -57,9 +57,8 @@ QCoro::Task<> Workspaces::openWorkspace(QString path, LibraryStore::Unsaved unsa
 QCoro::Task<> Workspaces::chooseWorkspace(QString path, LibraryStore::Unsaved unsaved)
 {
     if (isTemporary(path))
-        throw PeloraError(
-            QStringLiteral("The system clears that folder on its own, so a library kept there would be lost. Choose "
-                           "a folder such as Pictures or Documents."));
+        throw PeloraError(u"The system clears that folder on its own, so a library kept there would be lost. Choose "
+                          "a folder such as Pictures or Documents."_s);
     co_await openWorkspace(path, unsaved);
 }
 
@@ -97,7 +96,7 @@ QCoro::Task<> Workspaces::restoreLastWorkspace()
     } catch (const LibraryMissing &) {
         throw;
     } catch (const PeloraError &error) {
-        throw PeloraError(QStringLiteral("Could not open your workspace: ") + error.message());
+        throw PeloraError(u"Could not open your workspace: "_s + error.message());
     }
 }
 
@@ -121,7 +120,7 @@ QCoro::Task<> Workspaces::openRecent(QString path, LibraryStore::Unsaved unsaved
     QStringList recent = m_recent;
     recent.removeAll(path);
     setRecent(recent);
-    throw PeloraError(noLongerThere(path) + QStringLiteral(" It has been taken off the list of recent workspaces."));
+    throw PeloraError(noLongerThere(path) + u" It has been taken off the list of recent workspaces."_s);
 }
 
 void Workspaces::clearRecentWorkspaces()
@@ -139,7 +138,7 @@ void Workspaces::setRecent(const QStringList &paths)
 
 QString Workspaces::defaultWorkspace()
 {
-    return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation) + QStringLiteral("/Pelora");
+    return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation) + u"/Pelora"_s;
 }
 
 bool Workspaces::isTemporary(const QString &path)
@@ -148,7 +147,7 @@ bool Workspaces::isTemporary(const QString &path)
     const QString folder = (given.exists() ? given.canonicalFilePath() : given.absoluteFilePath()) + u'/';
     // Disks that people plug in are below /run/media.
     static const QRegularExpression cleared(
-        QStringLiteral("^/(tmp|var/tmp|dev/shm|run(?!/media/))/|/\\.Trash(-\\d+)?/|/\\.local/share/Trash/"));
+        u"^/(tmp|var/tmp|dev/shm|run(?!/media/))/|/\\.Trash(-\\d+)?/|/\\.local/share/Trash/"_s);
     return cleared.match(folder).hasMatch() || liesIn(folder, QDir::tempPath());
 }
 

@@ -8,7 +8,7 @@
 
 // One entry of a menu. View models describe their menus as lists of these, and `ChoiceMenu` draws them.
 //
-//   {.title = QStringLiteral("Open"), .action = [this] { open(); }}
+//   {.title = u"Open"_s, .action = [this] { open(); }}
 struct Choice {
     Q_GADGET
     QML_VALUE_TYPE(choice)

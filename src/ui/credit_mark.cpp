@@ -6,10 +6,10 @@
 
 QString CreditMark::styled(const QString &text, const QColor &tint) const
 {
-    static const QRegularExpression amount(QStringLiteral("(\\d[\\d,.]*\\+?) credits?\\b"));
-    const QString sign = QStringLiteral("<font color=\"%1\">%2</font>\u2009").arg(tint.name(), QString::fromUcs4(&creditSign, 1));
+    static const QRegularExpression amount(u"(\\d[\\d,.]*\\+?) credits?\\b"_s);
+    const QString sign = u"<font color=\"%1\">%2</font>\u2009"_s.arg(tint.name(), QString::fromUcs4(&creditSign, 1));
     const auto plain = [&](qsizetype from, qsizetype to) {
-        return text.sliced(from, to - from).toHtmlEscaped().replace(u'\n', QStringLiteral("<br>"));
+        return text.sliced(from, to - from).toHtmlEscaped().replace(u'\n', u"<br>"_s);
     };
     QString styled;
     qsizetype cursor = 0;

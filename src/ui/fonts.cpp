@@ -56,8 +56,8 @@ QByteArray creditGlyph()
 {
     QPainterPath disc;
     disc.addEllipse(QRectF(20, -840, 960, 960));
-    const QRawFont bold(QStringLiteral(":/fonts/Inter-Bold.otf"), 700, QFont::PreferNoHinting);
-    QPainterPath letter = bold.pathForGlyph(bold.glyphIndexesForString(QStringLiteral("C")).first());
+    const QRawFont bold(u":/fonts/Inter-Bold.otf"_s, 700, QFont::PreferNoHinting);
+    QPainterPath letter = bold.pathForGlyph(bold.glyphIndexesForString(u"C"_s).first());
     letter.translate(disc.boundingRect().center() - letter.boundingRect().center() - QPointF(12, 0));
 
     QList<int> ends, xs, ys;
@@ -107,21 +107,21 @@ void loadFonts()
 {
     if (static bool loaded = false; std::exchange(loaded, true))
         return;
-    QDirIterator files(QStringLiteral(":/fonts"));
+    QDirIterator files(u":/fonts"_s);
     while (files.hasNext()) {
         QFile file(files.next());
         file.open(QIODevice::ReadOnly);
         QByteArray font = file.readAll();
         // Names and prompts are shown as they were typed: Inter would draw "5640x3172" with "×", and "->" as an arrow.
         renameFeature(font, "calt", "none");
-        renameFamily(font, QStringLiteral("Inter"), textFamily);
+        renameFamily(font, u"Inter"_s, textFamily);
         QFontDatabase::addApplicationFontFromData(font);
 
         renameFeature(font, "tnum", "calt");
         renameFamily(font, textFamily, figuresFamily);
         QFontDatabase::addApplicationFontFromData(font);
     }
-    const QString credits = QStringLiteral("Pelora Credits");
+    const QString credits = u"Pelora Credits"_s;
     QFontDatabase::addApplicationFontFromData(creditFont(credits));
     for (const QString &family : {textFamily, figuresFamily})
         QFont::insertSubstitution(family, credits);

@@ -138,7 +138,7 @@ std::span<const SymbolPicture> symbolPictures()
 
 QImage drawSymbol(const SymbolPicture &picture, int pixels, const QColor &color, bool bold)
 {
-    QFile file(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(picture.file)));
+    QFile file(u":/symbols/%1.svg"_s.arg(QLatin1String(picture.file)));
     file.open(QIODevice::ReadOnly);
     // The files have lines of a sixteenth of their size. Thinner than a pixel these would fade, so they get an outline.
     const qreal side = pixels * picture.zoom;

@@ -14,13 +14,13 @@ namespace {
 
 PeloraTheme *current = nullptr;
 
-const auto portal = QStringLiteral("org.freedesktop.portal.Desktop");
-const auto portalPath = QStringLiteral("/org/freedesktop/portal/desktop");
-const auto portalSettings = QStringLiteral("org.freedesktop.portal.Settings");
-const auto appearanceGroup = QStringLiteral("org.freedesktop.appearance");
-const auto colorScheme = QStringLiteral("color-scheme");
-const auto interfaceGroup = QStringLiteral("org.gnome.desktop.interface");
-const auto enableAnimations = QStringLiteral("enable-animations");
+const auto portal = u"org.freedesktop.portal.Desktop"_s;
+const auto portalPath = u"/org/freedesktop/portal/desktop"_s;
+const auto portalSettings = u"org.freedesktop.portal.Settings"_s;
+const auto appearanceGroup = u"org.freedesktop.appearance"_s;
+const auto colorScheme = u"color-scheme"_s;
+const auto interfaceGroup = u"org.gnome.desktop.interface"_s;
+const auto enableAnimations = u"enable-animations"_s;
 
 } // namespace
 
@@ -35,7 +35,7 @@ PeloraTheme::PeloraTheme(const QDBusConnection &bus)
     // Without the desktop's settings service the palette tells light from dark.
     qGuiApp->installEventFilter(this);
     QDBusConnection(bus).connect(
-        portal, portalPath, portalSettings, QStringLiteral("SettingChanged"), this, SLOT(settingChanged(QDBusMessage)));
+        portal, portalPath, portalSettings, u"SettingChanged"_s, this, SLOT(settingChanged(QDBusMessage)));
     ask(bus, appearanceGroup, colorScheme);
     ask(bus, interfaceGroup, enableAnimations);
     update();
@@ -105,7 +105,7 @@ void PeloraTheme::update()
 
 void PeloraTheme::ask(const QDBusConnection &bus, const QString &group, const QString &key)
 {
-    auto question = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, QStringLiteral("Read"));
+    auto question = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, u"Read"_s);
     question << group << key;
     auto *answer = new QDBusPendingCallWatcher(bus.asyncCall(question), this);
     connect(answer, &QDBusPendingCallWatcher::finished, this, [=, this] {

@@ -116,9 +116,9 @@ void TipWatch::show()
     if (!engine)
         return;
     m_item = search.found;
-    QQmlComponent component(engine, QUrl(QStringLiteral("qrc:/Pelora/Ui/TipBubble.qml")));
-    m_bubble = component.createWithInitialProperties(
-        {{QStringLiteral("parent"), QVariant::fromValue(m_item.data())}, {QStringLiteral("text"), tipOf(m_item)}});
+    QQmlComponent component(engine, QUrl(u"qrc:/Pelora/Ui/TipBubble.qml"_s));
+    m_bubble =
+        component.createWithInitialProperties({{u"parent"_s, QVariant::fromValue(m_item.data())}, {u"text"_s, tipOf(m_item)}});
     if (m_bubble)
         m_bubble->setParent(m_item);
 }

@@ -10,8 +10,7 @@ BackupViewModel::BackupViewModel(Services &services)
     connect(&services.backup, &WorkspaceBackup::progressChanged, this, &BackupViewModel::progressChanged);
     services.alerts.follow(*this);
     services.commands.add(Commands::AboutWorkspace, 30, [this] {
-        return Choice{
-            .title = QStringLiteral("Back Up Workspace…"), .action = [this] { backUpPanel(); }, .enabled = isPossible()};
+        return Choice{.title = u"Back Up Workspace…"_s, .action = [this] { backUpPanel(); }, .enabled = isPossible()};
     });
 }
 
@@ -23,9 +22,9 @@ bool BackupViewModel::isPossible() const
 
 void BackupViewModel::backUpPanel()
 {
-    Q_EMIT m_services.store.used(QStringLiteral("back-up"));
-    m_services.files.chooseFolder({QStringLiteral("Choose where to save a copy of your workspace, ideally on another disk."),
-                                      QStringLiteral("Back Up Here")},
+    Q_EMIT m_services.store.used(u"back-up"_s);
+    m_services.files.chooseFolder(
+        {u"Choose where to save a copy of your workspace, ideally on another disk."_s, u"Back Up Here"_s},
         [this](const QString &destination) { backUp(destination); });
 }
 

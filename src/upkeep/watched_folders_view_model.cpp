@@ -15,8 +15,8 @@ WatchedFoldersViewModel::WatchedFoldersViewModel(const Shell &shell)
     });
     shell.alerts.follow(*this);
     shell.settingsTabs.add({.rank = 30,
-        .title = QStringLiteral("Watched Folders"),
-        .symbol = QStringLiteral("folder.badge.gearshape"),
+        .title = u"Watched Folders"_s,
+        .symbol = u"folder.badge.gearshape"_s,
         .page = {"Upkeep/WatchedFolderSettings", this}});
 }
 
@@ -26,9 +26,9 @@ static QString problemOf(WatchedFolderScan::State state)
     case WatchedFolderScan::State::Watched:
         return {};
     case WatchedFolderScan::State::Unwatched:
-        return QStringLiteral("Checked every 30 seconds");
+        return u"Checked every 30 seconds"_s;
     case WatchedFolderScan::State::Missing:
-        return QStringLiteral("Not available");
+        return u"Not available"_s;
     }
     return {};
 }
@@ -38,20 +38,20 @@ void WatchedFoldersViewModel::update()
     m_rows.clear();
     for (const WatchedFolder &folder : m_watcher.folders()) {
         const Project *project = folder.projectID ? m_shell.store.tables().projects.record(*folder.projectID) : nullptr;
-        m_rows.append({folder.id, folder.name(), folder.path, project ? project->name : QStringLiteral("Inbox"),
-            problemOf(m_watcher.state(folder.id))});
+        m_rows.append(
+            {folder.id, folder.name(), folder.path, project ? project->name : u"Inbox"_s, problemOf(m_watcher.state(folder.id))});
     }
     Q_EMIT changed();
 }
 
 QString WatchedFoldersViewModel::lastImport() const
 {
-    return m_watcher.lastImport().isEmpty() ? QString() : QStringLiteral("Imported ") + m_watcher.lastImport();
+    return m_watcher.lastImport().isEmpty() ? QString() : u"Imported "_s + m_watcher.lastImport();
 }
 
 void WatchedFoldersViewModel::add()
 {
-    m_shell.files.chooseFolder({QStringLiteral("Add Folder"), QStringLiteral("Watch Folder")},
+    m_shell.files.chooseFolder({u"Add Folder"_s, u"Watch Folder"_s},
         [this](const QString &path) { attempt([&] { m_watcher.add(path, std::nullopt); }); });
 }
 
@@ -61,9 +61,8 @@ QList<Choice> WatchedFoldersViewModel::destinations(const QUuid &id)
     const Tables &tables = m_shell.store.tables();
     const WatchedFolder *folder = m_watcher.find(id);
     const Project *current = folder && folder->projectID ? tables.projects.record(*folder->projectID) : nullptr;
-    QList<Choice> choices{{.title = QStringLiteral("Inbox"),
-        .action = [this, id] { m_watcher.setProject(std::nullopt, id); },
-        .selected = !current}};
+    QList<Choice> choices{
+        {.title = u"Inbox"_s, .action = [this, id] { m_watcher.setProject(std::nullopt, id); }, .selected = !current}};
     for (const Project *project : tables.projects.rows()) {
         if (!project->archived)
             choices.append({.title = project->name,

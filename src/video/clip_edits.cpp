@@ -37,7 +37,7 @@ QCoro::Task<Timeline> joined(QList<JoinedClip> clips)
     for (const JoinedClip &clip : std::as_const(clips)) {
         const MediaFacts facts = co_await clip.source.facts;
         if (!facts.hasPictures)
-            throw PeloraError(QStringLiteral("“%1” has no picture to join.").arg(clip.source.name));
+            throw PeloraError(u"“%1” has no picture to join."_s.arg(clip.source.name));
         size = size.value_or(facts.size);
         track.countRate(facts);
         const MediaTime from = clip.repeatsFrame ? ClipTrack::afterRepeatedFrame(facts) : MediaTime();
@@ -45,7 +45,7 @@ QCoro::Task<Timeline> joined(QList<JoinedClip> clips)
             track.add(clip.source.file, facts, from, facts.length);
     }
     if (track.isEmpty())
-        throw PeloraError(QStringLiteral("Cannot join these clips."));
+        throw PeloraError(u"Cannot join these clips."_s);
     Timeline timeline = track.timeline();
     timeline.size = *size;
     co_return timeline;
@@ -55,10 +55,10 @@ QCoro::Task<Timeline> withSound(EditSource clip, EditSource sound, bool keepOwnS
 {
     const MediaFacts pictures = co_await clip.facts;
     if (!pictures.hasPictures)
-        throw PeloraError(QStringLiteral("“%1” has no picture.").arg(clip.name));
+        throw PeloraError(u"“%1” has no picture."_s.arg(clip.name));
     const MediaFacts laid = co_await sound.facts;
     if (!laid.hasSound)
-        throw PeloraError(QStringLiteral("“%1” has no sound.").arg(sound.name));
+        throw PeloraError(u"“%1” has no sound."_s.arg(sound.name));
 
     Timeline timeline = timelineOf(clip.file, pictures);
     timeline.sounds = {{.file = sound.file, .to = std::min(laid.length, pictures.length)}};
@@ -71,10 +71,10 @@ QCoro::Task<Timeline> withSound(EditSource clip, EditSource sound, bool keepOwnS
 
 QCoro::Task<QUuid> ClipEdits::trimClip(QUuid id, double from, double to)
 {
-    const Asset &clip = requireClip(m_local.requireReady(), id, QStringLiteral("Choose a clip to trim."));
+    const Asset &clip = requireClip(m_local.requireReady(), id, u"Choose a clip to trim."_s);
     requireLongEnough(from, to);
     QCoro::Task<QUuid> saving = m_local.saveLocalClip(trimmed(m_local.source(clip), from, to),
-        LocalItem::after(clip, QStringLiteral("-trimmed"), {{id, RelationshipType::trimmedFrom}}, QStringLiteral("clip.trim")));
+        LocalItem::after(clip, u"-trimmed"_s, {{id, RelationshipType::trimmedFrom}}, u"clip.trim"_s));
     co_return co_await saving;
 }
 
@@ -83,11 +83,10 @@ QCoro::Task<QUuid> ClipEdits::joinClips(QList<QUuid> ids, bool smoothJoins)
     const Tables &tables = m_local.requireReady();
     const auto isClip = [&](const QUuid &id) { return isLive(tables.assets.record(id), MediaType::video); };
     if (ids.size() < 2 || !std::ranges::all_of(ids, isClip))
-        throw PeloraError(QStringLiteral("Choose two or more clips to join."));
+        throw PeloraError(u"Choose two or more clips to join."_s);
 
     QList<JoinedClip> clips;
-    LocalItem item =
-        LocalItem::after(*tables.assets.record(ids.first()), QStringLiteral("-joined"), {}, QStringLiteral("clip.join"));
+    LocalItem item = LocalItem::after(*tables.assets.record(ids.first()), u"-joined"_s, {}, u"clip.join"_s);
     const Asset *before = nullptr;
     for (const QUuid &id : std::as_const(ids)) {
         const Asset *clip = tables.assets.record(id);
@@ -102,13 +101,13 @@ QCoro::Task<QUuid> ClipEdits::joinClips(QList<QUuid> ids, bool smoothJoins)
 QCoro::Task<QUuid> ClipEdits::addSound(QUuid soundID, QUuid clipID, bool keepOwnSound)
 {
     const Tables &tables = m_local.requireReady();
-    const Asset &clip = requireClip(tables, clipID, QStringLiteral("Choose a clip to add sound to."));
+    const Asset &clip = requireClip(tables, clipID, u"Choose a clip to add sound to."_s);
     const Asset *sound = tables.assets.record(soundID);
     if (!isLive(sound, MediaType::audio) && !isLive(sound, MediaType::video))
-        throw PeloraError(QStringLiteral("Choose a sound from your library."));
+        throw PeloraError(u"Choose a sound from your library."_s);
 
-    const LocalItem item = LocalItem::after(clip, QStringLiteral("-with-sound"),
-        {{clipID, RelationshipType::editedFrom}, {soundID, RelationshipType::soundFrom}}, QStringLiteral("clip.sound"));
+    const LocalItem item = LocalItem::after(clip, u"-with-sound"_s,
+        {{clipID, RelationshipType::editedFrom}, {soundID, RelationshipType::soundFrom}}, u"clip.sound"_s);
     QCoro::Task<QUuid> saving =
         m_local.saveLocalClip(withSound(m_local.source(clip), m_local.source(*sound), keepOwnSound), item);
     co_return co_await saving;
@@ -116,8 +115,8 @@ QCoro::Task<QUuid> ClipEdits::addSound(QUuid soundID, QUuid clipID, bool keepOwn
 
 QCoro::Task<QUuid> ClipEdits::extractFrame(QUuid clipID, bool last)
 {
-    const Asset &clip = requireClip(m_local.requireReady(), clipID, QStringLiteral("Choose a video."));
-    const QString suffix = last ? QStringLiteral("-last-frame") : QStringLiteral("-first-frame");
+    const Asset &clip = requireClip(m_local.requireReady(), clipID, u"Choose a video."_s);
+    const QString suffix = last ? u"-last-frame"_s : u"-first-frame"_s;
     QCoro::Task<QUuid> saving =
         m_local.saveFrame(clip, last, LocalItem::after(clip, suffix, {{clipID, RelationshipType::frameOf}}));
     co_return co_await saving;

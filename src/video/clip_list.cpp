@@ -43,7 +43,7 @@ QVariant ClipList::data(const QModelIndex &index, int role) const
     case Name:
         return clip->filename();
     case Place:
-        return project ? project->name : QStringLiteral("Inbox");
+        return project ? project->name : u"Inbox"_s;
     case Thumbnail:
         return thumbnailURL(m_store.requireLibrary(), *clip);
     case Chosen:

@@ -18,31 +18,28 @@ static std::function<void()> open(const Shell &shell, ClipTool::Kind tool, const
 static QList<Choice> toolsFor(const Shell &shell, const BillingState &billing, const Asset &item)
 {
     if (item.type() == MediaType::audio) {
-        return {{.title = QStringLiteral("Add to Clip…"),
+        return {{.title = u"Add to Clip…"_s,
             .action = open(shell, ClipTool::layUnder, {&item}),
-            .symbol = QStringLiteral("film"),
+            .symbol = u"film"_s,
             .tip = freeText(billing,
-                QStringLiteral(
-                    "Choose a clip to lay this sound under, as a new clip. Done on this computer; no credits are used."))}};
+                u"Choose a clip to lay this sound under, as a new clip. Done on this computer; no credits are used."_s)}};
     }
     if (item.type() != MediaType::video)
         return {};
     const Rows<Asset> scene = continuationChain(shell.store.tables(), item);
     const QString join = scene.size() < 2
-        ? QStringLiteral("Joins a clip with the clips made from it by Continue. This clip has none yet.")
-        : QStringLiteral(
-            "Join the %1 clips of this continued scene into one clip, in order. Done on this computer; no credits are "
-            "used.")
-              .arg(scene.size());
-    return {{.title = QStringLiteral("Trim…"),
-                .action = open(shell, ClipTool::trim, {&item}),
-                .symbol = QStringLiteral("scissors"),
-                .tip = freeText(billing,
-                    QStringLiteral("Keep one part of this clip as a new clip. Done on this computer; no credits are used."))},
-        {.title = QStringLiteral("Join Scene…"),
+        ? u"Joins a clip with the clips made from it by Continue. This clip has none yet."_s
+        : u"Join the %1 clips of this continued scene into one clip, in order. Done on this computer; no credits are "
+          "used."_s.arg(scene.size());
+    return {
+        {.title = u"Trim…"_s,
+            .action = open(shell, ClipTool::trim, {&item}),
+            .symbol = u"scissors"_s,
+            .tip = freeText(billing, u"Keep one part of this clip as a new clip. Done on this computer; no credits are used."_s)},
+        {.title = u"Join Scene…"_s,
             .action = open(shell, ClipTool::join, scene),
             .enabled = scene.size() > 1,
-            .symbol = QStringLiteral("film.stack"),
+            .symbol = u"film.stack"_s,
             .tip = freeText(billing, join)}};
 }
 
@@ -59,13 +56,13 @@ void addClipMenu(const Shell &shell, const BillingState &billing)
                 return {};
         }
         if (clips.size() > 1) {
-            return {{.title = QStringLiteral("Join %1 Clips…").arg(clips.size()),
+            return {{.title = u"Join %1 Clips…"_s.arg(clips.size()),
                 .action = open(shell, ClipTool::join, joinOrder(tables, clips))}};
         }
-        QList<Choice> choices{{.title = QStringLiteral("Trim…"), .action = open(shell, ClipTool::trim, clips)}};
+        QList<Choice> choices{{.title = u"Trim…"_s, .action = open(shell, ClipTool::trim, clips)}};
         if (const Rows<Asset> scene = continuationChain(tables, *clips.first()); scene.size() > 1) {
-            choices.append({.title = QStringLiteral("Join Scene (%1 Clips)…").arg(scene.size()),
-                .action = open(shell, ClipTool::join, scene)});
+            choices.append(
+                {.title = u"Join Scene (%1 Clips)…"_s.arg(scene.size()), .action = open(shell, ClipTool::join, scene)});
         }
         return choices;
     });

@@ -16,8 +16,8 @@ JoinClipsViewModel::JoinClipsViewModel(const Shell &shell, const BillingState &b
 QString JoinClipsViewModel::message() const
 {
     return freeText(m_billing,
-        QStringLiteral("The clips play one after another as one new clip. They are joined on this computer: nothing is sent and "
-                       "no credits are used. The clips themselves are left as they are."));
+        u"The clips play one after another as one new clip. They are joined on this computer: nothing is sent and "
+        "no credits are used. The clips themselves are left as they are."_s);
 }
 
 void JoinClipsViewModel::describe(JoinRow &row, const Asset &clip) const
@@ -25,7 +25,7 @@ void JoinClipsViewModel::describe(JoinRow &row, const Asset &clip) const
     row.name = clip.filename();
     const Asset *before = row.place > 1 ? continued(m_shell.store.tables(), clip) : nullptr;
     if (before && before->id == ids()[row.place - 2])
-        row.continues = QStringLiteral("Continues clip %1").arg(row.place - 1);
+        row.continues = u"Continues clip %1"_s.arg(row.place - 1);
 }
 
 bool JoinClipsViewModel::isContinuing() const

@@ -19,8 +19,8 @@ LayUnderClipViewModel::LayUnderClipViewModel(
 QString LayUnderClipViewModel::message() const
 {
     return freeText(m_billing,
-        QStringLiteral("Choose a clip to lay “%1” under. It starts with the picture and stops where the clip ends. A new clip is "
-                       "made on this computer; no credits are used."))
+        u"Choose a clip to lay “%1” under. It starts with the picture and stops where the clip ends. A new clip is "
+        "made on this computer; no credits are used."_s)
         .arg(m_soundName);
 }
 

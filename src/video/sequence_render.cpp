@@ -46,13 +46,13 @@ void lay(Timeline &timeline, const Bed &bed, const MediaFacts &facts)
 QCoro::Task<SequenceRender> composed(QList<Clip> clips, QList<Bed> beds, SequenceTransition transition, double clipVolume)
 {
     if (clips.isEmpty())
-        throw PeloraError(QStringLiteral("Add a clip to the sequence first."));
+        throw PeloraError(u"Add a clip to the sequence first."_s);
     ClipTrack track;
     QList<QUuid> playing;
     for (const Clip &clip : std::as_const(clips)) {
         const MediaFacts facts = co_await clip.source.facts;
         if (!facts.hasPictures)
-            throw PeloraError(QStringLiteral("“%1” has no picture.").arg(clip.source.name));
+            throw PeloraError(u"“%1” has no picture."_s.arg(clip.source.name));
         track.countRate(facts);
         const std::pair<MediaTime, MediaTime> span = spanOf(clip.entry, facts);
         const MediaTime from = clip.repeatsFrame ? ClipTrack::afterRepeatedFrame(facts) : span.first;
@@ -62,7 +62,7 @@ QCoro::Task<SequenceRender> composed(QList<Clip> clips, QList<Bed> beds, Sequenc
         }
     }
     if (track.isEmpty())
-        throw PeloraError(QStringLiteral("The clips in this sequence are too short to play."));
+        throw PeloraError(u"The clips in this sequence are too short to play."_s);
 
     SequenceRender render{track.timeline(seconds(transition), clipVolume)};
     for (qsizetype i = 0; i < playing.size(); ++i)

@@ -13,8 +13,7 @@ TrimClipViewModel::TrimClipViewModel(const Shell &shell, const BillingState &bil
 
 QString TrimClipViewModel::keptText() const
 {
-    return freeText(
-        m_billing, QStringLiteral("Keeps %1 seconds as a new clip. Done on this computer; no credits are used.").arg(kept()));
+    return freeText(m_billing, u"Keeps %1 seconds as a new clip. Done on this computer; no credits are used."_s.arg(kept()));
 }
 
 void TrimClipViewModel::moveStart(double time)

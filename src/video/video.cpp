@@ -38,14 +38,14 @@ void Video::layUnderIfAsked(const GenerationRequest &request, const QList<QUuid>
 QCoro::Task<> Video::layUnder(QUuid soundID, QUuid clipID, bool keepOwnSound)
 {
     const QPointer<Video> self(this);
-    const QString subject = QStringLiteral("The sound for “%1”").arg(m_store.tables().assets.record(clipID)->filename());
+    const QString subject = u"The sound for “%1”"_s.arg(m_store.tables().assets.record(clipID)->filename());
     QString notice;
     try {
         const QUuid id = co_await m_edits.addSound(soundID, clipID, keepOwnSound);
         if (const Asset *made = self ? m_store.tables().assets.record(id) : nullptr)
-            notice = subject + QStringLiteral(" is ready: %1.").arg(made->filename());
+            notice = subject + u" is ready: %1."_s.arg(made->filename());
     } catch (const PeloraError &error) {
-        notice = subject + QStringLiteral(" is in the gallery, but it could not be laid under the clip: ") + error.message();
+        notice = subject + u" is in the gallery, but it could not be laid under the clip: "_s + error.message();
     }
     if (self && !notice.isEmpty())
         Q_EMIT m_store.notice(notice);

@@ -11,7 +11,7 @@
 
 static QString sizeText(const Asset &picture)
 {
-    return QStringLiteral("%1 × %2").arg(picture.width).arg(picture.height);
+    return u"%1 × %2"_s.arg(picture.width).arg(picture.height);
 }
 
 Arrival Arrival::of(const Asset &result, const Asset *source, InPlaceWork::Kind kind)
@@ -20,9 +20,9 @@ Arrival Arrival::of(const Asset &result, const Asset *source, InPlaceWork::Kind 
         return {.id = result.id};
     const double factor = double(result.width) / double(source->width);
     return {.id = result.id,
-        .caption = QStringLiteral("Upscaled"),
+        .caption = u"Upscaled"_s,
         .figure = QString::number(factor, 'f', factor == std::floor(factor) ? 0 : 1) + u'×',
-        .detail = sizeText(*source) + QStringLiteral("   →   ") + sizeText(result)};
+        .detail = sizeText(*source) + u"   →   "_s + sizeText(result)};
 }
 
 ResultArrivals::ResultArrivals(const Shell &shell, const Jobs &jobs, ComposerState &composer)
@@ -182,27 +182,27 @@ static QString subject(InPlaceWork::Kind kind)
         break;
     case InPlaceWork::Edit:
     case InPlaceWork::EditMarked:
-        return QStringLiteral("The edit");
+        return u"The edit"_s;
     case InPlaceWork::ClipSound:
     case InPlaceWork::ClipMusic:
-        return QStringLiteral("The sound");
+        return u"The sound"_s;
     case InPlaceWork::Animate:
-        return QStringLiteral("The animation");
+        return u"The animation"_s;
     case InPlaceWork::ContinueClip:
-        return QStringLiteral("The continuation");
+        return u"The continuation"_s;
     case InPlaceWork::CutOut:
-        return QStringLiteral("The cut-out");
+        return u"The cut-out"_s;
     case InPlaceWork::Upscale:
-        return QStringLiteral("The upscale");
+        return u"The upscale"_s;
     }
-    return QStringLiteral("The generation");
+    return u"The generation"_s;
 }
 
 void ResultArrivals::reportFailure(const GenerationJob &job, InPlaceWork::Kind kind)
 {
-    QString reason = job.errorMessage.value_or(QStringLiteral("the request failed"));
+    QString reason = job.errorMessage.value_or(u"the request failed"_s);
     if (!reason.endsWith(u'.'))
         reason += u'.';
     const QString money = jobCharge(m_shell.store, job).sentence;
-    m_composer.report(subject(kind) + QStringLiteral(" did not finish: ") + reason + u' ' + money, true);
+    m_composer.report(subject(kind) + u" did not finish: "_s + reason + u' ' + money, true);
 }

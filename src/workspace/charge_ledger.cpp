@@ -3,8 +3,7 @@
 #include <algorithm>
 
 ChargeLedger::ChargeLedger()
-    : SideFile(QStringLiteral("charges.json"), QStringLiteral("spending history"),
-        QStringLiteral("Choose a workspace before saving your spending history."))
+    : SideFile(u"charges.json"_s, u"spending history"_s, u"Choose a workspace before saving your spending history."_s)
 {
 }
 

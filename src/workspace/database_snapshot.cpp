@@ -13,26 +13,26 @@ static Database open(const QString &path, Database::Open mode, const QString &fa
 
 static void copyDatabase(const QString &from, const QString &to)
 {
-    const Database source = open(from, Database::Open::ToRead, QStringLiteral("Cannot open the workspace database for backup: "));
-    Database copy = open(to, Database::Open::New, QStringLiteral("Cannot create the backup database: "));
+    const Database source = open(from, Database::Open::ToRead, u"Cannot open the workspace database for backup: "_s);
+    Database copy = open(to, Database::Open::New, u"Cannot create the backup database: "_s);
     // Alone with the file, SQLite shares no memory through another one, which network disks can't do.
     copy.run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY");
     try {
         if (!source.copyTo(copy))
-            throw DatabaseBusy(QStringLiteral("The workspace is busy. Backup was not completed."));
+            throw DatabaseBusy(u"The workspace is busy. Backup was not completed."_s);
     } catch (const DatabaseError &error) {
-        throw PeloraError(QStringLiteral("Cannot snapshot the workspace database: ") + error.message());
+        throw PeloraError(u"Cannot snapshot the workspace database: "_s + error.message());
     }
     if (!copy.faults().isEmpty())
-        throw PeloraError(QStringLiteral("The backup database did not pass its integrity check."));
+        throw PeloraError(u"The backup database did not pass its integrity check."_s);
 }
 
 void snapshotDatabase(const Folder &workspace, const Folder &destination, const QString &path)
 {
     NewFile copy = destination.newFile({});
-    copyDatabase(workspace.absolute(QStringLiteral(".pelora/library.store")), copy.path());
+    copyDatabase(workspace.absolute(u".pelora/library.store"_s), copy.path());
     destination.makeFolder(path.section(u'/', 0, -2));
     if (!destination.place(copy, path, Folder::Sync::Later))
-        throw PeloraError(QStringLiteral("Cannot create the backup database: “%1” exists already.").arg(path));
+        throw PeloraError(u"Cannot create the backup database: “%1” exists already."_s.arg(path));
     destination.syncAll(); // its new folders count too
 }

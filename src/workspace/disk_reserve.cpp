@@ -56,7 +56,7 @@ void DiskReserve::keep(const Folder &workspace)
             if (workspace.exists(part.file) || freeRoom(workspace).value_or(0) < part.size + 2 * toPurge)
                 continue;
             // Allocated, not written: a disk that compresses would keep nothing for zeros.
-            NewFile file = workspace.newFile(QStringLiteral(".pelora"));
+            NewFile file = workspace.newFile(u".pelora"_s);
             const Descriptor opened(open(QFile::encodeName(file.path()).constData(), O_RDWR | O_CLOEXEC));
             if (posix_fallocate(opened, 0, part.size) == 0)
                 workspace.place(file, part.file, Folder::Sync::Later);

@@ -5,7 +5,7 @@
 
 namespace {
 
-const QString journal = QStringLiteral(".pelora/pending-purge.json");
+const QString journal = u".pelora/pending-purge.json"_s;
 
 struct StagedFile {
     QString path;
@@ -106,8 +106,8 @@ void PurgeJournal::retryPendingPurge(const InUse &inUse) const
     }
     WorkspaceJSON::write(left, m_workspace, journal);
     if (!left.isEmpty())
-        throw PeloraError(QStringLiteral("The items were removed from Trash, but some files are still on disk. Open Workspace "
-                                         "Health to see whether Pelora can try removing them again."));
+        throw PeloraError(u"The items were removed from Trash, but some files are still on disk. Open Workspace "
+                          "Health to see whether Pelora can try removing them again."_s);
     if (refused)
-        throw PeloraError(QStringLiteral("Some files may still be needed by this workspace. Pelora has kept them safe."));
+        throw PeloraError(u"Some files may still be needed by this workspace. Pelora has kept them safe."_s);
 }

@@ -56,23 +56,23 @@ int addedIn(const QByteArray &table, const QByteArray &column = "")
 
 [[noreturn]] void refuseNewer()
 {
-    throw PeloraError(QStringLiteral("This workspace was created by a newer version of Pelora."));
+    throw PeloraError(u"This workspace was created by a newer version of Pelora."_s);
 }
 
 [[noreturn]] void refuseUnknown()
 {
-    throw PeloraError(QStringLiteral("This folder holds a library that this version of Pelora can’t read. Nothing was changed."));
+    throw PeloraError(u"This folder holds a library that this version of Pelora can’t read. Nothing was changed."_s);
 }
 
 [[noreturn]] void refuseDamaged()
 {
-    throw PeloraError(QStringLiteral(
-        "This workspace’s library is damaged. Your media files are untouched. Open a backup of this workspace instead."));
+    throw PeloraError(
+        u"This workspace’s library is damaged. Your media files are untouched. Open a backup of this workspace instead."_s);
 }
 
 [[noreturn]] void refuseBusy()
 {
-    throw PeloraError(QStringLiteral("Workspace is busy. Close other Pelora windows and try again; no migration was started."));
+    throw PeloraError(u"Workspace is busy. Close other Pelora windows and try again; no migration was started."_s);
 }
 
 // The columns of each table, sorted. Derived ones don't count: any release may have others.
@@ -135,7 +135,7 @@ Database connect(const Folder &workspace, Database::Open mode)
 // a crash has left into the database.
 Database connectToLook(const Folder &workspace)
 {
-    const bool hasLog = workspace.exists(libraryFile + QStringLiteral("-wal"));
+    const bool hasLog = workspace.exists(libraryFile + u"-wal"_s);
     return connect(workspace, hasLog ? Database::Open::ToRead : Database::Open::ToWrite);
 }
 
@@ -165,7 +165,7 @@ Found inspect(const Folder &workspace)
 
 void create(const Folder &workspace)
 {
-    NewFile file = workspace.newFile(QStringLiteral(".pelora"));
+    NewFile file = workspace.newFile(u".pelora"_s);
     {
         Database library(file.path(), Database::Open::New);
         library.run("PRAGMA journal_mode = WAL; BEGIN");
@@ -178,29 +178,29 @@ void create(const Folder &workspace)
         if (workspace.exists(rest))
             setAside(workspace, rest);
     }
-    workspace.remove(libraryFile + QStringLiteral("-shm")); // the lost one may still be open, and be using it
+    workspace.remove(libraryFile + u"-shm"_s); // the lost one may still be open, and be using it
     workspace.place(file, libraryFile);
 }
 
 [[noreturn]] void refuseFullDisk(qint64 needed)
 {
     if (needed == 0) // for a new library
-        throw PeloraError(QStringLiteral("The disk is full. Free some space and try again."));
-    throw PeloraError(QStringLiteral("There isn’t enough free space to upgrade this workspace. Make sure that its disk has %1 "
-                                     "free, then open it again. Nothing was changed.")
-                          .arg(QLocale(QLocale::English).formattedDataSize(needed, 1, QLocale::DataSizeSIFormat)));
+        throw PeloraError(u"The disk is full. Free some space and try again."_s);
+    throw PeloraError(u"There isn’t enough free space to upgrade this workspace. Make sure that its disk has %1 "
+                      "free, then open it again. Nothing was changed."_s.arg(
+                          QLocale(QLocale::English).formattedDataSize(needed, 1, QLocale::DataSizeSIFormat)));
 }
 
 void copyAside(const Folder &workspace)
 {
     try {
-        const QString folder = QStringLiteral(".pelora/backups/pre-v7-") + uuidText(QUuid::createUuid());
-        snapshotDatabase(workspace, workspace, folder + QStringLiteral("/library.store"));
+        const QString folder = u".pelora/backups/pre-v7-"_s + uuidText(QUuid::createUuid());
+        snapshotDatabase(workspace, workspace, folder + u"/library.store"_s);
     } catch (const DatabaseBusy &) {
         refuseBusy();
     } catch (const PeloraError &error) {
         qWarning("%s", qPrintable(error.message()));
-        throw PeloraError(QStringLiteral("Could not back up the workspace before upgrading it."));
+        throw PeloraError(u"Could not back up the workspace before upgrading it."_s);
     }
 }
 
@@ -280,9 +280,9 @@ std::vector<TableSchema> librarySchemaOf(int version)
 }
 
 LibraryMissing::LibraryMissing(const QString &workspace)
-    : PeloraError(QStringLiteral("The library of “%1”, with its projects, prompts and ratings, is missing. Your media files are "
-                                 "untouched. Open a backup of this workspace, or start again with an empty library.")
-                      .arg(workspace.section(u'/', -1)))
+    : PeloraError(
+        u"The library of “%1”, with its projects, prompts and ratings, is missing. Your media files are "
+        "untouched. Open a backup of this workspace, or start again with an empty library."_s.arg(workspace.section(u'/', -1)))
     , workspace(workspace)
 {
 }
@@ -315,7 +315,7 @@ void WorkspaceMigration::refuseOpening(const DatabaseError &error)
         refuseDamaged();
     if (kind == SQLITE_CONSTRAINT)
         refuseUnknown();
-    throw PeloraError(QStringLiteral("The library of this workspace couldn’t be opened: %1.").arg(error.message()));
+    throw PeloraError(u"The library of this workspace couldn’t be opened: %1."_s.arg(error.message()));
 }
 
 void WorkspaceMigration::prepare(const Folder &workspace)

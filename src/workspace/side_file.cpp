@@ -5,7 +5,7 @@
 
 static QString previous(const QString &file)
 {
-    return file + QStringLiteral(".previous");
+    return file + u".previous"_s;
 }
 
 void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode)
@@ -25,12 +25,12 @@ void replaceSideFile(const Folder &workspace, const QString &file, const QByteAr
 
 void setAside(const Folder &workspace, const QString &file)
 {
-    const QString name = file + QStringLiteral(".damaged ") + QDateTime::currentDateTime().toString(u"yyyy-MM-dd HHmmss");
+    const QString name = file + u".damaged "_s + QDateTime::currentDateTime().toString(u"yyyy-MM-dd HHmmss");
     for (int number = 1; !workspace.move(file, number == 1 ? name : name + u' ' + QString::number(number)); ++number) { }
 }
 
 SideFileOwner::SideFileOwner(const QString &name, const QString &subject, const QString &noWorkspace)
-    : m_file(QStringLiteral(".pelora/") + name)
+    : m_file(u".pelora/"_s + name)
     , m_subject(subject)
     , m_noWorkspace(noWorkspace)
 {
@@ -56,10 +56,8 @@ bool SideFileOwner::canRetrySave() const
 
 static QString cannotOpen(const QString &subject)
 {
-    return QStringLiteral(
-        "Pelora couldn’t open your %1. Nothing has been replaced. To recover this information, open a workspace "
-        "backup that contains it.")
-        .arg(subject);
+    return u"Pelora couldn’t open your %1. Nothing has been replaced. To recover this information, open a workspace "
+           "backup that contains it."_s.arg(subject);
 }
 
 void SideFileOwner::persist()
@@ -105,11 +103,9 @@ void SideFileOwner::finishWriting()
     else if (done)
         Q_EMIT changed();
     else
-        report(
-            QStringLiteral("Your %1 couldn’t be saved. Keep Pelora open so you don’t lose your latest changes. Check that your "
-                           "workspace folder is available and your disk has free space, then open Workspace Health and choose "
-                           "Try Saving Again.")
-                .arg(m_subject));
+        report(u"Your %1 couldn’t be saved. Keep Pelora open so you don’t lose your latest changes. Check that your "
+               "workspace folder is available and your disk has free space, then open Workspace Health and choose "
+               "Try Saving Again."_s.arg(m_subject));
 }
 
 QCoro::Task<> SideFileOwner::written()
@@ -163,11 +159,9 @@ std::function<SideFileOwner::State(const std::optional<Folder> &, const DecodeSi
             return {workspace};
         if (readable(previous(file)))
             return {workspace,
-                QStringLiteral(
-                    "Pelora couldn’t open your latest %1, so it loaded an earlier saved version. Some recent changes may be "
-                    "missing. Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the "
-                    "recovered version.")
-                    .arg(subject)};
+                u"Pelora couldn’t open your latest %1, so it loaded an earlier saved version. Some recent changes may be "
+                "missing. Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the "
+                "recovered version."_s.arg(subject)};
         return {workspace, cannotOpen(subject), true};
     };
 }

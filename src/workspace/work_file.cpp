@@ -60,7 +60,7 @@ QString WorkFile::path() const
 void WorkFile::take(NewFile file) const
 {
     if (!workspace().place(file, name()))
-        throw FileError(QStringLiteral("Couldn’t create “%1”").arg(name()), EEXIST);
+        throw FileError(u"Couldn’t create “%1”"_s.arg(name()), EEXIST);
 }
 
 void WorkFile::sync() const
@@ -68,6 +68,6 @@ void WorkFile::sync() const
     const Descriptor file(open(QFile::encodeName(path()).constData(), O_RDONLY | O_CLOEXEC));
     if (!file.isOpen() || fdatasync(file) != 0) {
         const int code = errno;
-        throw FileError(QStringLiteral("Couldn’t write “%1”").arg(name()), code);
+        throw FileError(u"Couldn’t write “%1”"_s.arg(name()), code);
     }
 }

@@ -41,13 +41,13 @@ QSet<QString> namesToPurge(const Folder &workspace)
 WorkspaceFiles WorkspaceFiles::prepare(const QString &path)
 {
     WorkspaceFiles files{Folder(path, true)};
-    files.root.makeFolder(QStringLiteral(".pelora"));
+    files.root.makeFolder(u".pelora"_s);
     return files;
 }
 
 void WorkspaceFiles::prepareInbox() const
 {
-    makeMediaFolders(root, QStringLiteral("Inbox"));
+    makeMediaFolders(root, u"Inbox"_s);
 }
 
 QString WorkspaceFiles::createProjectFolder(const QString &name) const
@@ -65,8 +65,8 @@ void WorkspaceFiles::removeLeftovers() const
         qWarning("The work folder wasn't emptied: %s", error.what());
     }
     removeLeftoversIn({});
-    removeLeftoversIn(QStringLiteral(".pelora"), true);
-    removeLeftoversIn(QStringLiteral("Inbox/transfers"));
+    removeLeftoversIn(u".pelora"_s, true);
+    removeLeftoversIn(u"Inbox/transfers"_s);
     for (const QString &folder : root.names({})) {
         for (const char *name : mediaFolders)
             removeLeftoversIn(folder + u'/' + QLatin1String(name));
@@ -103,7 +103,7 @@ QString WorkspaceFiles::safeName(const QString &text)
         gap = !kept;
     }
     safe = shortened(safe);
-    return safe.isEmpty() ? QStringLiteral("Untitled") : safe;
+    return safe.isEmpty() ? u"Untitled"_s : safe;
 }
 
 template<class Take>

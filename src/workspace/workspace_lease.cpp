@@ -23,9 +23,9 @@ static std::weak_ptr<const Descriptor> &heldLock(const struct stat &file)
 static Descriptor openLockFile(const Folder &workspace)
 {
     try {
-        const QString folder = workspace.absolute(QStringLiteral(".pelora"));
+        const QString folder = workspace.absolute(u".pelora"_s);
         // Closed in child processes, or a file manager started from here would keep the workspace after a crash.
-        return Descriptor(open(QFile::encodeName(folder + QStringLiteral("/workspace.lock")).constData(),
+        return Descriptor(open(QFile::encodeName(folder + u"/workspace.lock"_s).constData(),
             O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR));
     } catch (const PeloraError &) {
         return Descriptor();
@@ -38,16 +38,15 @@ WorkspaceLease::WorkspaceLease(const Folder &workspace)
     Descriptor file = openLockFile(workspace);
     struct stat status;
     if (!file.isOpen() || fstat(file, &status) != 0)
-        throw PeloraError(QStringLiteral("Cannot lock this workspace. Check its folder permissions."));
+        throw PeloraError(u"Cannot lock this workspace. Check its folder permissions."_s);
     std::weak_ptr<const Descriptor> &held = heldLock(status);
     m_lock = held.lock();
     if (m_lock)
         return;
 
     if (flock(file, LOCK_EX | LOCK_NB) != 0)
-        throw PeloraError(
-            QStringLiteral("This workspace is open in another Pelora process. Close it there before opening, copying "
-                           "or backing it up. Simultaneous access through cloud sync is not supported."));
+        throw PeloraError(u"This workspace is open in another Pelora process. Close it there before opening, copying "
+                          "or backing it up. Simultaneous access through cloud sync is not supported."_s);
     m_lock = std::make_shared<const Descriptor>(std::move(file));
     held = m_lock;
 }

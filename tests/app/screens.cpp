@@ -14,7 +14,7 @@ namespace {
 // Without the clock of a start, which on a busy computer closes it before its picture is taken.
 QQuickWindow *splash(Session &session)
 {
-    QQuickWindow *window = session.openView(QStringLiteral("SplashWindow"));
+    QQuickWindow *window = session.openView(u"SplashWindow"_s);
     window->show();
     return window;
 }
@@ -26,15 +26,15 @@ QQuickWindow *welcome(Session &session)
 
 QQuickWindow *settings(Session &session)
 {
-    WindowDriver(*library(session)).click(QStringLiteral("Settings"));
-    WindowDriver(*windowTitled("Settings")).click(QStringLiteral("Workspace"));
+    WindowDriver(*library(session)).click(u"Settings"_s);
+    WindowDriver(*windowTitled("Settings")).click(u"Workspace"_s);
     return windowTitled("Settings");
 }
 
 QQuickWindow *noWatchedFolders(Session &session)
 {
     settings(session);
-    WindowDriver(*windowTitled("Settings")).click(QStringLiteral("Watched Folders"));
+    WindowDriver(*windowTitled("Settings")).click(u"Watched Folders"_s);
     return windowTitled("Settings");
 }
 
@@ -44,42 +44,41 @@ QQuickWindow *watchedFolders(Session &session)
     const QDir home = QDir::home();
     for (const char *name : {"Downloads", "ComfyUI/output", "Shared disk/renders for the film"}) {
         home.mkpath(QLatin1String(name));
-        hand.click(QStringLiteral("Add Folder…"));
+        hand.click(u"Add Folder…"_s);
         session.services().files.answer({QUrl::fromLocalFile(home.filePath(QLatin1String(name)))});
     }
-    makePicture(home.filePath(QStringLiteral("Downloads/a.png")));
-    QDir(home.filePath(QStringLiteral("Shared disk"))).removeRecursively();
-    hand.item(QStringLiteral("Not available"));
-    hand.item(QStringLiteral("Imported 1 new file from Downloads"));
+    makePicture(home.filePath(u"Downloads/a.png"_s));
+    QDir(home.filePath(u"Shared disk"_s)).removeRecursively();
+    hand.item(u"Not available"_s);
+    hand.item(u"Imported 1 new file from Downloads"_s);
     return windowTitled("Settings");
 }
 
 QQuickWindow *manyProjects(Session &session)
 {
-    openWorkspace(session, QDir::home().filePath(QStringLiteral("A workspace with a rather long name")));
+    openWorkspace(session, QDir::home().filePath(u"A workspace with a rather long name"_s));
     Services &services = session.services();
     for (int i = services.store.tables().projects.rows().size(); i < 200; ++i) {
-        const QUuid id = services.projects.createProject(i % 7 == 3
-                ? QStringLiteral("The second film, scenes %1 and after, with the alternative endings").arg(i)
-                : QStringLiteral("Scene %1").arg(i));
+        const QUuid id = services.projects.createProject(
+            i % 7 == 3 ? u"The second film, scenes %1 and after, with the alternative endings"_s.arg(i) : u"Scene %1"_s.arg(i));
         if (i % 9 == 0)
             services.projects.archiveProject(id, true);
     }
     const WindowDriver hand(*session.window());
-    hand.click(QStringLiteral("Scene 4"));
-    hand.drag({QUrl::fromLocalFile(QDir::homePath())}, QStringLiteral("Scene 6"));
+    hand.click(u"Scene 4"_s);
+    hand.drag({QUrl::fromLocalFile(QDir::homePath())}, u"Scene 6"_s);
     return session.window();
 }
 
 // A new workspace in a place that the system clears, while files come in.
 QQuickWindow *importing(Session &session)
 {
-    waited(session.services().workspaces.openWorkspace(QDir::home().filePath(QStringLiteral("Temporary"))));
+    waited(session.services().workspaces.openWorkspace(QDir::home().filePath(u"Temporary"_s)));
     addItem(session, SampleItem::portrait);
     addItem(session, SampleItem::seeThrough);
     LibraryStore &store = session.services().store;
     QObject::connect(session.window(), &QObject::destroyed, [running = store.begin(LibraryStore::Work::Import)] {});
-    store.setImportDetail(QStringLiteral("Importing 3 · Evening over the hills.png"));
+    store.setImportDetail(u"Importing 3 · Evening over the hills.png"_s);
     return session.window();
 }
 
@@ -96,7 +95,7 @@ QQuickWindow *backup(Session &session)
 
 QQuickWindow *trash(Session &session)
 {
-    WindowDriver(*library(session)).click(QStringLiteral("Trash"));
+    WindowDriver(*library(session)).click(u"Trash"_s);
     return session.window();
 }
 
@@ -107,7 +106,7 @@ QQuickWindow *archivedMenu(Session &session)
     services.projects.archiveProject(services.store.tables().projects.rows().first()->id, true);
     const QString name = services.store.tables().projects.rows().first()->name;
     const WindowDriver hand(*session.window());
-    hand.click(QStringLiteral("Archived"));
+    hand.click(u"Archived"_s);
     hand.click(name, Qt::RightButton);
     return session.window();
 }
@@ -117,8 +116,7 @@ QUuid workOn(Session &session, GenerationRequest request, QSize size = {1536, 10
 {
     library(session);
     Library &library = session.services().store.requireLibrary();
-    Asset asset(
-        std::nullopt, MediaType::image, QStringLiteral("Inbox/Hills %1 × %2.png").arg(size.width()).arg(size.height()), {}, {});
+    Asset asset(std::nullopt, MediaType::image, u"Inbox/Hills %1 × %2.png"_s.arg(size.width()).arg(size.height()), {}, {});
     asset.width = size.width();
     asset.height = size.height();
     landscape(7, size).save(library.workspace().absolute(asset.localFilePath));
@@ -183,7 +181,7 @@ QQuickWindow *upscaled(Session &session)
         edit.insert(generation);
         setStatus(edit, library.tables().jobs.record(jobID), JobStatus::completed, {});
     });
-    WindowDriver(*session.window()).item(QStringLiteral("1536 × 1024   →   9000 × 5000"));
+    WindowDriver(*session.window()).item(u"1536 × 1024   →   9000 × 5000"_s);
     return session.window();
 }
 

@@ -20,9 +20,7 @@ public:
     Display()
     {
         // Left to itself it starts over whenever its last client leaves, and drops one that is just connecting.
-        start(QStringLiteral("Xvfb"),
-            {QStringLiteral("-noreset"), QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"),
-                QStringLiteral("0"), QStringLiteral("1600x1000x24")});
+        start(u"Xvfb"_s, {u"-noreset"_s, u"-displayfd"_s, u"1"_s, u"-screen"_s, u"0"_s, u"1600x1000x24"_s});
         while (!canReadLine() && waitForReadyRead()) { }
         name = u':' + QString::fromLatin1(readLine().trimmed());
     }
@@ -41,26 +39,25 @@ public:
         process.waitForFinished();
         return QString::fromUtf8(process.readAllStandardOutput());
     }
-    void press(const QString &key) const { ask(QStringLiteral("xdotool"), {QStringLiteral("key"), key}); }
+    void press(const QString &key) const { ask(u"xdotool"_s, {u"key"_s, key}); }
     bool showsWindow() const
     {
-        static const QRegularExpression window(QStringLiteral("(0x[0-9a-f]+) \"Pelora Studio\": \\(\"pelora-studio\""));
-        const QString all = ask(QStringLiteral("xwininfo"), {QStringLiteral("-root"), QStringLiteral("-tree")});
+        static const QRegularExpression window(u"(0x[0-9a-f]+) \"Pelora Studio\": \\(\"pelora-studio\""_s);
+        const QString all = ask(u"xwininfo"_s, {u"-root"_s, u"-tree"_s});
         const QString id = window.match(all).captured(1);
-        return !id.isEmpty()
-            && ask(QStringLiteral("xwininfo"), {QStringLiteral("-id"), id}).contains(QStringLiteral("IsViewable"));
+        return !id.isEmpty() && ask(u"xwininfo"_s, {u"-id"_s, id}).contains(u"IsViewable"_s);
     }
 
     QProcessEnvironment environment() const
     {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(QStringLiteral("DISPLAY"), name);
-        environment.remove(QStringLiteral("WAYLAND_DISPLAY"));
-        environment.remove(QStringLiteral("QT_QPA_PLATFORM"));
-        environment.insert(QStringLiteral("LANG"), QStringLiteral("C"));
-        environment.insert(QStringLiteral("LC_ALL"), QStringLiteral("C"));
+        environment.insert(u"DISPLAY"_s, name);
+        environment.remove(u"WAYLAND_DISPLAY"_s);
+        environment.remove(u"QT_QPA_PLATFORM"_s);
+        environment.insert(u"LANG"_s, u"C"_s);
+        environment.insert(u"LC_ALL"_s, u"C"_s);
         // The desktop's libraries leak a little, which is no failure of ours.
-        environment.insert(QStringLiteral("LSAN_OPTIONS"), QStringLiteral("exitcode=0"));
+        environment.insert(u"LSAN_OPTIONS"_s, u"exitcode=0"_s);
         return environment;
     }
 
@@ -73,7 +70,7 @@ public:
     explicit Studio(const QProcessEnvironment &environment, const QStringList &arguments = {})
     {
         setProcessEnvironment(environment);
-        start(QCoreApplication::applicationDirPath() + QStringLiteral("/pelora-studio"), arguments);
+        start(QCoreApplication::applicationDirPath() + u"/pelora-studio"_s, arguments);
     }
     ~Studio() override
     {
@@ -84,7 +81,7 @@ public:
     // Asked of the system: to try the workspace's lock could take it away from the application.
     bool hasOpen(const QString &file) const
     {
-        const QFileInfoList open = QDir(QStringLiteral("/proc/%1/fd").arg(processId())).entryInfoList(QDir::Files);
+        const QFileInfoList open = QDir(u"/proc/%1/fd"_s.arg(processId())).entryInfoList(QDir::Files);
         const QString wanted = QFileInfo(file).canonicalFilePath();
         return std::any_of(open.begin(), open.end(), [&](const QFileInfo &each) { return each.symLinkTarget() == wanted; });
     }
@@ -125,15 +122,14 @@ TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
 TEST_F(ApplicationTest, TakesASignInLinkAtTheStartAndFromAFurtherStart)
 {
     const StandInGateway gateway;
-    const QString exchange = QStringLiteral("/v1/auth/exchange");
+    const QString exchange = u"/v1/auth/exchange"_s;
     for (const bool running : {false, true}) {
         {
-            Settings settings(qEnvironmentVariable("XDG_CONFIG_HOME") + QStringLiteral("/pelora-studio"));
-            settings.set(QStringLiteral("creditsURL"), gateway.address());
-            settings.set(QStringLiteral("awaitingLink"),
-                SignIn::Awaited{QStringLiteral("you@example.com"), gateway.address(), Date::now()});
+            Settings settings(qEnvironmentVariable("XDG_CONFIG_HOME") + u"/pelora-studio"_s);
+            settings.set(u"creditsURL"_s, gateway.address());
+            settings.set(u"awaitingLink"_s, SignIn::Awaited{u"you@example.com"_s, gateway.address(), Date::now()});
         }
-        const QStringList link(QStringLiteral("pelora://auth?code=100%25&b=c"));
+        const QStringList link(u"pelora://auth?code=100%25&b=c"_s);
         const Studio first(display.environment(), running ? QStringList() : link);
         if (running) {
             ASSERT_TRUE(waitForWindow());
@@ -143,27 +139,27 @@ TEST_F(ApplicationTest, TakesASignInLinkAtTheStartAndFromAFurtherStart)
         const QList<HttpSeen> seen = gateway.server().seen();
         const auto last = std::ranges::find(seen.rbegin(), seen.rend(), exchange, &HttpSeen::path);
         ASSERT_NE(last, seen.rend());
-        EXPECT_EQ(parseJson(last->body)[u"code"], QStringLiteral("100%"));
+        EXPECT_EQ(parseJson(last->body)[u"code"], u"100%"_s);
     }
 }
 
 TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
 {
-    const QString workspace = QDir::home().filePath(QStringLiteral("Pictures/Pelora"));
-    const QString library = workspace + QStringLiteral("/.pelora/library.store");
+    const QString workspace = QDir::home().filePath(u"Pictures/Pelora"_s);
+    const QString library = workspace + u"/.pelora/library.store"_s;
     // Only when it is remembered has the opening come to its end.
     const auto isRemembered = [] {
-        QFile settings(qEnvironmentVariable("XDG_CONFIG_HOME") + QStringLiteral("/pelora-studio/settings.json"));
+        QFile settings(qEnvironmentVariable("XDG_CONFIG_HOME") + u"/pelora-studio/settings.json"_s);
         return settings.open(QFile::ReadOnly) && settings.readAll().contains("workspaceBookmark");
     };
     for (const bool first : {true, false}) {
         Studio studio(display.environment());
         ASSERT_TRUE(waitForWindow());
         if (first)
-            display.press(QStringLiteral("Return")); // on the button of the welcome panel
+            display.press(u"Return"_s); // on the button of the welcome panel
         EXPECT_TRUE(QTest::qWaitFor([&] { return isRemembered() && studio.hasOpen(library); }, 30'000))
             << (first ? "chosen" : "the next time");
-        display.press(QStringLiteral("ctrl+q"));
+        display.press(u"ctrl+q"_s);
         EXPECT_EQ(studio.end(), 0);
         EXPECT_NO_THROW(WorkspaceLease{Folder(workspace)});
     }
@@ -173,17 +169,17 @@ TEST_F(ApplicationTest, AnUnfinishedPromptOutlivesTheProcess)
 {
     const QTemporaryDir folder;
     QProcessEnvironment environment = display.environment();
-    environment.insert(QStringLiteral("PELORA_WORKSPACE"), folder.path());
+    environment.insert(u"PELORA_WORKSPACE"_s, folder.path());
     const auto keeps = [&](const char *text) {
-        QFile file(folder.filePath(QStringLiteral(".pelora/composer.json")));
-        const QRegularExpression kept(QStringLiteral("\"text\":\"%1\"").arg(QLatin1String(text)));
+        QFile file(folder.filePath(u".pelora/composer.json"_s));
+        const QRegularExpression kept(u"\"text\":\"%1\""_s.arg(QLatin1String(text)));
         return file.open(QFile::ReadOnly) && kept.match(QString::fromUtf8(file.readAll())).hasMatch();
     };
     for (const auto &[key, text] : {std::pair("a", "a+"), {"b", "a+b+"}}) {
         Studio studio(environment);
         ASSERT_TRUE(waitForWindow());
         const auto typed = [&, key = key, text = text] {
-            display.press(QStringLiteral("ctrl+l")); // nothing hears it until the workspace is open
+            display.press(u"ctrl+l"_s); // nothing hears it until the workspace is open
             display.press(QLatin1String(key));
             return keeps(text);
         };
@@ -200,7 +196,7 @@ TEST(Application, SaysWhyItCannotOpenItsWindow)
         environment.remove(QLatin1String(variable));
     for (const auto &[platform, reason] : {std::pair("xcb", "could not connect to display"),
              std::pair("unheard", "Could not find the Qt platform plugin \"unheard\"")}) {
-        environment.insert(QStringLiteral("QT_QPA_PLATFORM"), QLatin1String(platform));
+        environment.insert(u"QT_QPA_PLATFORM"_s, QLatin1String(platform));
         Studio studio(environment);
         EXPECT_EQ(studio.end(), 1);
         const QByteArray said = studio.readAllStandardError();

@@ -72,7 +72,7 @@ TEST_F(Arrivals, TakeThePlaceOfTheJobThatWasWatched)
 {
     const QUuid older = addItem();
     const QUuid id = enqueue({.prompt = "A fox", .count = 2});
-    hand().click(QStringLiteral("fal-ai/flux/schnell, output 2, generating"));
+    hand().click(u"fal-ai/flux/schnell, output 2, generating"_s);
     hand().key(Qt::Key_Return);
     hand().item("Output 2");
     hand().item("Cancel Generation");
@@ -170,7 +170,7 @@ TEST_F(Arrivals, ShowAClipOnceItHasItsSound)
         return job->id;
     });
     const auto insert = [&](Edit &edit, MediaType type) {
-        return edit.insert(Asset(std::nullopt, type, QStringLiteral("Inbox/made"), {}, {}))->id;
+        return edit.insert(Asset(std::nullopt, type, u"Inbox/made"_s, {}, {}))->id;
     };
     const QUuid sound = library.edit([&](Edit &edit) {
         const QUuid id = insert(edit, MediaType::audio);

@@ -11,8 +11,8 @@ class Desktop : public QObject {
     Q_OBJECT
 
 public:
-    Desktop() { QDesktopServices::setUrlHandler(QStringLiteral("file"), this, "open"); }
-    ~Desktop() override { QDesktopServices::unsetUrlHandler(QStringLiteral("file")); }
+    Desktop() { QDesktopServices::setUrlHandler(u"file"_s, this, "open"); }
+    ~Desktop() override { QDesktopServices::unsetUrlHandler(u"file"_s); }
     Q_INVOKABLE void open(const QUrl &url) { opened = url; }
 
     QUrl opened;
@@ -26,7 +26,7 @@ protected:
     }
 
     BackupViewModel &panel = *session.root().backup();
-    const Folder disk{folder.filePath(QStringLiteral("Disk")), true};
+    const Folder disk{folder.filePath(u"Disk"_s), true};
     const QUrl destination = QUrl::fromLocalFile(disk.path());
     Desktop desktop;
 };

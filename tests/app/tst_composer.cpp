@@ -28,7 +28,7 @@ protected:
     {
         hand().key(Qt::Key_Comma, Qt::ControlModifier);
         const QWindowList windows = QGuiApplication::topLevelWindows();
-        auto *settings = static_cast<QQuickWindow *>(*std::ranges::find(windows, QStringLiteral("Settings"), &QWindow::title));
+        auto *settings = static_cast<QQuickWindow *>(*std::ranges::find(windows, u"Settings"_s, &QWindow::title));
         const WindowDriver there(*settings);
         there.click("fal.ai Key");
         there.click("fal.ai API key");
@@ -57,11 +57,11 @@ TEST_F(FirstPicture, IsTypedAndSent)
     ASSERT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }, 60'000));
 
     ASSERT_EQ(provider.jobs().size(), 1);
-    EXPECT_EQ(provider.jobs().first().input.value(u"prompt"), QStringLiteral("a red fox in the snow"));
+    EXPECT_EQ(provider.jobs().first().input.value(u"prompt"), u"a red fox in the snow"_s);
     const Tables &tables = services.store.tables();
     ASSERT_EQ(tables.assets.rows().size(), 1);
     const Generation *generation = tables.generations.rows().first();
-    EXPECT_EQ(generation->model, QStringLiteral("fal-ai/nano-banana-2"));
+    EXPECT_EQ(generation->model, u"fal-ai/nano-banana-2"_s);
     EXPECT_EQ(provider.spent(), QueueProvider::price);
 }
 

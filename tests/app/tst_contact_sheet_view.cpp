@@ -21,7 +21,7 @@ protected:
         const QUuid id = services.savedSheets.createContactSheet(assetIDs, {}).id;
         services.state.openContactSheet({ContactSheetSource::saved, {id}});
     }
-    static QString card(int number) { return QStringLiteral("Imported media, %1.png").arg(number); }
+    static QString card(int number) { return u"Imported media, %1.png"_s.arg(number); }
 
     QList<Player *> playing() const
     {
@@ -124,10 +124,10 @@ TEST_F(ContactSheetView, PlaysClipsSideBySideWhileTheyAreSeen)
     for (int number = 1; number <= 3; ++number) {
         ids.append(addItem([&](Asset &asset) {
             asset.mediaType = rawText(MediaType::video);
-            asset.localFilePath = QStringLiteral("Inbox/%1.mp4").arg(number);
+            asset.localFilePath = u"Inbox/%1.mp4"_s.arg(number);
         }));
-        QFile::remove(services.store.workspacePath() + QStringLiteral("/Inbox/%1.mp4").arg(number));
-        ASSERT_TRUE(QFile::copy(file, services.store.workspacePath() + QStringLiteral("/Inbox/%1.mp4").arg(number)));
+        QFile::remove(services.store.workspacePath() + u"/Inbox/%1.mp4"_s.arg(number));
+        ASSERT_TRUE(QFile::copy(file, services.store.workspacePath() + u"/Inbox/%1.mp4"_s.arg(number)));
     }
     open(ids);
     hand().click("Play video");

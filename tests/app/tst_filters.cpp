@@ -23,23 +23,22 @@ TEST_F(Filters, AreListedAndTakenBackOneByOne)
     state.chooseSort(GallerySort::name);
     EXPECT_EQ(active(), QStringList());
     GalleryFilter filter = state.filter();
-    filter.search = QStringLiteral(" ");
-    filter.type = QStringLiteral("visual");
-    filter.model = QStringLiteral("fal-ai/flux");
-    filter.provider = QStringLiteral("fal.ai");
+    filter.search = u" "_s;
+    filter.type = u"visual"_s;
+    filter.model = u"fal-ai/flux"_s;
+    filter.provider = u"fal.ai"_s;
     filter.favoritesOnly = true;
-    filter.status = QStringLiteral("shortlist");
+    filter.status = u"shortlist"_s;
     filter.minimumRating = 1;
-    filter.orientation = QStringLiteral("portrait");
+    filter.orientation = u"portrait"_s;
     filter.days = 1;
     const Date midnight = Date::from(QDate(2025, 3, 7).startOfDay());
     filter.generatedInterval = DateInterval{midnight, midnight + 86'400};
-    const QString day = dateText(midnight, QStringLiteral("yMMMd"));
+    const QString day = dateText(midnight, u"yMMMd"_s);
     state.setFilter(filter);
-    const QStringList all{QStringLiteral("Search:  "), QStringLiteral("Type: Images & Videos"),
-        QStringLiteral("Model: fal-ai/flux"), QStringLiteral("Provider: fal.ai"), QStringLiteral("Favorites"),
-        QStringLiteral("Status: Shortlist"), QStringLiteral("Rating: 1+ ★"), QStringLiteral("Portrait"),
-        QStringLiteral("Created: last 1 days"), QStringLiteral("Generated: %1 – %1").arg(day)};
+    const QStringList all{u"Search:  "_s, u"Type: Images & Videos"_s, u"Model: fal-ai/flux"_s, u"Provider: fal.ai"_s,
+        u"Favorites"_s, u"Status: Shortlist"_s, u"Rating: 1+ ★"_s, u"Portrait"_s, u"Created: last 1 days"_s,
+        u"Generated: %1 – %1"_s.arg(day)};
     EXPECT_EQ(active(), all);
 
     for (qsizetype left = all.size(); left > 0; --left) {
@@ -55,7 +54,7 @@ TEST_F(Filters, AreChosenInTheirPanel)
     hand().click("Media: Videos");
     hand().click("Min. rating: 4★+");
     hand().click("Favorites");
-    EXPECT_EQ(state.filter().type, QStringLiteral("video"));
+    EXPECT_EQ(state.filter().type, u"video"_s);
     EXPECT_EQ(state.filter().minimumRating, 4);
     EXPECT_TRUE(state.filter().favoritesOnly);
     hand().click("Min. rating: Any");
@@ -66,8 +65,8 @@ TEST_F(Filters, AreChosenInTheirPanel)
     EXPECT_TRUE(vanishes("Media: Videos"));
 
     // The bar drops them, too.
-    view.choose(0, QStringLiteral("audio"));
-    view.choose(2, QStringLiteral("final"));
+    view.choose(0, u"audio"_s);
+    view.choose(2, u"final"_s);
     hand().click("Remove Type: Audio filter");
     EXPECT_EQ(active(), QStringList{"Status: Final"});
     hand().click("Clear All");
@@ -91,7 +90,7 @@ TEST_F(Filters, SearchBeginsWithTheKeyboardInItsField)
     hand().click("Search media");
     EXPECT_EQ(mode(), WorkspaceMode::searchResults);
     hand().type("fox");
-    EXPECT_EQ(state.filter().search, QStringLiteral("fox"));
+    EXPECT_EQ(state.filter().search, u"fox"_s);
     hand().click("Clear search");
     EXPECT_EQ(state.filter().search, QString());
     EXPECT_EQ(mode(), WorkspaceMode::gallery);
@@ -106,6 +105,6 @@ TEST_F(Filters, SearchBeginsWithTheKeyboardInItsField)
     hand().click("Inbox");
     hand().key(Qt::Key_F, Qt::ControlModifier);
     hand().type("tram");
-    EXPECT_EQ(state.filter().search, QStringLiteral("tram"));
+    EXPECT_EQ(state.filter().search, u"tram"_s);
     EXPECT_EQ(mode(), WorkspaceMode::searchResults);
 }

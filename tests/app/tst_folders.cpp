@@ -8,15 +8,14 @@
 TEST(Folders, IncludeOnlyThoseAboveThem)
 {
     const QString source = QStringLiteral(SOURCE_FOLDER);
-    QFile list(source + QStringLiteral("/CMakeLists.txt"));
+    QFile list(source + u"/CMakeLists.txt"_s);
     ASSERT_TRUE(list.open(QFile::ReadOnly));
-    static const QRegularExpression declared(QStringLiteral("set\\(studio_folders ([a-z ]+)\\)"));
+    static const QRegularExpression declared(u"set\\(studio_folders ([a-z ]+)\\)"_s);
     const QStringList folders = declared.match(QString::fromUtf8(list.readAll())).captured(1).split(u' ');
     ASSERT_GT(folders.size(), 5);
 
-    static const QRegularExpression include(QStringLiteral("^#include \"(?:([a-z]+)/)?"), QRegularExpression::MultilineOption);
-    QDirIterator files(source + QStringLiteral("/src"), {QStringLiteral("*.h"), QStringLiteral("*.cpp")}, QDir::Files,
-        QDirIterator::Subdirectories);
+    static const QRegularExpression include(u"^#include \"(?:([a-z]+)/)?"_s, QRegularExpression::MultilineOption);
+    QDirIterator files(source + u"/src"_s, {u"*.h"_s, u"*.cpp"_s}, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         QFile file(files.next());
         ASSERT_TRUE(file.open(QFile::ReadOnly));

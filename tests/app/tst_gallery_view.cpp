@@ -22,7 +22,7 @@ protected:
         for (int i = 0; i < count; ++i)
             ids.append(addItem([&](Asset &asset) { asset.createdAt = now + -double(i + 1); }));
     }
-    static QString name(int number) { return QStringLiteral("%1.png").arg(number); }
+    static QString name(int number) { return u"%1.png"_s.arg(number); }
     QRectF place(int number)
     {
         const QQuickItem &title = hand().item(name(number));
@@ -190,10 +190,10 @@ TEST_F(GalleryWindow, TheSliderSizesTilesAlsoForTheNextTime)
     addItems(8);
     const QQuickItem &slider = hand().item("Thumbnail size");
     QTest::mouseClick(session.window(), Qt::LeftButton, {}, slider.mapToScene({1, 9}).toPoint());
-    EXPECT_EQ(services.settings.get<double>(QStringLiteral("gridSize")), 130);
+    EXPECT_EQ(services.settings.get<double>(u"gridSize"_s), 130);
     EXPECT_EQ(place(8).y(), place(1).y());
 
-    services.settings.set(QStringLiteral("gridSize"), -10.);
+    services.settings.set(u"gridSize"_s, -10.);
     EXPECT_EQ(view.tileSize(), 130) << "whatever the settings say";
 }
 

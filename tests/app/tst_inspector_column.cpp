@@ -15,28 +15,28 @@ TEST_F(WindowTest, ADoubleClickOnARelativeLeadsToThatOne)
 TEST_F(WindowTest, EditsTheSelectedItemBesideTheGallery)
 {
     const QUuid a = addItem(), b = addItem();
-    hand().item(QStringLiteral("Nothing selected"));
+    hand().item(u"Nothing selected"_s);
     services.state.select({a}, a);
-    hand().click(QStringLiteral("Name"));
+    hand().click(u"Name"_s);
     hand().key(Qt::Key_A, Qt::ControlModifier);
-    hand().type(QStringLiteral("Sunset"));
+    hand().type(u"Sunset"_s);
     hand().key(Qt::Key_Return);
     EXPECT_TRUE(QTest::qWaitFor([&] { return item(a).filename() == u"Sunset.png"; }));
 
-    hand().click(QStringLiteral("Name"));
-    hand().type(QStringLiteral("x"));
+    hand().click(u"Name"_s);
+    hand().type(u"x"_s);
     hand().key(Qt::Key_Escape);
-    hand().click(QStringLiteral("Add a note…"));
-    hand().type(QStringLiteral("For Anna"));
+    hand().click(u"Add a note…"_s);
+    hand().type(u"For Anna"_s);
     services.state.select({b}, b);
     EXPECT_TRUE(QTest::qWaitFor([&] { return item(a).notes == u"For Anna"; }));
     EXPECT_EQ(item(a).filename(), "Sunset.png");
     EXPECT_FALSE(item(b).notes);
 
     services.state.select({a, b}, a);
-    hand().item(QStringLiteral("2 assets selected"));
+    hand().item(u"2 assets selected"_s);
     hand().key(Qt::Key_I, Qt::ControlModifier | Qt::AltModifier);
-    EXPECT_TRUE(vanishes(QStringLiteral("INSPECTOR")));
-    hand().click(QStringLiteral("Show or hide the Inspector"));
-    hand().item(QStringLiteral("INSPECTOR"));
+    EXPECT_TRUE(vanishes(u"INSPECTOR"_s));
+    hand().click(u"Show or hide the Inspector"_s);
+    hand().item(u"INSPECTOR"_s);
 }

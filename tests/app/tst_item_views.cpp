@@ -4,12 +4,12 @@ namespace {
 
 class ItemViews : public testing::Test {
 protected:
-    ItemViews() { waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora")))); }
+    ItemViews() { waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s))); }
 
     QUuid add(const QString &name)
     {
         Library &library = services.store.requireLibrary();
-        const Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/") + name, name, {});
+        const Asset asset(std::nullopt, MediaType::image, u"Inbox/"_s + name, name, {});
         library.workspace().write(asset.localFilePath, "x");
         library.edit([&](Edit &edit) { edit.insert(asset); });
         return asset.id;
@@ -22,7 +22,7 @@ protected:
     }
 
     WorkspaceFolder folder;
-    Services services{folder.filePath(QStringLiteral("settings"))};
+    Services services{folder.filePath(u"settings"_s)};
     Alerts &alerts = services.alerts;
     CentralViewModel central{services};
     ItemDialogsViewModel dialogs{services.shell};
@@ -109,17 +109,17 @@ TEST_F(ItemViews, RenameFiles)
     const QUuid id = add("Mr. Smith.png");
     dialogs.askRename(id);
     EXPECT_EQ(dialogs.name(), "Mr. Smith");
-    dialogs.rename(QStringLiteral("  "));
+    dialogs.rename(u"  "_s);
     EXPECT_FALSE(dialogs.isRenaming());
     EXPECT_EQ(asset(id).filename(), "Mr. Smith.png");
 
     dialogs.askRename(id);
-    dialogs.rename(QStringLiteral("Anna"));
+    dialogs.rename(u"Anna"_s);
     EXPECT_TRUE(QTest::qWaitFor([&] { return asset(id).filename() == u"Anna.png"; }));
 
     add("taken.png");
     dialogs.askRename(id);
-    dialogs.rename(QStringLiteral("taken"));
+    dialogs.rename(u"taken"_s);
     EXPECT_TRUE(QTest::qWaitFor([&] { return alerts.asking(); }));
     EXPECT_EQ(alerts.question().message, "A file with this name already exists.");
 }
@@ -129,30 +129,30 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
     const QUuid a = addItem();
     const QUuid b = addItem();
     services.state.openAsset(a, {a, b});
-    hand().item(QStringLiteral("1 of 2"));
+    hand().item(u"1 of 2"_s);
     hand().key(Qt::Key_Right);
-    hand().item(QStringLiteral("2 of 2"));
+    hand().item(u"2 of 2"_s);
 
     session.root().gallery()->dialogs()->showPreview(a);
-    hand().item(QStringLiteral("1.png"));
+    hand().item(u"1.png"_s);
     hand().key(Qt::Key_Space);
-    EXPECT_TRUE(vanishes(QStringLiteral("1.png")));
+    EXPECT_TRUE(vanishes(u"1.png"_s));
 
     session.root().gallery()->dialogs()->askRename(b);
-    hand().item(QStringLiteral("Rename"));
-    hand().type(QStringLiteral("c"));
+    hand().item(u"Rename"_s);
+    hand().type(u"c"_s);
     hand().key(Qt::Key_Return);
     EXPECT_TRUE(QTest::qWaitFor([&] { return item(b).filename() == u"c.png"; }));
-    EXPECT_TRUE(vanishes(QStringLiteral("Cancel")));
+    EXPECT_TRUE(vanishes(u"Cancel"_s));
 
     hand().key(Qt::Key_Escape);
-    EXPECT_TRUE(vanishes(QStringLiteral("Back to Gallery")));
+    EXPECT_TRUE(vanishes(u"Back to Gallery"_s));
 }
 
 TEST_F(WindowTest, QuickClicksStepThroughAsManyItems)
 {
     const QUuid a = addItem(), b = addItem(), c = addItem();
     services.state.openAsset(a, {a, b, c});
-    hand().doubleClick(QStringLiteral("Next image · →"), [&] { hand().item(QStringLiteral("2 of 3")); });
-    hand().item(QStringLiteral("3 of 3"));
+    hand().doubleClick(u"Next image · →"_s, [&] { hand().item(u"2 of 3"_s); });
+    hand().item(u"3 of 3"_s);
 }

@@ -39,7 +39,7 @@ protected:
     }
     static QString card(const char *state, int output = 1)
     {
-        return QStringLiteral("fal-ai/flux/schnell, output %1, %2").arg(output).arg(state);
+        return u"fal-ai/flux/schnell, output %1, %2"_s.arg(output).arg(state);
     }
     const GenerationJob &job(const QUuid &id) const { return *services.store.tables().jobs.record(id); }
     void doubleClick(const QString &name) const

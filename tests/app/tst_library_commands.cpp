@@ -27,7 +27,7 @@ protected:
             std::find_if(menu.begin(), menu.end(), [&](const Choice &each) { return each.title.startsWith(start); });
         return found == menu.end() ? Choice() : *found;
     }
-    Choice undo() { return named(commands.menu(Commands::Edit), QStringLiteral("Undo")); }
+    Choice undo() { return named(commands.menu(Commands::Edit), u"Undo"_s); }
 
     const QTemporaryDir folder;
     Services services{folder.path()};
@@ -42,60 +42,60 @@ protected:
 
 TEST_F(LibraryCommandsTest, UndoNamesTheStepAndWaitsForWork)
 {
-    EXPECT_EQ(undo().title, QStringLiteral("Undo"));
+    EXPECT_EQ(undo().title, u"Undo"_s);
     EXPECT_FALSE(undo().enabled);
 
-    waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
-    services.projects.createProject(QStringLiteral("Harbour film"));
-    EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
+    waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    services.projects.createProject(u"Harbour film"_s);
+    EXPECT_EQ(undo().title, u"Undo Create Project"_s);
     {
         const auto import = services.store.begin(LibraryStore::Work::Import);
-        EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
+        EXPECT_EQ(undo().title, u"Undo Create Project"_s);
         EXPECT_FALSE(undo().enabled);
-        commands.press(QStringLiteral("Ctrl+Z"));
+        commands.press(u"Ctrl+Z"_s);
         EXPECT_FALSE(history.busy());
     }
-    commands.press(QStringLiteral("Ctrl+Z"));
+    commands.press(u"Ctrl+Z"_s);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !history.busy(); }));
     EXPECT_TRUE(services.store.tables().projects.rows().isEmpty());
-    EXPECT_EQ(named(commands.menu(Commands::Edit), QStringLiteral("Redo")).title, QStringLiteral("Redo Create Project"));
+    EXPECT_EQ(named(commands.menu(Commands::Edit), u"Redo"_s).title, u"Redo Create Project"_s);
 }
 
 TEST_F(LibraryCommandsTest, EditsTheTextThatHasTheKeyboard)
 {
-    waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
-    services.projects.createProject(QStringLiteral("Harbour film"));
+    waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    services.projects.createProject(u"Harbour film"_s);
     show("menuBar: LibraryMenuBar { commands: window.notes }\n"
          "PeloraField { objectName: 'field'; focus: true; width: 200 }\n"
          "PeloraButton { y: 100; text: 'Elsewhere'; focusPolicy: Qt.StrongFocus }",
         "import Pelora.App");
-    const auto text = [&] { return window->findChild<QObject *>(QStringLiteral("field"))->property("text").toString(); };
-    hand().type(QStringLiteral("fox"));
+    const auto text = [&] { return window->findChild<QObject *>(u"field"_s)->property("text").toString(); };
+    hand().type(u"fox"_s);
     EXPECT_TRUE(undo().enabled);
-    EXPECT_EQ(undo().title, QStringLiteral("Undo"));
+    EXPECT_EQ(undo().title, u"Undo"_s);
 
     // An open menu has the keyboard, and still means the field.
-    hand().click(QStringLiteral("Edit"));
-    hand().click(QStringLiteral("Undo"));
+    hand().click(u"Edit"_s);
+    hand().click(u"Undo"_s);
     EXPECT_EQ(text(), QString());
     EXPECT_EQ(services.store.tables().projects.rows().size(), 1);
 
-    hand().click(QStringLiteral("Elsewhere"));
-    EXPECT_EQ(undo().title, QStringLiteral("Undo Create Project"));
-    EXPECT_FALSE(named(commands.menu(Commands::Edit), QStringLiteral("Cut")).enabled);
+    hand().click(u"Elsewhere"_s);
+    EXPECT_EQ(undo().title, u"Undo Create Project"_s);
+    EXPECT_FALSE(named(commands.menu(Commands::Edit), u"Cut"_s).enabled);
     hand().key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(QTest::qWaitFor([&] { return services.store.tables().projects.rows().isEmpty(); }));
 }
 
 TEST_F(LibraryCommandsTest, ThoseAboutALibraryNeedOne)
 {
-    commands.press(QStringLiteral("Ctrl+N"));
+    commands.press(u"Ctrl+N"_s);
     EXPECT_FALSE(sheet.isOpen());
 
-    waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
-    commands.press(QStringLiteral("Ctrl+N"));
+    waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    commands.press(u"Ctrl+N"_s);
     EXPECT_TRUE(sheet.isOpen());
     services.state.openAsset(QUuid::createUuid(), {});
-    commands.press(QStringLiteral("Ctrl+1"));
+    commands.press(u"Ctrl+1"_s);
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
 }

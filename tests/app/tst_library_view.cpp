@@ -11,7 +11,7 @@ namespace {
 
 class LibraryViewTest : public testing::Test {
 protected:
-    LibraryViewTest() { waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora")))); }
+    LibraryViewTest() { waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s))); }
     ~LibraryViewTest() override { QThreadPool::globalInstance()->waitForDone(); }
 
     const QTemporaryDir folder;
@@ -25,7 +25,7 @@ protected:
 
 TEST_F(LibraryViewTest, NamesItsPlace)
 {
-    const QUuid project = services.projects.createProject(QStringLiteral("Harbour film"));
+    const QUuid project = services.projects.createProject(u"Harbour film"_s);
     const struct {
         Place location;
         const char *title;
@@ -36,10 +36,10 @@ TEST_F(LibraryViewTest, NamesItsPlace)
         EXPECT_EQ(view.title(), QLatin1String(title));
         EXPECT_EQ(composer.projectID().has_value(), location == Place(project)) << "results go where the window is";
     }
-    services.projects.renameProject(project, QStringLiteral("Lighthouse"));
-    EXPECT_EQ(view.title(), QStringLiteral("Lighthouse"));
+    services.projects.renameProject(project, u"Lighthouse"_s);
+    EXPECT_EQ(view.title(), u"Lighthouse"_s);
     state.setMode({WorkspaceMode::savedReferences});
-    EXPECT_EQ(view.title(), QStringLiteral("Global References"));
+    EXPECT_EQ(view.title(), u"Global References"_s);
 }
 
 TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
@@ -79,10 +79,10 @@ TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
 
 TEST_F(LibraryViewTest, LeavesAProjectThatIsGone)
 {
-    view.changeLocation(services.projects.createProject(QStringLiteral("Harbour film")));
+    view.changeLocation(services.projects.createProject(u"Harbour film"_s));
     waited(services.undo.applyHistory(false));
     EXPECT_EQ(state.filter().location, Place::inbox);
-    EXPECT_EQ(view.title(), QStringLiteral("Inbox"));
+    EXPECT_EQ(view.title(), u"Inbox"_s);
 }
 
 TEST_F(LibraryViewTest, FollowsTheSearch)
@@ -93,8 +93,8 @@ TEST_F(LibraryViewTest, FollowsTheSearch)
         state.setFilter(filter);
         return state.mode().kind;
     };
-    EXPECT_EQ(search(QStringLiteral("fox")), WorkspaceMode::searchResults);
+    EXPECT_EQ(search(u"fox"_s), WorkspaceMode::searchResults);
     EXPECT_EQ(search({}), WorkspaceMode::gallery);
     state.setMode({WorkspaceMode::activity});
-    EXPECT_EQ(search(QStringLiteral("fox")), WorkspaceMode::activity);
+    EXPECT_EQ(search(u"fox"_s), WorkspaceMode::activity);
 }

@@ -24,7 +24,7 @@ protected:
     }
 
     const QString workspace = services.store.workspacePath();
-    const QUuid projectID = services.projects.createProject(QStringLiteral("Boats"));
+    const QUuid projectID = services.projects.createProject(u"Boats"_s);
     const Rows<Asset> &items = services.store.tables().assets.rows();
 };
 
@@ -38,12 +38,12 @@ TEST_F(MediaDropTest, MovesItemsOfTheLibraryAndImportsOtherFiles)
     const QUuid stays = addItem();
     services.state.select({a, stays}, a);
     // The same item in several ways
-    ASSERT_TRUE(QFile::link(workspace, folder.filePath(QStringLiteral("Link"))));
+    ASSERT_TRUE(QFile::link(workspace, folder.filePath(u"Link"_s)));
     const QString name = item(b).localFilePath;
-    const QList<QUrl> files{fileOf(a), newPicture(QStringLiteral("new.png"), 0xff0000),
-        QUrl::fromLocalFile(folder.filePath(QStringLiteral("Link/")) + name),
-        QUrl::fromLocalFile(workspace + QStringLiteral("/Inbox/../") + name), fileOf(trashed)};
-    EXPECT_EQ(hand().drop(files, QStringLiteral("Boats")), Qt::CopyAction);
+    const QList<QUrl> files{fileOf(a), newPicture(u"new.png"_s, 0xff0000),
+        QUrl::fromLocalFile(folder.filePath(u"Link/"_s) + name), QUrl::fromLocalFile(workspace + u"/Inbox/../"_s + name),
+        fileOf(trashed)};
+    EXPECT_EQ(hand().drop(files, u"Boats"_s), Qt::CopyAction);
     ASSERT_TRUE(settles());
 
     EXPECT_EQ(items.size(), 5);
@@ -51,24 +51,24 @@ TEST_F(MediaDropTest, MovesItemsOfTheLibraryAndImportsOtherFiles)
         EXPECT_EQ(each->projectID == projectID, each->id != stays) << each->localFilePath.toStdString();
     const auto &steps = services.store.library()->history().undo();
     ASSERT_GE(steps.size(), 2u);
-    EXPECT_EQ(steps[steps.size() - 2].name, QStringLiteral("Move Items"));
-    EXPECT_EQ(steps.back().name, QStringLiteral("Import Media"));
+    EXPECT_EQ(steps[steps.size() - 2].name, u"Move Items"_s);
+    EXPECT_EQ(steps.back().name, u"Import Media"_s);
     EXPECT_TRUE(QFile::exists(files[1].toLocalFile()));
     // What has left the gallery isn't selected any more.
     EXPECT_EQ(services.state.selection(), QSet<QUuid>{stays});
     EXPECT_EQ(services.state.inspectedID(), stays);
 
-    hand().drop({fileOf(a)}, QStringLiteral("Inbox"));
+    hand().drop({fileOf(a)}, u"Inbox"_s);
     ASSERT_TRUE(settles());
     EXPECT_EQ(item(a).projectID, std::nullopt);
 }
 
 TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
 {
-    const QUrl file = newPicture(QStringLiteral("new.png"), 0x00ff00);
+    const QUrl file = newPicture(u"new.png"_s, 0x00ff00);
     for (const QString place : {"All Media", "Recent", "Favorites", "Trash"})
         EXPECT_EQ(hand().drop({file}, place), Qt::IgnoreAction) << place.toStdString();
-    hand().drop({file, QUrl(QStringLiteral("https://example.com/a.png"))}, QStringLiteral("Boats"));
+    hand().drop({file, QUrl(u"https://example.com/a.png"_s)}, u"Boats"_s);
     hand().item("Drop local media files into a project.");
     EXPECT_EQ(items.size(), 0);
 }
@@ -76,8 +76,7 @@ TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
 TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
 {
     session.root().library()->changeLocation(projectID);
-    EXPECT_EQ(
-        hand().drop({newPicture(QStringLiteral("boat.png"), 0xff0000)}, QStringLiteral("Import a Folder…")), Qt::CopyAction);
+    EXPECT_EQ(hand().drop({newPicture(u"boat.png"_s, 0xff0000)}, u"Import a Folder…"_s), Qt::CopyAction);
     ASSERT_TRUE(settles());
     ASSERT_EQ(items.size(), 1);
     const Asset &boat = *items.first();
@@ -86,7 +85,7 @@ TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
 
     // A place that shows items of all projects takes none out of theirs.
     session.root().library()->changeLocation(Place::all);
-    hand().drop({fileOf(boat.id), newPicture(QStringLiteral("new.png"), 0x0000ff)}, boat.filename());
+    hand().drop({fileOf(boat.id), newPicture(u"new.png"_s, 0x0000ff)}, boat.filename());
     ASSERT_TRUE(settles());
     ASSERT_EQ(items.size(), 2);
     for (const Asset *each : items)
@@ -96,8 +95,8 @@ TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
 TEST_F(MediaDropTest, TheSidebarScrollsToProjectsThatAreOutOfSight)
 {
     for (int i = 1; i <= 40; ++i)
-        services.projects.createProject(QStringLiteral("Scene %1").arg(i));
-    hand().drag({newPicture(QStringLiteral("new.png"), 0xff0000)},
-        QPoint(100, int(hand().item("About this workspace").mapToScene({}).y()) - 22));
+        services.projects.createProject(u"Scene %1"_s.arg(i));
+    hand().drag(
+        {newPicture(u"new.png"_s, 0xff0000)}, QPoint(100, int(hand().item("About this workspace").mapToScene({}).y()) - 22));
     EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows("Scene 40"); }));
 }

@@ -15,7 +15,7 @@ static QQuickWindow &settingsOf(Session &session)
 {
     session.showSettings();
     const QWindowList windows = QGuiApplication::topLevelWindows();
-    return static_cast<QQuickWindow &>(**std::ranges::find(windows, QStringLiteral("Settings"), &QWindow::title));
+    return static_cast<QQuickWindow &>(**std::ranges::find(windows, u"Settings"_s, &QWindow::title));
 }
 
 TEST(PaymentViews, SignsInWithALinkBuysOnceAndSignsOut)

@@ -18,19 +18,19 @@ class WindowPlaying : public WindowTest {
 protected:
     WindowPlaying() { services.state.setInspectorVisible(false); } // it plays the inspected item, too
 
-    QString inbox() const { return services.store.workspacePath() + QStringLiteral("/Inbox"); }
+    QString inbox() const { return services.store.workspacePath() + u"/Inbox"_s; }
     QUuid add(const QString &original, MediaType type)
     {
-        const QString name = QStringLiteral("%1.%2").arg(++m_count).arg(QFileInfo(original).suffix());
+        const QString name = u"%1.%2"_s.arg(++m_count).arg(QFileInfo(original).suffix());
         QFile::copy(original, inbox() + u'/' + name);
-        const Asset asset(std::nullopt, type, QStringLiteral("Inbox/") + name, name, {});
+        const Asset asset(std::nullopt, type, u"Inbox/"_s + name, name, {});
         return services.store.library()->edit([&](Edit &edit) { return edit.insert(asset)->id; });
     }
-    QString clip() const { return makeCountingClip(folder.filePath(QStringLiteral("a.mp4"))); }
-    QString sound() const { return makeSound(folder.filePath(QStringLiteral("a.wav")), {.seconds = 200, .rate = 8000}); }
+    QString clip() const { return makeCountingClip(folder.filePath(u"a.mp4"_s)); }
+    QString sound() const { return makeSound(folder.filePath(u"a.wav"_s), {.seconds = 200, .rate = 8000}); }
     Player &clipPlayer() const
     {
-        hand().item(QStringLiteral("Clip"));
+        hand().item(u"Clip"_s);
         return *findItem<PlayerPicture>(session.window()->contentItem())->player();
     }
 

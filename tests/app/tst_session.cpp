@@ -12,14 +12,14 @@
 TEST(Session, TellsWhatHappenedToDamagedSettings)
 {
     const QTemporaryDir folder;
-    QFile file(folder.filePath(QStringLiteral("settings.json")));
+    QFile file(folder.filePath(u"settings.json"_s));
     ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write("{") == 1);
     file.close();
 
     Session session(folder.path());
     session.showWindow();
     const WindowDriver hand(*session.window());
-    const QString message = QStringLiteral("The settings file could not be read and was kept as “settings.json.damaged”.");
+    const QString message = u"The settings file could not be read and was kept as “settings.json.damaged”."_s;
     hand.item(message);
     hand.key(Qt::Key_Return);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(message); }));
@@ -28,11 +28,11 @@ TEST(Session, TellsWhatHappenedToDamagedSettings)
 TEST(Session, SaysWhyTheLastWorkspaceIsNotOpen)
 {
     const QTemporaryDir folder;
-    Settings(folder.path()).set(QStringLiteral("workspaceBookmark"), QStringLiteral("/media/disk/Pelora"));
+    Settings(folder.path()).set(u"workspaceBookmark"_s, u"/media/disk/Pelora"_s);
     Session session(folder.path());
     session.showWindow();
     const WindowDriver hand(*session.window());
-    hand.item(QStringLiteral("Could not open your workspace: “Pelora” is no longer where it was (/media/disk)."));
+    hand.item(u"Could not open your workspace: “Pelora” is no longer where it was (/media/disk)."_s);
 }
 
 TEST(Session, AsksBeforeQuittingStopsWork)
@@ -41,7 +41,7 @@ TEST(Session, AsksBeforeQuittingStopsWork)
     Session session(folder.path());
     session.showWindow();
     const WindowDriver hand(*session.window());
-    const QString question = QStringLiteral("Work is still in progress");
+    const QString question = u"Work is still in progress"_s;
     auto import = session.services().store.begin(LibraryStore::Work::Import);
 
     EXPECT_FALSE(session.window()->close());
@@ -52,7 +52,7 @@ TEST(Session, AsksBeforeQuittingStopsWork)
 
     import = session.services().store.begin(LibraryStore::Work::Local); // an edit of a clip
     EXPECT_FALSE(session.window()->close());
-    QTimer::singleShot(0, session.window(), [&] { hand.click(QStringLiteral("Quit")); });
+    QTimer::singleShot(0, session.window(), [&] { hand.click(u"Quit"_s); });
     QTimer::singleShot(10'000, session.window(), [] { QCoreApplication::exit(1); });
     EXPECT_EQ(QCoreApplication::exec(), 0);
 }
@@ -80,13 +80,13 @@ TEST_F(WindowTest, AsksBeforeQuittingLosesAHeldEditOrACancel)
 TEST(Session, KeepsTheUnfinishedPromptAtQuitting)
 {
     const WorkspaceFolder folder;
-    const QString workspace = folder.filePath(QStringLiteral("Pelora"));
+    const QString workspace = folder.filePath(u"Pelora"_s);
     {
-        Session session(folder.filePath(QStringLiteral("settings")));
+        Session session(folder.filePath(u"settings"_s));
         waited(session.services().store.openWorkspace(workspace));
-        session.root().composer()->state().setText(QStringLiteral("A fox"));
+        session.root().composer()->state().setText(u"A fox"_s);
     }
-    EXPECT_TRUE(Folder(workspace).read(QStringLiteral(".pelora/composer.json")).contains("A fox"));
+    EXPECT_TRUE(Folder(workspace).read(u".pelora/composer.json"_s).contains("A fox"));
 }
 
 TEST(Session, ClosesWithoutAQuestionWhenNothingWouldBeLost)
@@ -103,14 +103,14 @@ TEST(Session, ChangesTheAppearanceAtOnce)
     const QTemporaryDir folder;
     Session session(folder.path());
     AppearanceViewModel &appearance = *session.root().appearance();
-    session.services().settings.set(QStringLiteral("appearance"), QStringLiteral("dark"));
+    session.services().settings.set(u"appearance"_s, u"dark"_s);
     EXPECT_TRUE(session.theme().dark());
-    EXPECT_EQ(appearance.switchTitle(), QStringLiteral("Switch to Light Mode"));
+    EXPECT_EQ(appearance.switchTitle(), u"Switch to Light Mode"_s);
     appearance.switchOver();
     EXPECT_FALSE(session.theme().dark());
-    EXPECT_EQ(appearance.choice(), QStringLiteral("light"));
-    session.services().settings.set(QStringLiteral("appearance"), QStringLiteral("sepia"));
-    EXPECT_EQ(appearance.choice(), QStringLiteral("system"));
+    EXPECT_EQ(appearance.choice(), u"light"_s);
+    session.services().settings.set(u"appearance"_s, u"sepia"_s);
+    EXPECT_EQ(appearance.choice(), u"system"_s);
 }
 
 TEST(Session, HidesTheWindowBehindTheSplashForTwoSeconds)
@@ -130,7 +130,7 @@ TEST(Session, NothingMovesInAnUntouchedApplication)
 {
     const QTemporaryDir folder;
     Session session(folder.path());
-    waited(session.services().workspaces.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    waited(session.services().workspaces.openWorkspace(folder.filePath(u"Pelora"_s)));
     session.start();
     const auto rests = [&] {
         const QWindowList windows = QGuiApplication::topLevelWindows();
@@ -146,8 +146,8 @@ TEST(Session, ClosesMenusWithEscape)
     Session session(folder.path());
     session.showWindow();
     const WindowDriver hand(*session.window());
-    hand.click(QStringLiteral("Edit"));
-    hand.item(QStringLiteral("Cut"));
+    hand.click(u"Edit"_s);
+    hand.item(u"Cut"_s);
     hand.key(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(QStringLiteral("Cut")); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(u"Cut"_s); }));
 }

@@ -27,8 +27,7 @@ protected:
     {
         services.state.select({ids.begin(), ids.end()}, ids.first());
         QList<Choice> choices = session.root().gallery()->grid()->menu(ids.first());
-        choices.removeIf(
-            [](const Choice &choice) { return !choice.title.contains(QRegularExpression(QStringLiteral("Trim|Join"))); });
+        choices.removeIf([](const Choice &choice) { return !choice.title.contains(QRegularExpression(u"Trim|Join"_s)); });
         return choices;
     }
     std::string titles(const QList<QUuid> &ids)

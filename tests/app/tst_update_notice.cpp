@@ -13,7 +13,7 @@ TEST(UpdateNotice, OffersNewerReleasesUntilTheyAreDismissed)
     Services services(folder.path());
     Payment payment(services.shell, {});
     const auto release = [](qint64 build, const char *url = "https://pelora.example/new") {
-        return AppRelease{QStringLiteral("1.2"), build, QString::fromLatin1(url), std::nullopt};
+        return AppRelease{u"1.2"_s, build, QString::fromLatin1(url), std::nullopt};
     };
     UpdateNotice notice(services.settings, payment.gateway(), services.http, 41);
     const QSignalSpy changes(&notice, &UpdateNotice::availableChanged);
@@ -26,7 +26,7 @@ TEST(UpdateNotice, OffersNewerReleasesUntilTheyAreDismissed)
     notice.consider(release(42));
     notice.consider(release(42));
     EXPECT_EQ(changes.count(), 1);
-    EXPECT_EQ(notice.title(), QStringLiteral("Pelora 1.2 is available"));
+    EXPECT_EQ(notice.title(), u"Pelora 1.2 is available"_s);
     notice.later();
     EXPECT_TRUE(notice.title().isEmpty());
 

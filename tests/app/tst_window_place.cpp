@@ -36,7 +36,7 @@ TEST_F(WindowPlaceTest, ComesBackWhereItStood)
         place.show();
         first->setFramePosition(corner);
         first->resize(300, 200);
-        const auto kept = [&] { return settings.get<KeptPlace>(QStringLiteral("window")).value_or(KeptPlace()); };
+        const auto kept = [&] { return settings.get<KeptPlace>(u"window"_s).value_or(KeptPlace()); };
         ASSERT_TRUE(QTest::qWaitFor([&] { return kept().width == 300; }));
         first->showMaximized();
         ASSERT_TRUE(QTest::qWaitFor([&] { return kept().maximized; }));
@@ -61,7 +61,7 @@ TEST_F(WindowPlaceTest, StaysInsideTheScreen)
         {"damaged", {0, 0, -7, 0}},
     };
     for (const auto &[what, stored] : cases) {
-        settings.set(QStringLiteral("window"), stored);
+        settings.set(u"window"_s, stored);
         const auto restored = window();
         const WindowPlace place(*restored, settings);
         EXPECT_TRUE(screen.contains(restored->geometry())) << what;

@@ -29,7 +29,7 @@ protected:
 class Notes : public SideFile<QList<QString>> {
 public:
     explicit Notes(LibraryStore &store)
-        : SideFile(QStringLiteral("notes.json"), QStringLiteral("notes"), {})
+        : SideFile(u"notes.json"_s, u"notes"_s, {})
     {
         store.addSideFile(*this);
     }
@@ -63,7 +63,7 @@ TEST_F(WorkspaceChooserTest, TellsWhyAFolderIsNotOpened)
     services.files.answer({QUrl::fromLocalFile(settings.path())});
     finish();
     EXPECT_FALSE(chooser.hasWorkspace());
-    EXPECT_TRUE(alerts.question().message.startsWith(QStringLiteral("The system clears that folder"))) << "a temporary folder";
+    EXPECT_TRUE(alerts.question().message.startsWith(u"The system clears that folder"_s)) << "a temporary folder";
     alerts.answer(0);
     EXPECT_FALSE(alerts.asking());
 }
@@ -76,14 +76,14 @@ TEST_F(WorkspaceChooserTest, OffersTheOtherRecentWorkspaces)
             titles.append(choice.title + u'|' + choice.detail);
         return titles;
     };
-    EXPECT_EQ(titles(), QStringList(QStringLiteral("No other workspaces yet|")));
+    EXPECT_EQ(titles(), QStringList(u"No other workspaces yet|"_s));
 
     for (const char *name : {"Films", "Music"})
         waited(services.workspaces.openWorkspace(QDir::home().filePath(QLatin1String(name))));
-    EXPECT_EQ(titles(), QStringList({QStringLiteral("Films|~"), QStringLiteral("|"), QStringLiteral("Clear Menu|")}));
+    EXPECT_EQ(titles(), QStringList({u"Films|~"_s, u"|"_s, u"Clear Menu|"_s}));
     chooser.openRecent().choices[0].choose();
     finish();
-    EXPECT_EQ(openFolder(), QDir::home().filePath(QStringLiteral("Films")));
+    EXPECT_EQ(openFolder(), QDir::home().filePath(u"Films"_s));
 
     const auto import = services.store.begin(LibraryStore::Work::Import);
     EXPECT_FALSE(chooser.openRecent().enabled || chooser.openAnother().enabled);
@@ -92,17 +92,17 @@ TEST_F(WorkspaceChooserTest, OffersTheOtherRecentWorkspaces)
 TEST_F(WorkspaceChooserTest, AsksBeforeChangesAreLost)
 {
     Notes notes(services.store);
-    const QString first = QDir::home().filePath(QStringLiteral("Damaged"));
-    Folder(first, true).makeFolder(QStringLiteral(".pelora"));
-    Folder(first).write(QStringLiteral(".pelora/notes.json"), "{"); // is never overwritten
+    const QString first = QDir::home().filePath(u"Damaged"_s);
+    Folder(first, true).makeFolder(u".pelora"_s);
+    Folder(first).write(u".pelora/notes.json"_s, "{"); // is never overwritten
     waited(services.workspaces.openWorkspace(first));
-    notes.entries.append(QStringLiteral("lost"));
+    notes.entries.append(u"lost"_s);
     notes.persist();
 
     const auto tryToLeave = [&](int answer) {
         chooser.startInPictures();
         finish();
-        EXPECT_EQ(alerts.question().title, QStringLiteral("Some changes haven’t been saved"));
+        EXPECT_EQ(alerts.question().title, u"Some changes haven’t been saved"_s);
         alerts.answer(answer);
         finish();
         return openFolder();
@@ -113,20 +113,20 @@ TEST_F(WorkspaceChooserTest, AsksBeforeChangesAreLost)
 
 TEST_F(WorkspaceChooserTest, AsksBeforeALostLibraryIsReplacedByAnEmptyOne)
 {
-    const Folder lost(QDir::home().filePath(QStringLiteral("Lost/.pelora")), true);
-    lost.write(QStringLiteral("schema-version"), "7");
-    services.settings.set(QStringLiteral("workspaceBookmark"), QFileInfo(lost.path()).path());
+    const Folder lost(QDir::home().filePath(u"Lost/.pelora"_s), true);
+    lost.write(u"schema-version"_s, "7");
+    services.settings.set(u"workspaceBookmark"_s, QFileInfo(lost.path()).path());
 
     const auto start = [&](int answer) {
         chooser.restoreLastWorkspace();
         finish();
-        EXPECT_EQ(alerts.question().title, QStringLiteral("This workspace’s library is missing"));
+        EXPECT_EQ(alerts.question().title, u"This workspace’s library is missing"_s);
         alerts.answer(answer);
         finish();
         EXPECT_FALSE(alerts.asking());
-        return lost.exists(QStringLiteral("library.store"));
+        return lost.exists(u"library.store"_s);
     };
     EXPECT_FALSE(start(1));
     EXPECT_TRUE(start(0));
-    EXPECT_EQ(chooser.workspaceName(), QStringLiteral("Lost"));
+    EXPECT_EQ(chooser.workspaceName(), u"Lost"_s);
 }

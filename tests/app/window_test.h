@@ -10,9 +10,9 @@
 class WindowTest : public testing::Test {
 protected:
     explicit WindowTest(const Outside &outside = {})
-        : session(folder.filePath(QStringLiteral("settings")), outside)
+        : session(folder.filePath(u"settings"_s), outside)
     {
-        waited(services.workspaces.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+        waited(services.workspaces.openWorkspace(folder.filePath(u"Pelora"_s)));
         session.showWindow();
     }
 
@@ -21,7 +21,7 @@ protected:
 
     QUuid addItem(const std::function<void(Asset &)> &change = [](Asset &) {})
     {
-        Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/imported/%1.png").arg(++m_number), {}, {});
+        Asset asset(std::nullopt, MediaType::image, u"Inbox/imported/%1.png"_s.arg(++m_number), {}, {});
         change(asset);
         services.store.library()->workspace().write(asset.localFilePath, asset.localFilePath.toUtf8());
         return services.store.library()->edit([&](Edit &edit) { return edit.insert(asset)->id; });

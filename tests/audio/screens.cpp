@@ -9,8 +9,8 @@ QQuickWindow *trim(Session &session)
 {
     library(session);
     session.services().state.setClipTool(ClipTool{ClipTool::trim, {addItem(session, SampleItem::sound)}});
-    WindowDriver(*session.window()).item(QStringLiteral("End 0:06.00"));
-    WindowDriver(*session.window()).vanishes(QStringLiteral("Working"));
+    WindowDriver(*session.window()).item(u"End 0:06.00"_s);
+    WindowDriver(*session.window()).vanishes(u"Working"_s);
     return session.window();
 }
 
@@ -62,7 +62,7 @@ QQuickWindow *joinLong(Session &session)
     session.services().state.setClipTool(ClipTool{ClipTool::join, ids});
     const WindowDriver hand(*session.window());
     store.requireLibrary().setBackingUp(true);
-    hand.click(QStringLiteral("Join Sounds"));
+    hand.click(u"Join Sounds"_s);
     store.requireLibrary().setBackingUp(false);
     return session.window();
 }
@@ -71,7 +71,7 @@ QQuickWindow *pick(Session &session)
 {
     join<1>(session);
     const WindowDriver hand(*session.window());
-    hand.click(QStringLiteral("All Sounds"));
+    hand.click(u"All Sounds"_s);
     for (int i = 0; i < 3; ++i) {
         hand.key(Qt::Key_Down);
         hand.settles(); // the keyboard moves on with a frame
@@ -84,9 +84,9 @@ QQuickWindow *pickNothing(Session &session)
 {
     join<2>(session);
     const WindowDriver hand(*session.window());
-    hand.click(QStringLiteral("Add Sounds…"));
-    hand.type(QStringLiteral("unicorn"));
-    hand.item(QStringLiteral("No sounds match."));
+    hand.click(u"Add Sounds…"_s);
+    hand.type(u"unicorn"_s);
+    hand.item(u"No sounds match."_s);
     return session.window();
 }
 

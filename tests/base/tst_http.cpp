@@ -73,7 +73,7 @@ TEST_F(Http, APostIsSeenOnceWhateverGoesWrong)
         SCOPED_TRACE(c.name);
         for (const QByteArray &body : {QByteArray("{}"), QByteArray()}) {
             HttpServer server([&](const HttpSeen &) { return c.answer; });
-            HttpRequest request = post(server.url(QStringLiteral("/submit")));
+            HttpRequest request = post(server.url(u"/submit"_s));
             request.body = body;
             if (c.failure == Kind::TimedOut)
                 request.idle = 2s; // longer than a busy computer takes to send it
@@ -101,7 +101,7 @@ TEST_F(Http, ARequestThatNeverLeftIsToldApart)
     ASSERT_TRUE(failure);
     EXPECT_EQ(failure->kind, Kind::Offline);
     EXPECT_FALSE(failure->mayHaveArrived);
-    EXPECT_EQ(failure->message(), QStringLiteral("127.0.0.1 can’t be reached. Check your internet connection."));
+    EXPECT_EQ(failure->message(), u"127.0.0.1 can’t be reached. Check your internet connection."_s);
     server.comeBack();
     EXPECT_FALSE(failureOf(session.send(post(server.url()))));
 }
@@ -123,21 +123,21 @@ TEST_F(Http, SendsWhatItIsGivenAndNothingElse)
     HttpServer server([](const HttpSeen &) {
         return HttpAnswer{.status = 404, .headers = {{"Set-Cookie", "a=b"}, {"X-Note", "kept"}}, .body = "gone"};
     });
-    HttpRequest request = post(server.url(QStringLiteral("/a%20b?c=d%2Fe")));
+    HttpRequest request = post(server.url(u"/a%20b?c=d%2Fe"_s));
     request.method = "PUT";
     request.body = someBytes(3'000'000);
     session.send(request).waitForFinished();
     const HttpReply reply = session.send({.url = server.url()}).result();
     EXPECT_EQ(reply.status, 404);
-    EXPECT_EQ(reply.reason(), QStringLiteral("not found"));
+    EXPECT_EQ(reply.reason(), u"not found"_s);
     EXPECT_EQ(reply.header("x-note"), "kept");
     EXPECT_EQ(reply.body, "gone");
 
     const auto seen = server.seen();
     ASSERT_EQ(seen.size(), 2);
     EXPECT_EQ(seen[0].method, "PUT");
-    EXPECT_EQ(seen[0].path, QStringLiteral("/a b"));
-    EXPECT_EQ(seen[0].query.queryItemValue(QStringLiteral("c"), QUrl::FullyDecoded), QStringLiteral("d/e"));
+    EXPECT_EQ(seen[0].path, u"/a b"_s);
+    EXPECT_EQ(seen[0].query.queryItemValue(u"c"_s, QUrl::FullyDecoded), u"d/e"_s);
     EXPECT_EQ(seen[0].headers.value("content-type"), "application/json");
     EXPECT_EQ(seen[0].body, request.body);
     EXPECT_FALSE(seen[1].headers.contains("cookie"));
@@ -148,7 +148,7 @@ TEST_F(Http, FollowsRedirectsButNeverWithAKey)
 {
     HttpServer other([](const HttpSeen &) { return HttpAnswer{.body = "there"}; });
     HttpServer server([&](const HttpSeen &) {
-        return HttpAnswer{.status = 302, .headers = {{"Location", other.url(QStringLiteral("/file")).toEncoded()}}};
+        return HttpAnswer{.status = 302, .headers = {{"Location", other.url(u"/file"_s).toEncoded()}}};
     });
     EXPECT_EQ(session.send({.url = server.url()}).result().body, "there");
 
@@ -165,7 +165,7 @@ TEST_F(Http, FollowsRedirectsButNeverWithAKey)
 
 TEST_F(Http, RefusesUnsafeAddressesAndHeaders)
 {
-    HttpRequest split{.url = QUrl(QStringLiteral("http://127.0.0.1:1/"))};
+    HttpRequest split{.url = QUrl(u"http://127.0.0.1:1/"_s)};
     split.headers = {{"X-Name", "a\r\nAuthorization: Key other"}};
     EXPECT_EQ(failureOf(session.send(split))->kind, Kind::Refused);
     for (const char *address : {"http://example.com/", "file:///etc/hostname", "ftp://127.0.0.1/", ""}) {
@@ -212,14 +212,14 @@ class Download : public Http {
 protected:
     HttpRequest to(const QUrl &url) const
     {
-        HttpRequest request{.url = url, .downloadFile = folder.filePath(QStringLiteral("clip"))};
+        HttpRequest request{.url = url, .downloadFile = folder.filePath(u"clip"_s)};
         request.idle = 10s;
         return request;
     }
 
     QByteArray file() const
     {
-        QFile file(folder.filePath(QStringLiteral("clip")));
+        QFile file(folder.filePath(u"clip"_s));
         return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
     }
 
@@ -324,8 +324,8 @@ TEST_F(Download, AnErrorIsAReplyAndNoFile)
 {
     HttpServer server([&](const HttpSeen &) { return HttpAnswer{.status = 403, .body = "expired"}; });
     EXPECT_EQ(session.send(to(server.url())).result().body, "expired");
-    EXPECT_FALSE(QFile::exists(folder.filePath(QStringLiteral("clip"))));
+    EXPECT_FALSE(QFile::exists(folder.filePath(u"clip"_s)));
     HttpRequest nowhere = to(server.url());
-    nowhere.downloadFile = folder.filePath(QStringLiteral("missing/clip"));
+    nowhere.downloadFile = folder.filePath(u"missing/clip"_s);
     EXPECT_THROW(session.send(nowhere).waitForFinished(), FileError);
 }

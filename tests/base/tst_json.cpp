@@ -40,14 +40,14 @@ inline constexpr auto describe<Sample> = table("Sample", field("id", &Sample::id
 TEST(Json, WritesTheFormOfRecordsAndReadsItBack)
 {
     Sample sample;
-    sample.id = QUuid::fromString(QStringLiteral("3f2a09bc-0000-4000-8000-00000000000a"));
-    sample.name = QStringLiteral("a/b \"é\"\n\x01");
+    sample.id = QUuid::fromString(u"3f2a09bc-0000-4000-8000-00000000000a"_s);
+    sample.name = u"a/b \"é\"\n\x01"_s;
     sample.size = 9'007'199'254'740'993; // no double holds it
     sample.length = 0.1;
     sample.made = Date::from(QDateTime(QDate(2001, 1, 2), QTime(0, 0), Qt::UTC));
     sample.data = QByteArray("\xff\x00x", 3);
     sample.kind = Kind::Sound;
-    sample.notes = {{QStringLiteral("one")}};
+    sample.notes = {{u"one"_s}};
 
     const QByteArray text = encodeJson(sample);
     EXPECT_EQ(text.toStdString(),
@@ -84,9 +84,9 @@ TEST(Json, RefusesWhatDoesNotFitItsField)
 
 TEST(Json, PrettyTextHasSortedKeys)
 {
-    const QJsonObject object{{QStringLiteral("b"), QJsonArray{1, QJsonArray()}}, {QStringLiteral("a"), QJsonObject{}}};
+    const QJsonObject object{{u"b"_s, QJsonArray{1, QJsonArray()}}, {u"a"_s, QJsonObject{}}};
     EXPECT_EQ(jsonText(object, JsonStyle::Pretty).toStdString(), "{\n  \"a\" : {},\n  \"b\" : [\n    1,\n    []\n  ]\n}");
-    EXPECT_EQ(parseJson("\"text\"").toString(), QStringLiteral("text"));
+    EXPECT_EQ(parseJson("\"text\"").toString(), u"text"_s);
     EXPECT_THROW(parseJson("1,2"), JsonError);
     EXPECT_THROW(parseJson(""), JsonError);
 }

@@ -15,12 +15,12 @@ static QString readFailure(const Secrets &secrets, const QString &account)
 
 TEST(Secrets, ThereNoneOrUnreadable)
 {
-    const QString fal = QStringLiteral("fal.ai");
+    const QString fal = u"fal.ai"_s;
     auto made = std::make_unique<MemorySecrets>();
     MemorySecrets &store = *made;
-    store.values = {{fal, QStringLiteral("key")}};
-    store.failure = QStringLiteral("Keyring access failed (7).");
-    Secrets secrets(std::move(made), {fal, QStringLiteral("Pelora Credits")});
+    store.values = {{fal, u"key"_s}};
+    store.failure = u"Keyring access failed (7)."_s;
+    Secrets secrets(std::move(made), {fal, u"Pelora Credits"_s});
     QSignalSpy changed(&secrets, &Secrets::changed);
 
     waited(secrets.ready());
@@ -29,48 +29,48 @@ TEST(Secrets, ThereNoneOrUnreadable)
     // The user has unlocked the keyring.
     store.failure.clear();
     waited(secrets.ready());
-    EXPECT_EQ(secrets.read(fal), QStringLiteral("key"));
-    EXPECT_EQ(secrets.read(QStringLiteral("Pelora Credits")), std::nullopt);
+    EXPECT_EQ(secrets.read(fal), u"key"_s);
+    EXPECT_EQ(secrets.read(u"Pelora Credits"_s), std::nullopt);
     EXPECT_EQ(changed.count(), 2);
 
-    waited(secrets.save(fal, QStringLiteral(" new\n")));
-    EXPECT_EQ(secrets.read(fal), QStringLiteral("new"));
-    EXPECT_EQ(store.values.value(fal), QStringLiteral("new"));
+    waited(secrets.save(fal, u" new\n"_s));
+    EXPECT_EQ(secrets.read(fal), u"new"_s);
+    EXPECT_EQ(store.values.value(fal), u"new"_s);
 
     // What the keyring refused is not believed.
-    store.failure = QStringLiteral("Keyring removal failed (4).");
-    EXPECT_EQ(failureOf(secrets.save(fal, QStringLiteral(" "))), store.failure);
-    EXPECT_EQ(secrets.read(fal), QStringLiteral("new"));
+    store.failure = u"Keyring removal failed (4)."_s;
+    EXPECT_EQ(failureOf(secrets.save(fal, u" "_s)), store.failure);
+    EXPECT_EQ(secrets.read(fal), u"new"_s);
     store.failure.clear();
-    waited(secrets.save(fal, QStringLiteral(" ")));
+    waited(secrets.save(fal, u" "_s));
     EXPECT_EQ(secrets.read(fal), std::nullopt);
     EXPECT_FALSE(store.values.contains(fal));
 }
 
 TEST(Secrets, KeyringMayAnswerTooLate)
 {
-    std::make_unique<Secrets>(keyringStore(QStringLiteral("app.pelora.test")), QStringList{QStringLiteral("fal.ai")}).reset();
+    std::make_unique<Secrets>(keyringStore(u"app.pelora.test"_s), QStringList{u"fal.ai"_s}).reset();
     QTest::qWait(50);
 }
 
 TEST_F(Keyring, TellsNothingStoredFromUnreadable)
 {
-    const QString fal = QStringLiteral("fal.ai");
-    const auto store = keyringStore(QStringLiteral("app.pelora.test"));
+    const QString fal = u"fal.ai"_s;
+    const auto store = keyringStore(u"app.pelora.test"_s);
     const auto readFailure = [&] { return failureOf(store->read(fal)); };
 
     // No service: an answer at once, and nothing written elsewhere.
-    EXPECT_EQ(readFailure(), QStringLiteral("Keyring access failed (7)."));
-    EXPECT_EQ(failureOf(store->write(fal, QStringLiteral("key"))), QStringLiteral("Keyring save failed (7)."));
+    EXPECT_EQ(readFailure(), u"Keyring access failed (7)."_s);
+    EXPECT_EQ(failureOf(store->write(fal, u"key"_s)), u"Keyring save failed (7)."_s);
 
     startKeyring();
     EXPECT_EQ(waited(store->read(fal)), std::nullopt);
     waited(store->remove(fal));
-    waited(store->write(fal, QStringLiteral("schlüssel")));
-    EXPECT_EQ(waited(store->read(fal)), QStringLiteral("schlüssel"));
+    waited(store->write(fal, u"schlüssel"_s));
+    EXPECT_EQ(waited(store->read(fal)), u"schlüssel"_s);
 
     // Nobody is there to unlock it.
     lockKeyring();
-    EXPECT_EQ(readFailure(), QStringLiteral("Keyring access failed (3)."));
-    EXPECT_EQ(failureOf(store->remove(fal)), QStringLiteral("Keyring removal failed (3)."));
+    EXPECT_EQ(readFailure(), u"Keyring access failed (3)."_s);
+    EXPECT_EQ(failureOf(store->remove(fal)), u"Keyring removal failed (3)."_s);
 }

@@ -22,8 +22,8 @@ protected:
     }
 
     const QTemporaryDir m_folder;
-    const QString m_key = QStringLiteral("grid/size");
-    const QString m_name = QStringLiteral("settings.json");
+    const QString m_key = u"grid/size"_s;
+    const QString m_name = u"settings.json"_s;
 };
 
 TEST_F(SettingsFile, SurvivesRestartAndKeepsWhatStoodBefore)
@@ -37,13 +37,13 @@ TEST_F(SettingsFile, SurvivesRestartAndKeepsWhatStoodBefore)
         // Written soon, not only at the end.
         EXPECT_TRUE(QTest::qWaitFor([&] { return !read(m_name).isEmpty(); }));
         settings.set(m_key, 2);
-        settings.set(QStringLiteral("gone"), true);
-        settings.remove(QStringLiteral("gone"));
+        settings.set(u"gone"_s, true);
+        settings.remove(u"gone"_s);
     }
     Settings settings(m_folder.path());
     EXPECT_EQ(settings.get<int>(m_key), 2);
     EXPECT_EQ(settings.get<QString>(m_key), std::nullopt);
-    EXPECT_TRUE(settings.value(QStringLiteral("gone")).isUndefined());
+    EXPECT_TRUE(settings.value(u"gone"_s).isUndefined());
 
     // A later start finds the file damaged.
     write(m_name, "{\"grid");
@@ -51,21 +51,21 @@ TEST_F(SettingsFile, SurvivesRestartAndKeepsWhatStoodBefore)
     QSignalSpy failed(&repaired, &Settings::failed);
     EXPECT_EQ(repaired.get<int>(m_key), 1);
     EXPECT_TRUE(failed.wait());
-    EXPECT_EQ(read(QStringLiteral("settings.json.damaged")), "{\"grid");
+    EXPECT_EQ(read(u"settings.json.damaged"_s), "{\"grid");
 }
 
 TEST_F(SettingsFile, DamagedFilesAreNeverOverwritten)
 {
     for (const char *text : {"first", "second"}) {
         write(m_name, text);
-        write(QStringLiteral("settings.json.previous"), "[]");
+        write(u"settings.json.previous"_s, "[]");
         Settings settings(m_folder.path());
         EXPECT_TRUE(settings.value(m_key).isUndefined());
         settings.set(m_key, 3);
     }
-    EXPECT_EQ(read(QStringLiteral("settings.json.damaged")), "first");
-    EXPECT_EQ(read(QStringLiteral("settings.json.damaged-2")), "second");
-    EXPECT_EQ(read(QStringLiteral("settings.json.previous.damaged")), "[]");
+    EXPECT_EQ(read(u"settings.json.damaged"_s), "first");
+    EXPECT_EQ(read(u"settings.json.damaged-2"_s), "second");
+    EXPECT_EQ(read(u"settings.json.previous.damaged"_s), "[]");
     EXPECT_EQ(Settings(m_folder.path()).get<int>(m_key), 3);
 }
 

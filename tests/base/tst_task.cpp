@@ -32,11 +32,11 @@ TEST(Task, WhatAWorkerThrowsArrivesAsItIs)
         const int result = co_await onWorker([] { return 6 * 7; });
         EXPECT_EQ(result, 42);
         try {
-            co_await onWorker([] { throw PeloraError(QStringLiteral("The disk is full.")); });
+            co_await onWorker([] { throw PeloraError(u"The disk is full."_s); });
         } catch (const PeloraError &error) {
             co_return error.message();
         }
         co_return QString();
     };
-    EXPECT_EQ(QCoro::waitFor(work()), QStringLiteral("The disk is full."));
+    EXPECT_EQ(QCoro::waitFor(work()), u"The disk is full."_s);
 }

@@ -5,22 +5,22 @@
 TEST(Text, NamesSortAsPeopleExpectUnderEveryLocale)
 {
     // Tests run with the C locale in places, where the platform's collator ignores numbers.
-    EXPECT_LT(compareNaturally(QStringLiteral("Shot 2"), QStringLiteral("shot 10")), 0);
-    EXPECT_EQ(compareNaturally(QStringLiteral("Shot"), QStringLiteral("shot")), 0);
-    EXPECT_LT(naturalSortKey(QStringLiteral("Éclair 9")).compare(naturalSortKey(QStringLiteral("eclair 11"))), 0);
+    EXPECT_LT(compareNaturally(u"Shot 2"_s, u"shot 10"_s), 0);
+    EXPECT_EQ(compareNaturally(u"Shot"_s, u"shot"_s), 0);
+    EXPECT_LT(naturalSortKey(u"Éclair 9"_s).compare(naturalSortKey(u"eclair 11"_s)), 0);
 }
 
 TEST(Text, FoldsCaseAndAccents)
 {
-    EXPECT_EQ(folded(QStringLiteral("Über CAFÉ")), QStringLiteral("uber cafe"));
-    EXPECT_EQ(folded(QStringLiteral("ПРИВЕТ")), QStringLiteral("привет"));
+    EXPECT_EQ(folded(u"Über CAFÉ"_s), u"uber cafe"_s);
+    EXPECT_EQ(folded(u"ПРИВЕТ"_s), u"привет"_s);
 }
 
 TEST(Text, CountsWhatPeopleSeeAsCharacters)
 {
-    const QString text = QStringLiteral("e\u0301👩‍👩‍👧x");
+    const QString text = u"e\u0301👩‍👩‍👧x"_s;
     EXPECT_EQ(characterCount(text), 3);
-    EXPECT_EQ(firstCharacters(text, 2), QStringLiteral("e\u0301👩‍👩‍👧"));
+    EXPECT_EQ(firstCharacters(text, 2), u"e\u0301👩‍👩‍👧"_s);
     EXPECT_EQ(firstCharacters(text, 9), text);
     EXPECT_EQ(firstCharacters(text, 0), QString());
 }
@@ -39,10 +39,10 @@ TEST(Text, NumbersAreStrict)
 
 TEST(Text, IdsAreUpperCaseAndNothingElse)
 {
-    const QString text = QStringLiteral("3F2A09BC-0000-4000-8000-00000000000A");
+    const QString text = u"3F2A09BC-0000-4000-8000-00000000000A"_s;
     EXPECT_EQ(uuidText(*uuidFrom(text)), text);
     EXPECT_EQ(uuidFrom(text.toLower()), uuidFrom(text));
-    for (const QString &wrong : {QStringLiteral("{%1}").arg(text), text + u'0', text.chopped(1), QString(36, u'x')})
+    for (const QString &wrong : {u"{%1}"_s.arg(text), text + u'0', text.chopped(1), QString(36, u'x')})
         EXPECT_FALSE(uuidFrom(wrong)) << wrong.toStdString();
 }
 

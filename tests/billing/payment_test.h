@@ -38,7 +38,7 @@ protected:
     QTemporaryDir folder;
     QList<QUrl> browsed;
     StandInGateway gateway;
-    Services services{folder.filePath(QStringLiteral("settings"))};
+    Services services{folder.filePath(u"settings"_s)};
     Payment payment{services.shell, outside()};
     BillingState &billing = payment.billing();
     AccountStore &account = payment.account();

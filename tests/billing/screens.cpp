@@ -28,26 +28,26 @@ QQuickWindow *balance(Session &session)
 
 QQuickWindow *ownKey(Session &session)
 {
-    WindowDriver(*balance(session)).click(QStringLiteral("Settings"));
+    WindowDriver(*balance(session)).click(u"Settings"_s);
     QQuickWindow *settings = windowTitled("Settings");
-    WindowDriver(*settings).click(QStringLiteral("fal.ai Key"));
+    WindowDriver(*settings).click(u"fal.ai Key"_s);
     return settings;
 }
 
 QQuickWindow *replacedKey(Session &session)
 {
     const WindowDriver hand(*ownKey(session));
-    hand.click(QStringLiteral("Enter a replacement fal.ai key"));
-    hand.type(QStringLiteral("another"));
-    hand.click(QStringLiteral("Save Key"));
+    hand.click(u"Enter a replacement fal.ai key"_s);
+    hand.type(u"another"_s);
+    hand.click(u"Save Key"_s);
     return windowTitled("Settings");
 }
 
 QQuickWindow *usageSwitch(Session &session)
 {
     const WindowDriver hand(*ownKey(session));
-    hand.click(QStringLiteral("Workspace"));
-    QQuickItem *pane = &hand.item(QStringLiteral("Share anonymous usage statistics"));
+    hand.click(u"Workspace"_s);
+    QQuickItem *pane = &hand.item(u"Share anonymous usage statistics"_s);
     while (!pane->inherits("QQuickFlickable"))
         pane = pane->parentItem();
     pane->setProperty("contentY", pane->property("contentHeight").toReal() - pane->height());
@@ -65,7 +65,7 @@ QQuickWindow *account(Session &session)
 QQuickWindow *wholeAccount(Session &session)
 {
     QQuickWindow *settings = account(session);
-    WindowDriver(*settings).item(QStringLiteral("Sign Out"));
+    WindowDriver(*settings).item(u"Sign Out"_s);
     settings->setMaximumHeight(2000);
     settings->setHeight(1100);
     return settings;
@@ -86,7 +86,7 @@ std::function<Outside()> describedAs(const char *account, const char *packs)
 QQuickWindow *signedOut(Session &session)
 {
     waited(session.root().payment()->signIn().signOut());
-    session.services().settings.set(QStringLiteral("creditsURL"), QStringLiteral("http://localhost:4000/"));
+    session.services().settings.set(u"creditsURL"_s, u"http://localhost:4000/"_s);
     session.showSettings();
     return windowTitled("Settings");
 }
@@ -94,19 +94,19 @@ QQuickWindow *signedOut(Session &session)
 QQuickWindow *awaitingLink(Session &session)
 {
     waited(session.root().payment()->signIn().signOut());
-    session.root().payment()->accountPane()->setEmail(QStringLiteral("you@example.com"));
+    session.root().payment()->accountPane()->setEmail(u"you@example.com"_s);
     session.root().payment()->accountPane()->send();
     session.showSettings();
     QQuickWindow *settings = windowTitled("Settings");
-    WindowDriver(*settings).item(QStringLiteral("Finish Sign-In"));
+    WindowDriver(*settings).item(u"Finish Sign-In"_s);
     return settings;
 }
 
 QQuickWindow *unexpectedLink(Session &session)
 {
     QQuickWindow *window = balance(session);
-    session.openLink(QStringLiteral("pelora://auth?code=1"));
-    WindowDriver(*window).item(QStringLiteral("Sign In"));
+    session.openLink(u"pelora://auth?code=1"_s);
+    WindowDriver(*window).item(u"Sign In"_s);
     return window;
 }
 
@@ -119,8 +119,8 @@ QQuickWindow *notLoaded(Session &session)
 QQuickWindow *arriving(Session &session)
 {
     QQuickWindow *settings = wholeAccount(session);
-    WindowDriver(*settings).click(QStringLiteral("Buy Credits"));
-    WindowDriver(*settings).item(QStringLiteral("500 credits added"));
+    WindowDriver(*settings).click(u"Buy Credits"_s);
+    WindowDriver(*settings).item(u"500 credits added"_s);
     return settings;
 }
 
@@ -138,7 +138,7 @@ Outside paidAtOnce()
 
 Outside outOfReach()
 {
-    return standIns({}, QStringLiteral("http://localhost:9"));
+    return standIns({}, u"http://localhost:9"_s);
 }
 
 Outside lockedKeyring()
@@ -146,7 +146,7 @@ Outside lockedKeyring()
     Outside outside = outOfReach();
     outside.keyring = [] {
         auto keyring = std::make_unique<MemorySecrets>();
-        keyring->failure = QStringLiteral("Keyring access failed (3).");
+        keyring->failure = u"Keyring access failed (3)."_s;
         return keyring;
     };
     return outside;
@@ -155,8 +155,8 @@ Outside lockedKeyring()
 QQuickWindow *update(Session &session)
 {
     QQuickWindow *window = library(session);
-    session.root().updateNotice()->consider(AppRelease{QStringLiteral("1.2"), 42, QStringLiteral("https://pelora.example/1.2"),
-        QStringLiteral("Sequences with sound, and a faster gallery for large libraries.")});
+    session.root().updateNotice()->consider(AppRelease{
+        u"1.2"_s, 42, u"https://pelora.example/1.2"_s, u"Sequences with sound, and a faster gallery for large libraries."_s});
     return window;
 }
 

@@ -44,8 +44,8 @@ QQuickWindow *clips(Session &session)
 {
     library(session);
     open(session, items(session, MediaType::video, 4) + items(session, MediaType::audio, 1));
-    WindowDriver(*session.window()).click(QStringLiteral("Play All"));
-    WindowDriver(*session.window()).item(QStringLiteral("Pause All"));
+    WindowDriver(*session.window()).click(u"Play All"_s);
+    WindowDriver(*session.window()).item(u"Pause All"_s);
     return session.window();
 }
 
@@ -58,18 +58,17 @@ QQuickWindow *comparison(Session &session)
     LibraryStore &store = session.services().store;
     const QList<QUuid> pictures = items(session, MediaType::image, 3);
     const QUuid id = QUuid::createUuid();
-    const QString prompt = QStringLiteral("A lighthouse keeper reading by lamplight, heavy fog, muted greens, shot on 35mm film");
+    const QString prompt = u"A lighthouse keeper reading by lamplight, heavy fog, muted greens, shot on 35mm film"_s;
     const std::pair<QString, QLatin1String> models[] = {{builtIn().nanoBanana2.id, JobStatus::completed},
-        {QStringLiteral("fal-ai/flux/schnell"), JobStatus::generating}, {QStringLiteral("fal-ai/flux/dev"), JobStatus::failed},
-        {QStringLiteral("fal-ai/recraft/v3/text-to-image"), JobStatus::completed}};
+        {u"fal-ai/flux/schnell"_s, JobStatus::generating}, {u"fal-ai/flux/dev"_s, JobStatus::failed},
+        {u"fal-ai/recraft/v3/text-to-image"_s, JobStatus::completed}};
     store.requireLibrary().edit([&](Edit &edit) {
         for (int order = 0; const auto &[model, status] : models) {
             const GenerationRequest request{.model = model, .prompt = prompt, .comparisonID = id, .comparisonOrder = order};
             const GenerationJob *job = edit.insert(GenerationJob(std::nullopt, request));
             edit.set(job, &GenerationJob::createdAt, Date()); // other screens have the newest items in sight
-            setStatus(edit, job, status, QStringLiteral("Generating…"),
-                status == JobStatus::failed ? std::optional(QStringLiteral("Provider error 422: The content was refused."))
-                                            : std::nullopt);
+            setStatus(edit, job, status, u"Generating…"_s,
+                status == JobStatus::failed ? std::optional(u"Provider error 422: The content was refused."_s) : std::nullopt);
             if (status == JobStatus::completed) {
                 Asset result = *store.tables().assets.record(pictures[order % 3]);
                 result.id = QUuid::createUuid();
@@ -92,8 +91,8 @@ QQuickWindow *sheets(Session &session)
     store.requireLibrary().edit([&](Edit &edit) {
         for (const char *status : {"failed", "generating"}) {
             const QUuid id = QUuid::createUuid();
-            const QString prompt = QStringLiteral("A lighthouse keeper reading by lamplight, heavy fog, muted greens, 35mm film");
-            for (const QString &model : {builtIn().nanoBanana2.id, QStringLiteral("fal-ai/flux/schnell")}) {
+            const QString prompt = u"A lighthouse keeper reading by lamplight, heavy fog, muted greens, 35mm film"_s;
+            for (const QString &model : {builtIn().nanoBanana2.id, u"fal-ai/flux/schnell"_s}) {
                 GenerationJob job(std::nullopt, {.model = model, .prompt = prompt, .comparisonID = id});
                 job.status = QString::fromLatin1(status);
                 job.createdAt = {}; // other screens have the newest items in sight
@@ -121,7 +120,7 @@ QQuickWindow *trashedSheets(Session &session)
 QQuickWindow *foundSheets(Session &session)
 {
     sheets(session);
-    session.services().state.setFilter({.search = QStringLiteral("greens, 35mm film")});
+    session.services().state.setFilter({.search = u"greens, 35mm film"_s});
     return session.window();
 }
 

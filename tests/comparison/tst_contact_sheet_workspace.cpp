@@ -56,7 +56,7 @@ protected:
         QStringList names;
         for (int row = 0; row < list.rowCount(); ++row) {
             const Asset *asset = store.tables().assets.record(list.index(row, 0).data(ContactSheetCells::AssetID).toUuid());
-            names.append(asset ? asset->filename() : QStringLiteral("."));
+            names.append(asset ? asset->filename() : u"."_s);
         }
         return names.join(u' ').toStdString();
     }

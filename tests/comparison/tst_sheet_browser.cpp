@@ -30,7 +30,7 @@ protected:
     const GenerationJob *job(const QUuid &id) const { return store.tables().jobs.record(id); }
     const ContactSheet *sheet(const QUuid &id) const { return store.tables().contactSheets.record(id); }
 
-    QUuid addItem() { return insert(Asset(std::nullopt, MediaType::image, QStringLiteral("a.png"), {}, {}))->id; }
+    QUuid addItem() { return insert(Asset(std::nullopt, MediaType::image, u"a.png"_s, {}, {}))->id; }
     QUuid addSheet(const QString &title, const QList<QUuid> &items, std::optional<QUuid> project = {})
     {
         const QUuid id = services.savedSheets.createContactSheet(items, project).id;
@@ -78,7 +78,7 @@ protected:
     }
 
     const WorkspaceFolder folder;
-    Services services{folder.filePath(QStringLiteral("settings"))};
+    Services services{folder.filePath(u"settings"_s)};
     LibraryStore &store = services.store;
     mutable SheetBrowserViewModel browser{services.shell};
     const QUuid comparison = QUuid::createUuid();
@@ -91,12 +91,12 @@ TEST_F(SheetBrowser, EachPlaceListsItsSheets)
 {
     Project project;
     project.id = QUuid::createUuid();
-    project.name = QStringLiteral("Café");
+    project.name = u"Café"_s;
     insert(project);
     const QUuid a = addItem(), b = addItem();
-    const QUuid old = addSheet(QStringLiteral("Old"), {a, addItem()}, project.id);
+    const QUuid old = addSheet(u"Old"_s, {a, addItem()}, project.id);
     set(sheet(old), &ContactSheet::createdAt, Date::now() + -8 * 86'400.);
-    const QUuid fresh = addSheet(QStringLiteral("New"), {a, b});
+    const QUuid fresh = addSheet(u"New"_s, {a, b});
     set(asset(b), &Asset::favorite, true);
     EXPECT_EQ(titlesAt(Place::all), "New Old");
     EXPECT_EQ(titlesAt(Place::inbox), "New");
@@ -104,13 +104,13 @@ TEST_F(SheetBrowser, EachPlaceListsItsSheets)
     EXPECT_EQ(titlesAt(Place::recent), "New");
     EXPECT_EQ(titlesAt(Place::favorites), "New");
     EXPECT_EQ(titlesAt(Place::trash), "");
-    EXPECT_EQ(browser.emptyTitle(), QStringLiteral("No contact sheets in Trash"));
+    EXPECT_EQ(browser.emptyTitle(), u"No contact sheets in Trash"_s);
 
-    EXPECT_EQ(titlesAt(Place::all, QStringLiteral("old cafe")), "Old");
-    EXPECT_EQ(titlesAt(Place::all, QStringLiteral("INBOX")), "New");
-    EXPECT_EQ(titlesAt(Place::all, QStringLiteral("fox")), "");
-    EXPECT_EQ(browser.emptyTitle(), QStringLiteral("No matching contact sheets"));
-    set(sheet(fresh), &ContactSheet::title, QStringLiteral("Foxes"));
+    EXPECT_EQ(titlesAt(Place::all, u"old cafe"_s), "Old");
+    EXPECT_EQ(titlesAt(Place::all, u"INBOX"_s), "New");
+    EXPECT_EQ(titlesAt(Place::all, u"fox"_s), "");
+    EXPECT_EQ(browser.emptyTitle(), u"No matching contact sheets"_s);
+    set(sheet(fresh), &ContactSheet::title, u"Foxes"_s);
     EXPECT_EQ(titles(), "Foxes");
 
     look(Place::all);
@@ -124,7 +124,7 @@ TEST_F(SheetBrowser, EachPlaceListsItsSheets)
 TEST_F(SheetBrowser, ASheetHidesWhileTheTrashLeavesTooLittleToCompare)
 {
     const QUuid a = addItem(), b = addItem();
-    const QUuid chosen = addSheet(QStringLiteral("Chosen"), {a, b});
+    const QUuid chosen = addSheet(u"Chosen"_s, {a, b});
     set(asset(a), &Asset::deletedAt, Date::now());
     EXPECT_EQ(titles(), "");
     set(asset(a), &Asset::deletedAt, std::nullopt);
@@ -132,7 +132,7 @@ TEST_F(SheetBrowser, ASheetHidesWhileTheTrashLeavesTooLittleToCompare)
     services.savedSheets.setContactSheetAssets(chosen, {a});
     EXPECT_EQ(titles(), "Chosen") << "the user left one item";
 
-    insert(ContactSheet(std::nullopt, QStringLiteral("Fox"), comparison, {}, Date::now()));
+    insert(ContactSheet(std::nullopt, u"Fox"_s, comparison, {}, Date::now()));
     EXPECT_EQ(titles(), "Fox Chosen") << "nothing has come yet";
     const QUuid first = finish(addJob({}, JobStatus::generating));
     const QUuid second = addJob({}, JobStatus::generating);
@@ -145,38 +145,38 @@ TEST_F(SheetBrowser, ASheetHidesWhileTheTrashLeavesTooLittleToCompare)
 
 TEST_F(SheetBrowser, ACardFollowsItsComparison)
 {
-    insert(ContactSheet(std::nullopt, QStringLiteral("Fox"), comparison, {}, Date::now()));
-    const QString banana = builtIn().nanoBanana2.id, other = QStringLiteral("fal-ai/some-model");
+    insert(ContactSheet(std::nullopt, u"Fox"_s, comparison, {}, Date::now()));
+    const QString banana = builtIn().nanoBanana2.id, other = u"fal-ai/some-model"_s;
     const QUuid one = addJob(banana, JobStatus::generating), two = addJob(other, JobStatus::queued),
                 three = addJob(banana, JobStatus::queued);
-    const QString names = services.catalog.displayName(banana) + QStringLiteral(" · ") + services.catalog.displayName(other);
+    const QString names = services.catalog.displayName(banana) + u" · "_s + services.catalog.displayName(other);
     EXPECT_EQ(cards().first().models, names);
-    EXPECT_EQ(cards().first().place, QStringLiteral("Inbox · 0 outputs"));
+    EXPECT_EQ(cards().first().place, u"Inbox · 0 outputs"_s);
 
     const QUuid made = finish(one);
     set(job(two), &GenerationJob::status, JobStatus::failed);
     EXPECT_EQ(status(cards().first()), "generating");
     finish(three);
     EXPECT_EQ(status(cards().first()), "needs attention");
-    EXPECT_EQ(cards().first().outputs, QStringLiteral("2 outputs"));
+    EXPECT_EQ(cards().first().outputs, u"2 outputs"_s);
     set(asset(made), &Asset::deletedAt, Date::now());
-    EXPECT_EQ(cards().first().outputs, QStringLiteral("1 outputs"));
+    EXPECT_EQ(cards().first().outputs, u"1 outputs"_s);
     EXPECT_EQ(cards().first().models, names);
 
-    addSheet(QStringLiteral("Imports"), {addItem(), addItem()});
-    EXPECT_EQ(cards().first().models, QStringLiteral("Imported media"));
+    addSheet(u"Imports"_s, {addItem(), addItem()});
+    EXPECT_EQ(cards().first().models, u"Imported media"_s);
     EXPECT_EQ(status(cards().first()), "");
 }
 
 TEST_F(SheetBrowser, ADeletedSheetGoesToTheTrashAndThenForGood)
 {
-    addSheet(QStringLiteral("Foxes"), {addItem(), addItem()});
+    addSheet(u"Foxes"_s, {addItem(), addItem()});
     const auto answer = [&](const QString &title) {
         EXPECT_EQ(services.alerts.question().answers.last().title, title);
         services.alerts.answer(1);
     };
     browser.askDeletion(cards().first());
-    answer(QStringLiteral("Move to Trash"));
+    answer(u"Move to Trash"_s);
     EXPECT_EQ(titles(), "");
     look(Place::trash);
     browser.restore(cards().first());
@@ -184,23 +184,23 @@ TEST_F(SheetBrowser, ADeletedSheetGoesToTheTrashAndThenForGood)
     EXPECT_EQ(titles(), "Foxes");
 
     browser.askDeletion(cards().first());
-    answer(QStringLiteral("Move to Trash"));
+    answer(u"Move to Trash"_s);
     look(Place::trash);
     browser.askDeletion(cards().first());
-    answer(QStringLiteral("Delete Permanently"));
+    answer(u"Delete Permanently"_s);
     EXPECT_TRUE(store.tables().contactSheets.rows().isEmpty());
     EXPECT_FALSE(services.undo.canUndoLibrary());
 }
 
 TEST_F(SheetBrowser, ARefusedNameIsToldAndCanBeMended)
 {
-    addSheet(QStringLiteral("Foxes"), {addItem(), addItem()});
+    addSheet(u"Foxes"_s, {addItem(), addItem()});
     browser.beginRename(cards().first());
-    EXPECT_EQ(browser.name(), QStringLiteral("Foxes"));
-    browser.setName(QStringLiteral(" "));
+    EXPECT_EQ(browser.name(), u"Foxes"_s);
+    browser.setName(u" "_s);
     EXPECT_FALSE(browser.rename());
-    EXPECT_EQ(services.alerts.question().message, QStringLiteral("Give the contact sheet a name."));
-    browser.setName(QStringLiteral(" Hares "));
+    EXPECT_EQ(services.alerts.question().message, u"Give the contact sheet a name."_s);
+    browser.setName(u" Hares "_s);
     EXPECT_TRUE(browser.rename());
     EXPECT_EQ(titles(), "Hares");
 }

@@ -12,13 +12,13 @@
 // The prompt bar with everything behind it: an empty workspace, and stand-ins for the provider and the gateway.
 class ComposerTest : public testing::Test {
 protected:
-    ComposerTest() { waited(services.workspaces.openWorkspace(folder.filePath(QStringLiteral("Pelora")))); }
+    ComposerTest() { waited(services.workspaces.openWorkspace(folder.filePath(u"Pelora"_s))); }
 
     // An item without a file.
     QUuid addItem(
-        const QString &name = QStringLiteral("picture.png"), const std::function<void(Asset &)> &change = [](Asset &) {})
+        const QString &name = u"picture.png"_s, const std::function<void(Asset &)> &change = [](Asset &) {})
     {
-        Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/imported/") + name, name, {});
+        Asset asset(std::nullopt, MediaType::image, u"Inbox/imported/"_s + name, name, {});
         change(asset);
         return store.requireLibrary().edit([&](Edit &edit) { return edit.insert(asset)->id; });
     }

@@ -40,7 +40,7 @@ Outside signedOut()
 
 FalModel::Setting setting(const QString &field, const QString &label, const QStringList &values, const QString &usual)
 {
-    const bool toggles = values.contains(QStringLiteral("true"));
+    const bool toggles = values.contains(u"true"_s);
     return {.field = field,
         .label = label,
         .kind = toggles ? FalModel::Setting::Kind::toggle : FalModel::Setting::Kind::choice,
@@ -75,7 +75,7 @@ ComposerState &composer(Session &session, const QList<FalModel> &models = {})
         else
             state.selectModel(chosen, true);
     }
-    state.setText(QStringLiteral("A fox asleep in a greenhouse, morning light through dusty glass"));
+    state.setText(u"A fox asleep in a greenhouse, morning light through dusty glass"_s);
     return state;
 }
 
@@ -279,10 +279,10 @@ auto typing(
         prepare(session);
         session.root().composer()->state().setText(QString::fromUtf8(text));
         const WindowDriver hand(*window);
-        hand.click(QStringLiteral("Ask Pelora or describe what you want to create"));
+        hand.click(u"Ask Pelora or describe what you want to create"_s);
         hand.key(Qt::Key_End, Qt::ControlModifier);
         if (QByteArray(text).endsWith(' '))
-            hand.type(QStringLiteral("@"));
+            hand.type(u"@"_s);
         return window;
     };
 }
@@ -290,26 +290,25 @@ auto typing(
 void attachTwo(Session &session)
 {
     const QUuid hero = addItem(session, SampleItem::portrait), logo = addItem(session, SampleItem::landscape);
-    const QString kit = QStringLiteral("BrandKit");
+    const QString kit = u"BrandKit"_s;
     session.root().composer()->state().edit([&](GenerationRequest &request) {
         request.referenceIDs = {hero, logo};
-        request.referenceBindings = {
-            {.assetID = hero, .label = QStringLiteral("Hero"), .role = QStringLiteral("Character"), .group = kit},
-            {.assetID = logo, .label = QStringLiteral("Logo 2"), .group = kit}};
+        request.referenceBindings = {{.assetID = hero, .label = u"Hero"_s, .role = u"Character"_s, .group = kit},
+            {.assetID = logo, .label = u"Logo 2"_s, .group = kit}};
     });
     const LibraryStore &store = session.services().store;
     const QUrl thumbnail = QUrl::fromLocalFile(
         store.workspacePath() + u'/' + store.tables().assets.record(hero)->thumbnailFilePath.value_or(QString()));
     session.root().composer()->prompt()->offerSaved(
         [thumbnail] {
-            const QString generic = QStringLiteral("Generic");
-            return QList<SavedReferenceSuggestion>{{.handle = QStringLiteral("AnnaLee"),
-                                                       .kind = QStringLiteral("Character"),
+            const QString generic = u"Generic"_s;
+            return QList<SavedReferenceSuggestion>{{.handle = u"AnnaLee"_s,
+                                                       .kind = u"Character"_s,
                                                        .count = 3,
-                                                       .project = QStringLiteral("Harbour film"),
+                                                       .project = u"Harbour film"_s,
                                                        .thumbnail = thumbnail},
-                {.handle = QStringLiteral("GrainyFilm"), .kind = QStringLiteral("Style"), .count = 1, .thumbnail = thumbnail},
-                {.handle = QStringLiteral("Shoes"), .kind = generic, .count = 2}};
+                {.handle = u"GrainyFilm"_s, .kind = u"Style"_s, .count = 1, .thumbnail = thumbnail},
+                {.handle = u"Shoes"_s, .kind = generic, .count = 2}};
         },
         [](const QUuid &) { return std::nullopt; });
 }
@@ -340,26 +339,26 @@ QQuickWindow *longNames(Session &session)
     QQuickWindow *window = references<3>(session);
     ComposerState &state = session.root().composer()->state();
     const QList<QUuid> ids = state.request().referenceIDs;
-    state.renameReference(ids[0], QStringLiteral("The old tower at the end of the harbour"), QStringLiteral("Color palette"));
-    state.renameReference(ids[1], QStringLiteral("Ann"), QStringLiteral("Character"));
+    state.renameReference(ids[0], u"The old tower at the end of the harbour"_s, u"Color palette"_s);
+    state.renameReference(ids[1], u"Ann"_s, u"Character"_s);
     return window;
 }
 
 QQuickWindow *naming(Session &session)
 {
     const WindowDriver hand(*longNames(session));
-    hand.click(QStringLiteral("2 · @Ann, Character"));
-    hand.item(QStringLiteral("Mention as @Ann"));
+    hand.click(u"2 · @Ann, Character"_s);
+    hand.item(u"Mention as @Ann"_s);
     hand.key(Qt::Key_A, Qt::ControlModifier);
-    hand.type(QStringLiteral("2 foxes"));
-    hand.click(QStringLiteral("Save"));
+    hand.type(u"2 foxes"_s);
+    hand.click(u"Save"_s);
     return session.window();
 }
 
 QQuickWindow *attach(Session &session)
 {
     references<3>(session);
-    WindowDriver(*session.window()).click(QStringLiteral("Reference"));
+    WindowDriver(*session.window()).click(u"Reference"_s);
     return session.window();
 }
 
@@ -373,7 +372,7 @@ QQuickWindow *attachToText(Session &session)
     }
     addItem(session, SampleItem::portrait);
     addItem(session, SampleItem::missing);
-    WindowDriver(*window).click(QStringLiteral("Reference"));
+    WindowDriver(*window).click(u"Reference"_s);
     return window;
 }
 
@@ -392,7 +391,7 @@ void saveReferences(Session &session)
             .kind = QString::fromLatin1(kind),
             .projectID = global ? std::nullopt : std::optional(project),
             .assetIDs = images.mid(first, count),
-            .subject = QStringLiteral("a woman in a green coat")});
+            .subject = u"a woman in a green coat"_s});
     };
     for (const SavedReference *reference : services.store.tables().savedReferences.rows())
         services.savedReferences.removeSavedReference(reference->id);
@@ -435,7 +434,7 @@ template<bool found>
 QQuickWindow *searchReferences(Session &session)
 {
     QQuickWindow *window = savedReferences(session);
-    session.services().state.setReferenceSearch(found ? QStringLiteral("ann") : QStringLiteral("fire truck"));
+    session.services().state.setReferenceSearch(found ? u"ann"_s : u"fire truck"_s);
     return window;
 }
 
@@ -444,22 +443,22 @@ QQuickWindow *attachSaved(Session &session)
     QQuickWindow *window = savedReferences(session);
     session.services().state.setMode({WorkspaceMode::gallery});
     const WindowDriver hand(*window);
-    hand.click(QStringLiteral("Reference"));
-    hand.click(QStringLiteral("Global References"));
+    hand.click(u"Reference"_s);
+    hand.click(u"Global References"_s);
     return window;
 }
 
 QQuickWindow *newReference(Session &session)
 {
     QQuickWindow *window = savedReferences(session);
-    WindowDriver(*window).click(QStringLiteral("Add New Reference"));
+    WindowDriver(*window).click(u"Add New Reference"_s);
     return window;
 }
 
 QQuickWindow *editReference(Session &session)
 {
     QQuickWindow *window = savedReferences(session);
-    WindowDriver(*window).click(QStringLiteral("Edit Old Tom"));
+    WindowDriver(*window).click(u"Edit Old Tom"_s);
     return window;
 }
 
@@ -468,19 +467,19 @@ QQuickWindow *fullReference(Session &session)
 {
     QQuickWindow *window = savedReferences(session);
     const WindowDriver hand(*window);
-    hand.click(QStringLiteral("Edit Round coffee tin with a very long name"));
+    hand.click(u"Edit Round coffee tin with a very long name"_s);
     SavedReferenceEditorViewModel &editor = *session.root().composer()->savedReferenceEditor();
-    editor.setSubject(QStringLiteral("a round coffee tin with a dented lid, a torn paper label and a handle of wire, as it was "
-                                     "sold at the harbour before the war"));
-    editor.setNotes(QStringLiteral("From the shoot in March.\nThe label is wrong on two of them.\nAsk Ben.\nNever with steam."));
-    hand.click(QStringLiteral("Save"));
+    editor.setSubject(u"a round coffee tin with a dented lid, a torn paper label and a handle of wire, as it was "
+                      "sold at the harbour before the war"_s);
+    editor.setNotes(u"From the shoot in March.\nThe label is wrong on two of them.\nAsk Ben.\nNever with steam."_s);
+    hand.click(u"Save"_s);
     return window;
 }
 
 QQuickWindow *chooseReferenceImages(Session &session)
 {
     QQuickWindow *window = editReference(session);
-    WindowDriver(*window).click(QStringLiteral("Choose Images"));
+    WindowDriver(*window).click(u"Choose Images"_s);
     return window;
 }
 
@@ -491,8 +490,8 @@ QQuickWindow *chooserSheet(Session &session)
     QQmlComponent component(qmlEngine(window));
     component.setData("import Pelora.Gallery\nMediaChooserSheet { visible: true }", {});
     QObject *sheet = component.createWithInitialProperties(
-        {{QStringLiteral("items"), QVariant::fromValue(session.root().composer()->references()->gallery())},
-            {QStringLiteral("parent"), QVariant::fromValue(window->contentItem())}});
+        {{u"items"_s, QVariant::fromValue(session.root().composer()->references()->gallery())},
+            {u"parent"_s, QVariant::fromValue(window->contentItem())}});
     if (!sheet)
         qFatal("%s", qPrintable(component.errorString()));
     sheet->setParent(window);

@@ -77,7 +77,7 @@ TEST_F(TypedCommands, MoveToTheOneProjectOfThatName)
     EXPECT_EQ(run("move these to Campaign"), "No project named “Campaign”.");
     services.state.setFilter({.location = Place::all, .search = "x"});
     state.setProjectID({});
-    EXPECT_EQ(run(QStringLiteral("move these to éTÉ").normalized(QString::NormalizationForm_D)), "Moved selected media to Été.");
+    EXPECT_EQ(run(u"move these to éTÉ"_s.normalized(QString::NormalizationForm_D)), "Moved selected media to Été.");
     EXPECT_EQ(item(id).projectID, projectID);
     EXPECT_EQ(filter(), (GalleryFilter{.location = projectID}));
     EXPECT_EQ(state.projectID(), projectID);

@@ -2,7 +2,7 @@
 
 namespace {
 
-const QString file = QStringLiteral(".pelora/composer.json");
+const QString file = u".pelora/composer.json"_s;
 
 class ComposerKeeperTest : public ComposerTest {
 protected:
@@ -18,18 +18,18 @@ TEST_F(ComposerKeeperTest, EachWorkspaceHasItsOwnPrompt)
 {
     write("A fox");
     state.setMode(ComposerMode::command);
-    QCoro::Task<> opening = store.openWorkspace(folder.filePath(QStringLiteral("Other")));
+    QCoro::Task<> opening = store.openWorkspace(folder.filePath(u"Other"_s));
     write("A fox, written to the last moment");
     waited(std::move(opening));
     EXPECT_EQ(text(), QString());
     EXPECT_EQ(state.mode(), ComposerMode::generation);
     write("A hare");
     open("Pelora");
-    EXPECT_EQ(text(), QStringLiteral("A fox, written to the last moment"));
+    EXPECT_EQ(text(), u"A fox, written to the last moment"_s);
     EXPECT_TRUE(in("Other").read(file).contains("A hare"));
     write("");
     open("Other");
-    EXPECT_EQ(text(), QStringLiteral("A hare"));
+    EXPECT_EQ(text(), u"A hare"_s);
     open("Pelora");
     EXPECT_EQ(text(), QString());
 }
@@ -63,10 +63,9 @@ TEST_F(ComposerKeeperTest, KeepsWhatItCannotRead)
         write("A fox");
         open("Other");
         EXPECT_TRUE(in("Pelora").read(file).contains("A fox"));
-        EXPECT_EQ(
-            in("Pelora").read(file + (++number == 1 ? QStringLiteral(".unreadable") : QStringLiteral(".unreadable 2"))), bad);
+        EXPECT_EQ(in("Pelora").read(file + (++number == 1 ? u".unreadable"_s : u".unreadable 2"_s)), bad);
         open("Pelora");
-        EXPECT_EQ(text(), QStringLiteral("A fox"));
+        EXPECT_EQ(text(), u"A fox"_s);
         write("");
         open("Other");
     }
@@ -80,14 +79,14 @@ TEST_F(ComposerKeeperTest, ARequestThatCannotBeWrittenCostsNoText)
     state.setMarkup({{.x = std::nan("")}}, picture);
     open("Other");
     open("Pelora");
-    EXPECT_EQ(text(), QStringLiteral("A fox"));
+    EXPECT_EQ(text(), u"A fox"_s);
 }
 
 TEST_F(ComposerKeeperTest, AProjectThatIsGoneGetsNoResults)
 {
-    const QUuid project = addProject(QStringLiteral("Harbour film"));
+    const QUuid project = addProject(u"Harbour film"_s);
     state.setProjectID(project);
-    addProject(QStringLiteral("Fox film"));
+    addProject(u"Fox film"_s);
     EXPECT_EQ(state.projectID(), project);
     waited(services.undo.applyHistory(false));
     EXPECT_EQ(state.projectID(), project);

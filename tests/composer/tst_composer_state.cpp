@@ -13,19 +13,19 @@ protected:
         model.output = output;
         model.hasPrompt = true;
         model.maxCount = 4;
-        model.imageInput = {FalModel::ImageInput::Kind::list, QStringLiteral("image_urls"), false};
+        model.imageInput = {FalModel::ImageInput::Kind::list, u"image_urls"_s, false};
         return model;
     }
     static FalModel clipMaker(const QString &id, const QStringList &lengths)
     {
         FalModel model = maker(id, MediaType::video);
-        model.settings = {{.field = QStringLiteral("duration"), .label = QStringLiteral("Duration"), .values = lengths}};
+        model.settings = {{.field = u"duration"_s, .label = u"Duration"_s, .values = lengths}};
         return model;
     }
     static FalModel shaped(const QString &id, const QStringList &ratios)
     {
         FalModel model = maker(id);
-        model.sizing = {FalModel::Sizing::Kind::aspect, QStringLiteral("aspect_ratio"), ratios};
+        model.sizing = {FalModel::Sizing::Kind::aspect, u"aspect_ratio"_s, ratios};
         return model;
     }
     QStringList names() const
@@ -40,21 +40,21 @@ protected:
 TEST_F(State, KnowsWhetherItIsUntouched)
 {
     EXPECT_TRUE(state.isUntouched());
-    state.updateLiveDraft(QStringLiteral(" \n"));
+    state.updateLiveDraft(u" \n"_s);
     state.setMode(ComposerMode::command);
     state.setProjectID(QUuid::createUuid());
     EXPECT_TRUE(state.isUntouched());
 
     const std::function<void()> touches[] = {
-        [&] { state.updateLiveDraft(QStringLiteral("a fox")); },
+        [&] { state.updateLiveDraft(u"a fox"_s); },
         [&] { state.chooseOnly(model(builtIn().fluxSchnell.id)); },
         [&] { state.selectModel(state.availableModels().first(), false); },
         [&] { attach({addItem()}); },
-        [&] { state.edit([](GenerationRequest &request) { request.size = QStringLiteral("1024x1024"); }); },
+        [&] { state.edit([](GenerationRequest &request) { request.size = u"1024x1024"_s; }); },
         [&] { state.edit([](GenerationRequest &request) {
-                  request.options = {{QStringLiteral("a"), QStringLiteral("b")}};
+                  request.options = {{u"a"_s, u"b"_s}};
               }); },
-        [&] { state.setSeedText(QStringLiteral("1")); },
+        [&] { state.setSeedText(u"1"_s); },
     };
     for (const auto &touch : touches) {
         touch();
@@ -67,9 +67,9 @@ TEST_F(State, KnowsWhetherItIsUntouched)
 
 TEST_F(State, RewritesGoWithTheirText)
 {
-    state.setText(QStringLiteral("a fox in the snow"));
-    state.setImprovements({{.from = QStringLiteral("fox")}});
-    state.updateLiveDraft(QStringLiteral("a fox"));
+    state.setText(u"a fox in the snow"_s);
+    state.setImprovements({{.from = u"fox"_s}});
+    state.updateLiveDraft(u"a fox"_s);
     EXPECT_EQ(state.improvements().size(), 1);
     state.updateLiveDraft({});
     EXPECT_TRUE(state.improvements().isEmpty());
@@ -77,65 +77,61 @@ TEST_F(State, RewritesGoWithTheirText)
 
 TEST_F(State, TheRequestFollowsTheFirstChosenModelOfTheCatalog)
 {
-    addModel(maker(QStringLiteral("one")));
-    addModel(maker(QStringLiteral("two")));
-    state.chooseOnly(model(QStringLiteral("two")));
-    state.selectModel(model(QStringLiteral("one")), true);
-    EXPECT_EQ(state.request().model, QStringLiteral("one"));
-    state.selectModel(model(QStringLiteral("one")), false);
-    EXPECT_EQ(state.request().model, QStringLiteral("two"));
+    addModel(maker(u"one"_s));
+    addModel(maker(u"two"_s));
+    state.chooseOnly(model(u"two"_s));
+    state.selectModel(model(u"one"_s), true);
+    EXPECT_EQ(state.request().model, u"one"_s);
+    state.selectModel(model(u"one"_s), false);
+    EXPECT_EQ(state.request().model, u"two"_s);
 
-    services.catalog.remove(QStringLiteral("two")); // it was the only one
+    services.catalog.remove(u"two"_s); // it was the only one
     EXPECT_EQ(state.selectedModels(), QSet{ComposerState::defaultModel()});
     state.selectModel(state.availableModels().first(), false);
-    services.catalog.remove(QStringLiteral("one"));
+    services.catalog.remove(u"one"_s);
     EXPECT_TRUE(state.selectedModels().isEmpty());
 }
 
 TEST_F(State, FindsAModelThatTakesAnImage)
 {
-    FalModel upscaler = maker(QStringLiteral("upscaler"));
+    FalModel upscaler = maker(u"upscaler"_s);
     upscaler.hasPrompt = false;
     addModel(upscaler);
-    addModel(maker(QStringLiteral("editor")));
+    addModel(maker(u"editor"_s));
     state.chooseOnly(model(upscaler.id));
     EXPECT_TRUE(state.useModel(false));
-    EXPECT_EQ(state.request().model, QStringLiteral("editor"));
+    EXPECT_EQ(state.request().model, u"editor"_s);
     EXPECT_FALSE(state.useModel(true)); // the catalog has none that makes clips
-    addModel(maker(QStringLiteral("animator"), MediaType::video));
+    addModel(maker(u"animator"_s, MediaType::video));
     EXPECT_TRUE(state.useModel(true));
-    EXPECT_EQ(state.request().model, QStringLiteral("animator"));
+    EXPECT_EQ(state.request().model, u"animator"_s);
 }
 
 TEST_F(State, FitsTheRequestToTheChosenModels)
 {
-    FalModel single = maker(QStringLiteral("single"));
+    FalModel single = maker(u"single"_s);
     single.maxCount = 1;
-    single.settings = {{.field = QStringLiteral("style"), .values = {QStringLiteral("ink")}}};
-    for (const FalModel &model : {single, shaped(QStringLiteral("tall"), {QStringLiteral("1:1"), QStringLiteral("9:16")}),
-             shaped(QStringLiteral("wide"), {QStringLiteral("3:4")}),
-             clipMaker(QStringLiteral("short"), {QStringLiteral("5"), QStringLiteral("10")}),
-             clipMaker(QStringLiteral("long"), {QStringLiteral("8s"), QStringLiteral("10")})})
+    single.settings = {{.field = u"style"_s, .values = {u"ink"_s}}};
+    for (const FalModel &model : {single, shaped(u"tall"_s, {u"1:1"_s, u"9:16"_s}), shaped(u"wide"_s, {u"3:4"_s}),
+             clipMaker(u"short"_s, {u"5"_s, u"10"_s}), clipMaker(u"long"_s, {u"8s"_s, u"10"_s})})
         addModel(model);
 
     state.edit([](GenerationRequest &request) { request.count = 4; });
-    state.chooseOnly(model(QStringLiteral("single")));
+    state.chooseOnly(model(u"single"_s));
     EXPECT_EQ(state.request().count, 1);
-    state.edit([](GenerationRequest &request) { request.options = {{QStringLiteral("style"), QStringLiteral("ink")}}; });
-    state.selectModel(model(QStringLiteral("tall")), true);
+    state.edit([](GenerationRequest &request) { request.options = {{u"style"_s, u"ink"_s}}; });
+    state.selectModel(model(u"tall"_s), true);
     EXPECT_FALSE(state.request().options);
-    EXPECT_EQ(state.request().size, QStringLiteral("1024x1024"));
-    state.selectModel(model(QStringLiteral("wide")), true); // nothing suits both
-    EXPECT_EQ(state.request().size, QStringLiteral("1024x1024"));
+    EXPECT_EQ(state.request().size, u"1024x1024"_s);
+    state.selectModel(model(u"wide"_s), true); // nothing suits both
+    EXPECT_EQ(state.request().size, u"1024x1024"_s);
 
-    state.chooseOnly(model(QStringLiteral("short")));
-    state.selectModel(model(QStringLiteral("long")), true);
-    state.edit([](GenerationRequest &request) {
-        request.lengthByModel = {{QStringLiteral("short"), QStringLiteral("7")}, {QStringLiteral("long"), QStringLiteral("8s")}};
-    });
+    state.chooseOnly(model(u"short"_s));
+    state.selectModel(model(u"long"_s), true);
+    state.edit([](GenerationRequest &request) { request.lengthByModel = {{u"short"_s, u"7"_s}, {u"long"_s, u"8s"_s}}; });
     state.fitOutputSettings();
-    EXPECT_EQ(state.request().lengthByModel, (QMap<QString, QString>{{QStringLiteral("long"), QStringLiteral("8s")}}));
-    state.selectModel(model(QStringLiteral("short")), false);
+    EXPECT_EQ(state.request().lengthByModel, (QMap<QString, QString>{{u"long"_s, u"8s"_s}}));
+    state.selectModel(model(u"short"_s), false);
     EXPECT_FALSE(state.request().lengthByModel);
 }
 
@@ -144,13 +140,13 @@ TEST_F(State, GivesReferencesFreeNames)
     const QUuid castle = addItem(), fox = addItem(), logo = addItem();
     attach({castle, fox});
     EXPECT_EQ(names(), (QStringList{"Reference1", "Reference2"}));
-    state.setText(QStringLiteral("put @reference1 behind @Reference2"));
-    state.renameReference(castle, QStringLiteral(" Old Tower "), QStringLiteral("Location"));
-    EXPECT_EQ(state.text(), QStringLiteral("put @OldTower behind @Reference2"));
-    EXPECT_THROW(state.renameReference(fox, QStringLiteral("oldtower"), {}), PeloraError);
+    state.setText(u"put @reference1 behind @Reference2"_s);
+    state.renameReference(castle, u" Old Tower "_s, u"Location"_s);
+    EXPECT_EQ(state.text(), u"put @OldTower behind @Reference2"_s);
+    EXPECT_THROW(state.renameReference(fox, u"oldtower"_s, {}), PeloraError);
     EXPECT_EQ(names(), (QStringList{"Old Tower", "Reference2"}));
     attach({castle, fox, logo});
-    EXPECT_EQ(names().last(), QStringLiteral("Reference1"));
+    EXPECT_EQ(names().last(), u"Reference1"_s);
 
     // A name is kept while the text may mention it.
     attach({fox});
@@ -167,21 +163,20 @@ TEST_F(State, CountsUnnamedReferencesAnewForANewPrompt)
         request.referenceIDs = {a, own, b, c};
         request.referenceBindings = {{a, "Reference3"}, {own, "Reference 2"}, {b, "Reference1"}, {c, "Reference4"}};
     });
-    state.setText(QStringLiteral("@Reference3 meets @reference1 and @Reference2"));
+    state.setText(u"@Reference3 meets @reference1 and @Reference2"_s);
     state.resetReferenceNamesForNewPrompt();
     EXPECT_EQ(names(), (QStringList{"Reference1", "Reference 2", "Reference3", "Reference4"}));
-    EXPECT_EQ(state.text(), QStringLiteral("@Reference1 meets @Reference3 and @Reference2"));
+    EXPECT_EQ(state.text(), u"@Reference1 meets @Reference3 and @Reference2"_s);
 }
 
 TEST_F(State, MarksBelongToTheFirstReference)
 {
     const QUuid first = addItem(), second = addItem();
     attach({first, second});
-    state.setMarkup(
-        {{.note = QStringLiteral("a hat")}, {.note = QStringLiteral(" ")}, {.note = QStringLiteral("red shoes")}}, first);
-    EXPECT_EQ(state.text(), QStringLiteral("a hat. red shoes"));
-    state.setMarkup({{.note = QStringLiteral("other")}}, first);
-    EXPECT_EQ(state.text(), QStringLiteral("a hat. red shoes"));
+    state.setMarkup({{.note = u"a hat"_s}, {.note = u" "_s}, {.note = u"red shoes"_s}}, first);
+    EXPECT_EQ(state.text(), u"a hat. red shoes"_s);
+    state.setMarkup({{.note = u"other"_s}}, first);
+    EXPECT_EQ(state.text(), u"a hat. red shoes"_s);
     attach({second, first});
     EXPECT_FALSE(state.request().markup || state.markupAssetID());
 }
@@ -190,40 +185,40 @@ TEST_F(State, TakesUpAnUnfinishedPrompt)
 {
     const QUuid project = QUuid::createUuid(), kept = addItem(), gone = addItem();
     attach({gone, kept});
-    state.setMarkup({{.note = QStringLiteral("a hat")}}, gone);
+    state.setMarkup({{.note = u"a hat"_s}}, gone);
     state.edit([](GenerationRequest &request) { request.comparisonID = request.creditRequestID = QUuid::createUuid(); });
     state.setProjectID(project);
-    state.setSeedText(QStringLiteral("7"));
-    state.setImprovements({{.from = QStringLiteral("hat")}});
+    state.setSeedText(u"7"_s);
+    state.setImprovements({{.from = u"hat"_s}});
     SavedComposer form = state.saved();
-    form.selectedModels.append(QStringLiteral("fal.ai:gone"));
+    form.selectedModels.append(u"fal.ai:gone"_s);
     EXPECT_EQ(decodeJson<SavedComposer>(encodeJson(form)), form);
 
     ComposerState other(services.catalog);
     const auto usable = [&](const QUuid &id) { return id == kept; };
     ASSERT_TRUE(other.restore(form, usable, [](const QUuid &) { return false; }));
-    EXPECT_EQ(other.text(), QStringLiteral("a hat"));
+    EXPECT_EQ(other.text(), u"a hat"_s);
     EXPECT_EQ(other.request().referenceIDs, QList{kept});
     EXPECT_EQ(other.request().referenceBindings->size(), 1);
     EXPECT_FALSE(
         other.request().markup || other.markupAssetID() || other.request().comparisonID || other.request().creditRequestID);
     EXPECT_FALSE(other.projectID());
-    EXPECT_EQ(other.seedText(), QStringLiteral("7"));
+    EXPECT_EQ(other.seedText(), u"7"_s);
     EXPECT_EQ(other.improvements().size(), 1);
     EXPECT_EQ(other.selectedModels(), QSet{ComposerState::defaultModel()});
 
     form.request = "{";
     EXPECT_FALSE(other.restore(form, usable, usable));
-    EXPECT_EQ(other.text(), QStringLiteral("a hat"));
+    EXPECT_EQ(other.text(), u"a hat"_s);
 }
 
 TEST_F(State, OnlyNotesGoByThemselves)
 {
     state.noteTime = std::chrono::milliseconds(1);
-    state.report(QStringLiteral("Done."), false);
+    state.report(u"Done."_s, false);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !state.message(); }));
-    state.report(QStringLiteral("Done."), false);
-    state.report(QStringLiteral("Done."), true);
+    state.report(u"Done."_s, false);
+    state.report(u"Done."_s, true);
     bool later = false;
     QTimer::singleShot(5, [&] { later = true; });
     EXPECT_TRUE(QTest::qWaitFor([&] { return later; }));

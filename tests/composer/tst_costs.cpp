@@ -46,7 +46,7 @@ TEST_F(Costs, OfCredits)
     for (int number = 0; const auto &[prices, label, spoken, tip] : cases) {
         QStringList ids;
         for (const QJsonValue &price : prices) {
-            ids.append(QStringLiteral("model%1 %2").arg(number).arg(ids.size()));
+            ids.append(u"model%1 %2"_s.arg(number).arg(ids.size()));
             gateway.setPrice(ids.last(), price);
         }
         ++number;

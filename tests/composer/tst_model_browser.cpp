@@ -38,12 +38,12 @@ TEST_F(ModelBrowser, SearchesOnceTheUserPauses)
         browser.setQuery(typed);
     studio.runUntil([&] { return !rows().isEmpty(); });
     EXPECT_EQ(rows().size(), 1);
-    EXPECT_EQ(row("studio/linocut").name, QStringLiteral("Linocut"));
+    EXPECT_EQ(row("studio/linocut").name, u"Linocut"_s);
     EXPECT_EQ(searches, 1);
 
     browser.setQuery("nothing of the kind");
     studio.runUntil([&] { return !browser.message().isEmpty(); });
-    EXPECT_EQ(browser.message(), QStringLiteral("No models match."));
+    EXPECT_EQ(browser.message(), u"No models match."_s);
 
     browser.setQuery({});
     browser.setCategory("image-to-video");
@@ -74,16 +74,14 @@ TEST_F(ModelBrowser, AddsAndRemovesModels)
     answers.release();
     provider.onAnswer({});
     studio.runUntil([&] { return browser.canAdd(); });
-    EXPECT_EQ(row("studio/from-sketch").problem,
-        QStringLiteral("Sketch to Picture needs inputs Pelora cannot supply yet: sketch_url."));
+    EXPECT_EQ(row("studio/from-sketch").problem, u"Sketch to Picture needs inputs Pelora cannot supply yet: sketch_url."_s);
     EXPECT_FALSE(row("studio/linocut").added);
 
     composer.modelPicker()->setOpen(true);
     browser.add("studio/linocut");
     studio.runUntil([&] { return row("studio/linocut").added; });
     const QAbstractItemModel &offered = *composer.modelPicker()->rows();
-    EXPECT_EQ(
-        offered.index(offered.rowCount() - 1, 0).data(Qt::UserRole).value<ModelPickerItem>().name, QStringLiteral("Linocut"));
+    EXPECT_EQ(offered.index(offered.rowCount() - 1, 0).data(Qt::UserRole).value<ModelPickerItem>().name, u"Linocut"_s);
     browser.remove("studio/linocut");
     EXPECT_FALSE(row("studio/linocut").added);
 
@@ -98,7 +96,7 @@ TEST_F(ModelBrowser, SaysNothingOfCreditsWithoutAGateway)
     Studio alone(folder.filePath("alone"), provider.hosts(), {});
     Gallery items(alone.services.shell, alone.payment.billing(), alone.jobs);
     Composer other(alone.services.shell, alone.payment, items, alone.jobs);
-    EXPECT_EQ(other.modelBrowser()->introduction(), QStringLiteral("Add the models you want in the composer."));
+    EXPECT_EQ(other.modelBrowser()->introduction(), u"Add the models you want in the composer."_s);
     other.modelPicker()->setOpen(true);
     EXPECT_TRUE(other.modelPicker()->payers().isEmpty());
     EXPECT_TRUE(composer.modelPicker()->payers().isEmpty()) << "it isn't known yet whether the account may use a key";

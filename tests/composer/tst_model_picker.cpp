@@ -10,10 +10,10 @@ using Step = QueueProvider::Step;
 
 namespace {
 
-const auto schnell = QStringLiteral("fal.ai:fal-ai/flux/schnell");
-const auto banana = QStringLiteral("fal.ai:fal-ai/nano-banana-2");
-const auto flux = QStringLiteral("fal.ai:blackforestlabs/flux-3/text-to-image");
-const auto wan = QStringLiteral("fal.ai:alibaba/wan-3.0/text-to-video");
+const auto schnell = u"fal.ai:fal-ai/flux/schnell"_s;
+const auto banana = u"fal.ai:fal-ai/nano-banana-2"_s;
+const auto flux = u"fal.ai:blackforestlabs/flux-3/text-to-image"_s;
+const auto wan = u"fal.ai:alibaba/wan-3.0/text-to-video"_s;
 
 class ModelPicker : public ComposerTest {
 protected:
@@ -52,7 +52,7 @@ FalModel saved(const QString &id, const QString &category, const QString &summar
 
 TEST(ModelPickerRows, RecommendedFirstThenWhatTheUserAdded)
 {
-    const QString kind = QStringLiteral("image-to-image");
+    const QString kind = u"image-to-image"_s;
     const QList<FalListing> recommended{{"a/new", "New One", kind, "Its summary", "New"}, {"a/held", "Held", kind, "Listed", ""},
         {"a/new", "Again", kind, "", ""}, FalCatalog::upscaler(), {"a/tool", "Tool", kind, "", "Tool"},
         {FalCatalog::cameraTool().id, "Camera", kind, "", "New"}};
@@ -65,7 +65,7 @@ TEST(ModelPickerRows, RecommendedFirstThenWhatTheUserAdded)
         {"fal.ai:a/bare", "bare", std::nullopt, "Saved model", "", true, "a/bare"},
     };
     EXPECT_EQ(ModelPickerRow::rows(kind, recommended, added), expected);
-    EXPECT_EQ(expected[0].modelID(), QStringLiteral("a/new"));
+    EXPECT_EQ(expected[0].modelID(), u"a/new"_s);
 }
 
 TEST(ModelPickerRows, SayWhatAModelTakes)
@@ -99,8 +99,8 @@ TEST_F(ModelPicker, ChoosesOneOrComparesSomeOfOneKind)
         addModel(saved(id, "image-to-image"));
     goOffline();
     picker.setOpen(true);
-    EXPECT_EQ(picker.category(), QStringLiteral("text-to-image"));
-    EXPECT_EQ(picker.summary(), QStringLiteral("Using Nano Banana 2"));
+    EXPECT_EQ(picker.category(), u"text-to-image"_s);
+    EXPECT_EQ(picker.summary(), u"Using Nano Banana 2"_s);
     EXPECT_TRUE(row(banana).marked);
     picker.choose(schnell);
     EXPECT_EQ(state.selectedModels(), QSet{schnell});
@@ -109,8 +109,8 @@ TEST_F(ModelPicker, ChoosesOneOrComparesSomeOfOneKind)
     picker.setComparing(true);
     EXPECT_EQ(state.selectedModels(), QSet{schnell});
     picker.choose(banana);
-    EXPECT_EQ(picker.summary(), QStringLiteral("Comparing Nano Banana 2, FLUX.1 Schnell"));
-    EXPECT_EQ(button.title(), QStringLiteral("2 models"));
+    EXPECT_EQ(picker.summary(), u"Comparing Nano Banana 2, FLUX.1 Schnell"_s);
+    EXPECT_EQ(button.title(), u"2 models"_s);
 
     picker.setCategory("image-to-image");
     picker.choose("fal.ai:b/edit");
@@ -119,15 +119,15 @@ TEST_F(ModelPicker, ChoosesOneOrComparesSomeOfOneKind)
     picker.choose("fal.ai:b/edit");
     EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/edit"});
     picker.choose("fal.ai:a/edit");
-    EXPECT_EQ(picker.summary(), QStringLiteral("Using no model"));
-    EXPECT_EQ(button.title(), QStringLiteral("Select Model"));
+    EXPECT_EQ(picker.summary(), u"Using no model"_s);
+    EXPECT_EQ(button.title(), u"Select Model"_s);
 
     picker.choose("fal.ai:b/edit");
     picker.choose("fal.ai:a/edit");
     picker.setOpen(false);
     picker.setOpen(true);
     EXPECT_TRUE(picker.isComparing());
-    EXPECT_EQ(picker.category(), QStringLiteral("image-to-image"));
+    EXPECT_EQ(picker.category(), u"image-to-image"_s);
     picker.setComparing(false);
     EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/edit"}) << "the first in the catalog's order";
 }
@@ -158,7 +158,7 @@ TEST_F(ModelPicker, RemovesTheUsersModels)
 TEST_F(ModelPicker, AddsTheRecommendedModelsOfTheShownKind)
 {
     picker.setOpen(true);
-    const QString grok = QStringLiteral("fal.ai:xai/grok-imagine-image/v2.0/text-to-image");
+    const QString grok = u"fal.ai:xai/grok-imagine-image/v2.0/text-to-image"_s;
     studio.runUntil([&] { return row(grok).constraints.contains("1 image per run"); });
 
     // None of the kind before comes any more, also when its answer is on the way.
@@ -213,24 +213,24 @@ TEST_F(ModelPicker, SaysWhyAModelCannotBeUsed)
     studio.payment.billing().setPicked(Billing::credits);
     goOffline();
     picker.setOpen(true);
-    EXPECT_EQ(row(schnell).price, QStringLiteral("Price unavailable"));
+    EXPECT_EQ(row(schnell).price, u"Price unavailable"_s);
     QSemaphore answers;
     gateway.onAnswer([&](StandInGateway::Step, HttpAnswer &) { answers.acquire(); });
     button.setShown(true);
-    EXPECT_EQ(row(schnell).price, QStringLiteral("Loading price…"));
+    EXPECT_EQ(row(schnell).price, u"Loading price…"_s);
     answers.release(1000);
     studio.runUntil([&] { return row(schnell).price != u"Loading price…"; });
     gateway.onAnswer({});
-    EXPECT_EQ(row(banana).price, QStringLiteral("4 credits"));
-    EXPECT_EQ(row(schnell).price, QStringLiteral("Unavailable"));
-    EXPECT_EQ(row(schnell).note, QStringLiteral("Needs your own fal.ai key; credits cannot pay for it yet"));
+    EXPECT_EQ(row(banana).price, u"4 credits"_s);
+    EXPECT_EQ(row(schnell).price, u"Unavailable"_s);
+    EXPECT_EQ(row(schnell).note, u"Needs your own fal.ai key; credits cannot pay for it yet"_s);
     picker.choose(schnell);
     EXPECT_EQ(state.selectedModels(), QSet{banana});
 
     picker.setPayer("ownKey");
-    EXPECT_EQ(row(schnell).note, QStringLiteral("Fastest, cheapest drafts"));
+    EXPECT_EQ(row(schnell).note, u"Fastest, cheapest drafts"_s);
     attach({addItem()});
-    EXPECT_EQ(row(schnell).note, QStringLiteral("Text-only; remove references to use it"));
+    EXPECT_EQ(row(schnell).note, u"Text-only; remove references to use it"_s);
     EXPECT_FALSE(row(schnell).available);
     EXPECT_FALSE(row(flux).available) << "judged by its kind while it isn't in the catalog";
     state.chooseOnly(model("fal-ai/flux/schnell"));
@@ -260,9 +260,9 @@ TEST_F(ModelPicker, OpensWithWhatIsKnownWhenPricesDontCome)
     ModelButtonViewModel impatient(state, studio.payment, pricing, picker, std::chrono::milliseconds(1));
     impatient.press();
     impatient.press();
-    EXPECT_EQ(impatient.title(), QStringLiteral("Loading prices…"));
+    EXPECT_EQ(impatient.title(), u"Loading prices…"_s);
     studio.runUntil([&] { return picker.isOpen(); });
-    EXPECT_EQ(impatient.title(), QStringLiteral("Nano Banana 2"));
+    EXPECT_EQ(impatient.title(), u"Nano Banana 2"_s);
     EXPECT_TRUE(pricing.busy());
     impatient.press();
     EXPECT_FALSE(picker.isOpen());

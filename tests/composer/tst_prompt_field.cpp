@@ -11,7 +11,7 @@
 
 namespace {
 
-const QString field = QStringLiteral("Ask Pelora or describe what you want to create");
+const QString field = u"Ask Pelora or describe what you want to create"_s;
 
 class PromptFieldTest : public ViewTest {
 protected:
@@ -63,15 +63,15 @@ TEST_F(PromptFieldTest, ReturnSubmitsOnceWhateverIsHeldDown)
     EXPECT_EQ(written(), "A fox\nasleep");
     EXPECT_EQ(submitted.count(), 0);
 
-    compose(QStringLiteral("か"));
+    compose(u"か"_s);
     key(Qt::Key_Return);
     EXPECT_EQ(submitted.count(), 0) << "Return is the input method's";
-    compose({}, QStringLiteral("下"));
+    compose({}, u"下"_s);
     const std::string whole = written();
     EXPECT_TRUE(whole.ends_with("下")) << whole;
 
     for (const bool repeated : {false, true, true}) {
-        QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, {}, QStringLiteral("\r"), repeated);
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, {}, u"\r"_s, repeated);
         QCoreApplication::sendEvent(window.get(), &press);
     }
     EXPECT_EQ(submitted.count(), 1);
@@ -82,12 +82,12 @@ TEST_F(PromptFieldTest, KeepsEveryCharacter)
 {
     QString large;
     for (int i = 0; large.size() < 100'000; ++i)
-        large += QStringLiteral("Line %1 of a\u00a0script, “naïve” 🦊\t@x\n").arg(i);
+        large += u"Line %1 of a\u00a0script, “naïve” 🦊\t@x\n"_s.arg(i);
     QGuiApplication::clipboard()->setText(large);
     key(Qt::Key_V, Qt::ControlModifier);
     EXPECT_EQ(state.text(), large);
     type("end");
-    EXPECT_EQ(state.text(), large + QStringLiteral("end"));
+    EXPECT_EQ(state.text(), large + u"end"_s);
     EXPECT_EQ(text->property("cursorPosition").toInt(), state.text().size());
     key(Qt::Key_Z, Qt::ControlModifier);
     key(Qt::Key_Z, Qt::ControlModifier);
@@ -98,7 +98,7 @@ TEST_F(PromptFieldTest, UndoTakesBackWhatOthersHaveWritten)
 {
     type("put @Reference1 in a forest");
     key(Qt::Key_Left);
-    state.setText(QStringLiteral("put @Castle in a forest"));
+    state.setText(u"put @Castle in a forest"_s);
     type("-");
     EXPECT_EQ(written(), "put @Castle in a fores-t") << "the cursor stays where it was";
     key(Qt::Key_Z, Qt::ControlModifier);
@@ -107,7 +107,7 @@ TEST_F(PromptFieldTest, UndoTakesBackWhatOthersHaveWritten)
     key(Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
     EXPECT_EQ(written(), "put @Castle in a forest");
 
-    waited(studio.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    waited(studio.store.openWorkspace(folder.filePath(u"Pelora"_s)));
     EXPECT_EQ(written(), "");
     key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(written(), "") << "another workspace gets nothing of it";
@@ -115,12 +115,12 @@ TEST_F(PromptFieldTest, UndoTakesBackWhatOthersHaveWritten)
 
 TEST_F(PromptFieldTest, TheMenuOfReferencesLeavesTheKeyboardToTheText)
 {
-    const QString first = QStringLiteral("1 · @Hero — Character"), second = QStringLiteral("2 · @Logo2");
+    const QString first = u"1 · @Hero — Character"_s, second = u"2 · @Logo2"_s;
     const QUuid hero = QUuid::createUuid(), logo = QUuid::createUuid();
     state.edit([&](GenerationRequest &request) {
         request.referenceIDs = {hero, logo};
-        request.referenceBindings = {{.assetID = hero, .label = QStringLiteral("Hero"), .role = QStringLiteral("Character")},
-            {.assetID = logo, .label = QStringLiteral("Logo 2")}};
+        request.referenceBindings = {
+            {.assetID = hero, .label = u"Hero"_s, .role = u"Character"_s}, {.assetID = logo, .label = u"Logo 2"_s}};
     });
     const QSignalSpy submitted(editor(), SIGNAL(submitted()));
     type("put @");
@@ -152,28 +152,28 @@ TEST_F(PromptFieldTest, TheMenuOfReferencesLeavesTheKeyboardToTheText)
 
     key(Qt::Key_Backspace);
     type("@");
-    hand().click(QStringLiteral("Elsewhere"));
+    hand().click(u"Elsewhere"_s);
     EXPECT_FALSE(hand().shows(first));
 
     // References mean nothing to a command.
     state.setMode(ComposerMode::command);
     text->forceActiveFocus();
     type(" @");
-    hand().item(QStringLiteral("No references yet. Attach an image with the Reference button, or save one to reuse it here."));
+    hand().item(u"No references yet. Attach an image with the Reference button, or save one to reuse it here."_s);
 }
 
 TEST_F(PromptFieldTest, AMentionIsNoTyping)
 {
-    composer.prompt()->offerSaved([] { return QList<SavedReferenceSuggestion>{{.handle = QStringLiteral("Anna"), .count = 1}}; },
+    composer.prompt()->offerSaved([] { return QList<SavedReferenceSuggestion>{{.handle = u"Anna"_s, .count = 1}}; },
         [this](const QUuid &) {
-            state.report(QStringLiteral("Attached"), false);
-            return QStringLiteral("Anna");
+            state.report(u"Attached"_s, false);
+            return u"Anna"_s;
         });
     state.noteTime = std::chrono::hours(1);
     type("put @");
     key(Qt::Key_Return);
     EXPECT_EQ(written(), "put @Anna ");
-    EXPECT_EQ(state.message(), QStringLiteral("Attached"));
+    EXPECT_EQ(state.message(), u"Attached"_s);
     type("here");
     EXPECT_FALSE(state.message());
     key(Qt::Key_Z, Qt::ControlModifier);
@@ -188,7 +188,7 @@ TEST_F(PromptFieldTest, TabLeavesIt)
     key(Qt::Key_Tab);
     EXPECT_FALSE(text->hasActiveFocus());
     EXPECT_EQ(written(), "A fox");
-    studio.services.commands.press(QStringLiteral("Ctrl+L"));
+    studio.services.commands.press(u"Ctrl+L"_s);
     EXPECT_FALSE(text->hasActiveFocus()) << "there is no workspace";
     state.focus();
     EXPECT_TRUE(text->hasActiveFocus());
@@ -196,7 +196,7 @@ TEST_F(PromptFieldTest, TabLeavesIt)
 
 TEST_F(PromptFieldTest, WritingOnClearsTheMessage)
 {
-    state.report(QStringLiteral("It failed."), true);
+    state.report(u"It failed."_s, true);
     state.setText({});
     EXPECT_TRUE(state.message());
     type(" ");
@@ -218,29 +218,27 @@ TEST(Mentions, AreGroupsAttachedAndSavedReferences)
     const auto titles = [](const Mentions &mentions) {
         QStringList titles;
         for (const Mention &row : mentions.offered())
-            titles.append(row.heading ? QStringLiteral("# ") + row.title : row.title);
+            titles.append(row.heading ? u"# "_s + row.title : row.title);
         return titles;
     };
-    const QString kit = QStringLiteral("BrandKit"), film = QStringLiteral("Film"), generic = QStringLiteral("Generic");
+    const QString kit = u"BrandKit"_s, film = u"Film"_s, generic = u"Generic"_s;
     const QUuid hero = QUuid::createUuid();
     Mentions mentions;
     mentions.references = [&] {
-        return QList<ReferenceBinding>{{.label = QStringLiteral("Hero"), .role = QStringLiteral("Character"), .group = kit},
-            {.label = QStringLiteral("Logo 2"), .group = kit}};
+        return QList<ReferenceBinding>{
+            {.label = u"Hero"_s, .role = u"Character"_s, .group = kit}, {.label = u"Logo 2"_s, .group = kit}};
     };
     mentions.saved = [&] {
         return QList<SavedReferenceSuggestion>{
-            {.id = hero, .handle = QStringLiteral("hero"), .kind = QStringLiteral("Character"), .count = 3, .project = film},
-            {.handle = QStringLiteral("logo"), .kind = generic, .count = 1},
-            {.handle = QStringLiteral("b"), .kind = generic, .count = 2}};
+            {.id = hero, .handle = u"hero"_s, .kind = u"Character"_s, .count = 3, .project = film},
+            {.handle = u"logo"_s, .kind = generic, .count = 1}, {.handle = u"b"_s, .kind = generic, .count = 2}};
     };
     EXPECT_EQ(titles(mentions),
-        QStringList({QStringLiteral("@BrandKit — All group images"), QStringLiteral("1 · @Hero — Character"),
-            QStringLiteral("2 · @Logo2"), QStringLiteral("# Global references"), QStringLiteral("@logo — 1 image"),
-            QStringLiteral("@b — 2 images"), QStringLiteral("# Film"), QStringLiteral("@hero — Character · 3 images")}));
+        QStringList({u"@BrandKit — All group images"_s, u"1 · @Hero — Character"_s, u"2 · @Logo2"_s, u"# Global references"_s,
+            u"@logo — 1 image"_s, u"@b — 2 images"_s, u"# Film"_s, u"@hero — Character · 3 images"_s}));
 
     const Mention last = mentions.offered().last();
     EXPECT_EQ(mentions.textFor(last), QString()) << "it can't be attached";
-    mentions.attachSaved = [&](const QUuid &id) { return id == hero ? std::optional(QStringLiteral("hero_2")) : std::nullopt; };
-    EXPECT_EQ(mentions.textFor(last), QStringLiteral("@hero_2 "));
+    mentions.attachSaved = [&](const QUuid &id) { return id == hero ? std::optional(u"hero_2"_s) : std::nullopt; };
+    EXPECT_EQ(mentions.textFor(last), u"@hero_2 "_s);
 }

@@ -41,7 +41,7 @@ protected:
         for (int row = 0; row < view.chips()->rowCount(); ++row)
             texts.append(view.chips()->index(row).data(ReferenceChips::Title).toString() + u' '
                 + view.chips()->index(row).data(ReferenceChips::Detail).toString());
-        return texts.join(QStringLiteral(", ")).toStdString();
+        return texts.join(u", "_s).toStdString();
     }
     void choose(const QUuid &id, const QString &title)
     {
@@ -50,10 +50,9 @@ protected:
                 choice.choose();
         }
     }
-    const SavedReference &save(const QString &name, const QList<QUuid> &ids, const QString &kind = QStringLiteral("Generic"))
+    const SavedReference &save(const QString &name, const QList<QUuid> &ids, const QString &kind = u"Generic"_s)
     {
-        services.savedReferences.saveReference(
-            {.name = name, .kind = kind, .assetIDs = ids, .subject = QStringLiteral("a green coat")});
+        services.savedReferences.saveReference({.name = name, .kind = kind, .assetIDs = ids, .subject = u"a green coat"_s});
         return *store.tables().savedReferences.rows().first();
     }
     // Items with files.
@@ -61,7 +60,7 @@ protected:
     {
         QList<QUuid> ids;
         for (int i = 0; i < count; ++i)
-            ids.append(waited(services.import.importOne(picture(QStringLiteral("%1.png").arg(m_width)), {})));
+            ids.append(waited(services.import.importOne(picture(u"%1.png"_s.arg(m_width)), {})));
         return ids;
     }
 
@@ -75,14 +74,14 @@ private:
 
 TEST_F(References, FilesComeInOnceAndInOrder)
 {
-    const QUuid project = addProject(QStringLiteral("Rome"));
+    const QUuid project = addProject(u"Rome"_s);
     state.setProjectID(project);
-    EXPECT_TRUE(view.importTip().endsWith(QStringLiteral("saved in Rome.")));
-    const QString sea = picture(QStringLiteral("sea.png"));
-    EXPECT_TRUE(drop({sea, picture(QStringLiteral("fox.png")), folder.filePath(QStringLiteral("./sea.png"))}));
+    EXPECT_TRUE(view.importTip().endsWith(u"saved in Rome."_s));
+    const QString sea = picture(u"sea.png"_s);
+    EXPECT_TRUE(drop({sea, picture(u"fox.png"_s), folder.filePath(u"./sea.png"_s)}));
     EXPECT_EQ(attached(), "sea fox");
     EXPECT_EQ(message(), "References attached · Files saved in Rome. Type @ to use them in your prompt.");
-    EXPECT_EQ(view.attachedCount(), QStringLiteral("2 of 8 attached"));
+    EXPECT_EQ(view.attachedCount(), u"2 of 8 attached"_s);
     EXPECT_EQ(chips(), "1 · @Reference1 Name / role…, 2 · @Reference2 Name / role…");
 
     // What the gallery drags is here already.
@@ -95,11 +94,11 @@ TEST_F(References, FilesComeInOnceAndInOrder)
 
 TEST_F(References, AFileThatFailsIsNamedAndEndsTheImport)
 {
-    EXPECT_TRUE(drop({picture(QStringLiteral("a.png")), text(QStringLiteral("b.pdf")), picture(QStringLiteral("c.png"))}));
+    EXPECT_TRUE(drop({picture(u"a.png"_s), text(u"b.pdf"_s), picture(u"c.png"_s)}));
     EXPECT_EQ(attached(), "a");
     EXPECT_EQ(message(), "References must be images: b.pdf");
     EXPECT_TRUE(state.isError() && !store.importing());
-    drop({text(QStringLiteral("cut.png"))});
+    drop({text(u"cut.png"_s)});
     EXPECT_EQ(message(), "Unsupported media: cut.png");
 }
 
@@ -107,14 +106,13 @@ TEST_F(References, NeverMoreThanEight)
 {
     const QList<QUuid> items = addPictures(8);
     attach(items.first(6));
-    drop({picture(QStringLiteral("a.png")), picture(QStringLiteral("b.png")), picture(QStringLiteral("c.png"))});
+    drop({picture(u"a.png"_s), picture(u"b.png"_s), picture(u"c.png"_s)});
     const std::string full = "Use up to 8 reference images. Remove an attachment before adding more.";
     EXPECT_EQ(message(), full);
     EXPECT_EQ(store.tables().assets.rows().size(), 8);
 
     // Others are attached while the files come in.
-    EXPECT_TRUE(view.drop({QUrl::fromLocalFile(folder.filePath(QStringLiteral("a.png"))),
-        QUrl::fromLocalFile(folder.filePath(QStringLiteral("b.png")))}));
+    EXPECT_TRUE(view.drop({QUrl::fromLocalFile(folder.filePath(u"a.png"_s)), QUrl::fromLocalFile(folder.filePath(u"b.png"_s))}));
     attach(items.first(7));
     Studio::runUntil([this] { return !view.isImporting(); });
     EXPECT_EQ(state.request().referenceIDs.size(), 8);
@@ -125,22 +123,22 @@ TEST_F(References, NeverMoreThanEight)
     view.gallery()->tick(items.first());
     view.gallery()->tick(items.last());
     EXPECT_EQ(state.request().referenceIDs.last(), items.last());
-    EXPECT_THROW(composer.attachments().attachReference(save(QStringLiteral("Anna"), {items.first()})), PeloraError);
+    EXPECT_THROW(composer.attachments().attachReference(save(u"Anna"_s, {items.first()})), PeloraError);
 }
 
 TEST_F(References, DropsAreRefusedWhenTheyHaveNoUse)
 {
-    const QString file = picture(QStringLiteral("a.png"));
+    const QString file = picture(u"a.png"_s);
     EXPECT_FALSE(drop({}));
-    EXPECT_FALSE(view.drop({QUrl(QStringLiteral("https://example.com/a.png"))}));
+    EXPECT_FALSE(view.drop({QUrl(u"https://example.com/a.png"_s)}));
     state.setMode(ComposerMode::command);
     EXPECT_FALSE(drop({file}));
     state.setMode(ComposerMode::generation);
     EXPECT_TRUE(view.drop({QUrl::fromLocalFile(file)}));
     EXPECT_FALSE(view.drop({QUrl::fromLocalFile(file)}));
-    state.setText(QStringLiteral("a fox"));
+    state.setText(u"a fox"_s);
     composer.submit()->run(); // the prompt waits for its images
-    EXPECT_EQ(state.text(), QStringLiteral("a fox"));
+    EXPECT_EQ(state.text(), u"a fox"_s);
     Studio::runUntil([this] { return !view.isImporting(); });
 
     const auto other = store.begin(LibraryStore::Work::Import);
@@ -151,31 +149,30 @@ TEST_F(References, DropsAreRefusedWhenTheyHaveNoUse)
 
 TEST_F(References, ChipsNameMoveAndRemoveThem)
 {
-    const QUuid a = addItem(QStringLiteral("a.png")), b = addItem(QStringLiteral("b.png")), c = addItem(QStringLiteral("c.png"));
+    const QUuid a = addItem(u"a.png"_s), b = addItem(u"b.png"_s), c = addItem(u"c.png"_s);
     attach({a, QUuid::createUuid(), b, c});
     EXPECT_EQ(chips(), "1 · @Reference1 Name / role…, 3 · @Reference3 Name / role…, 4 · @Reference4 Name / role…");
     attach({a, b, c});
-    state.setText(QStringLiteral("@reference1 in the snow"));
+    state.setText(u"@reference1 in the snow"_s);
 
     ReferenceNameViewModel &naming = *view.naming();
     naming.begin(a);
-    EXPECT_EQ(naming.title(), QStringLiteral("Reference 1"));
-    EXPECT_EQ(naming.file(), QStringLiteral("a.png"));
-    naming.setLabel(QStringLiteral("reference 3"));
+    EXPECT_EQ(naming.title(), u"Reference 1"_s);
+    EXPECT_EQ(naming.file(), u"a.png"_s);
+    naming.setLabel(u"reference 3"_s);
     EXPECT_FALSE(naming.save());
-    EXPECT_EQ(naming.error(),
-        QStringLiteral("Give each reference a unique name starting with a letter (up to 48 letters or numbers)."));
-    naming.setLabel(QStringLiteral(" Food Photo "));
-    EXPECT_EQ(naming.mention(), QStringLiteral("Mention as @FoodPhoto"));
+    EXPECT_EQ(naming.error(), u"Give each reference a unique name starting with a letter (up to 48 letters or numbers)."_s);
+    naming.setLabel(u" Food Photo "_s);
+    EXPECT_EQ(naming.mention(), u"Mention as @FoodPhoto"_s);
     naming.roles()[4].choose();
     EXPECT_TRUE(naming.save());
-    EXPECT_EQ(state.text(), QStringLiteral("@FoodPhoto in the snow"));
+    EXPECT_EQ(state.text(), u"@FoodPhoto in the snow"_s);
 
-    choose(a, QStringLiteral("Move Later"));
-    choose(b, QStringLiteral("Move Earlier")); // it is the first already
-    choose(c, QStringLiteral("Move Later"));   // and that the last
+    choose(a, u"Move Later"_s);
+    choose(b, u"Move Earlier"_s); // it is the first already
+    choose(c, u"Move Later"_s);   // and that the last
     EXPECT_EQ(attached(), "b a c");
-    choose(c, QStringLiteral("Remove Reference"));
+    choose(c, u"Remove Reference"_s);
     EXPECT_EQ(chips(), "1 · @Reference3 Name / role…, 2 · @FoodPhoto Product");
     naming.begin(a);
     naming.roles().first().choose();
@@ -187,58 +184,58 @@ TEST_F(References, SavedOnesComeWithNamesOfTheirOwn)
 {
     ReferenceAttachments &attachments = composer.attachments();
     const QList<QUuid> items = addPictures(5);
-    const SavedReference &anna = save(QStringLiteral("Anna Lee"), {items[0]}, QStringLiteral("Character"));
-    EXPECT_EQ(attachments.attachReference(anna), QStringLiteral("AnnaLee"));
+    const SavedReference &anna = save(u"Anna Lee"_s, {items[0]}, u"Character"_s);
+    EXPECT_EQ(attachments.attachReference(anna), u"AnnaLee"_s);
     EXPECT_EQ(message(), "Attached @AnnaLee · 1 image(s).");
     EXPECT_EQ(state.request().referenceBindings->first(),
-        (ReferenceBinding{items[0], QStringLiteral("AnnaLee"), QStringLiteral("Character"), {}, QStringLiteral("a green coat")}));
+        (ReferenceBinding{items[0], u"AnnaLee"_s, u"Character"_s, {}, u"a green coat"_s}));
     EXPECT_EQ(failureOf([&] { attachments.attachReference(anna); }),
-        QStringLiteral("An image from this group is already attached. Remove it before attaching the saved group."));
+        u"An image from this group is already attached. Remove it before attaching the saved group."_s);
 
     // Its name is free again, though the text still mentions the image that has left.
-    state.setText(QStringLiteral("@AnnaLee in the snow"));
+    state.setText(u"@AnnaLee in the snow"_s);
     attach({});
-    EXPECT_EQ(attachments.attachReference(anna), QStringLiteral("AnnaLee"));
+    EXPECT_EQ(attachments.attachReference(anna), u"AnnaLee"_s);
 
     attach({items[0], items[1]});
-    state.renameReference(items[1], QStringLiteral("shoes1"), {});
-    const SavedReference &shoes = save(QStringLiteral("Shoes"), {items[2], items[3], items[4]});
-    EXPECT_EQ(attachments.attachReference(shoes), QStringLiteral("Shoes_2"));
+    state.renameReference(items[1], u"shoes1"_s, {});
+    const SavedReference &shoes = save(u"Shoes"_s, {items[2], items[3], items[4]});
+    EXPECT_EQ(attachments.attachReference(shoes), u"Shoes_2"_s);
     EXPECT_EQ(chips(),
         "1 · @AnnaLee Character, 2 · @shoes1 Name / role…, 3 · @Shoes_21 Name / role…, 4 · @Shoes_22 Name / role…, "
         "5 · @Shoes_23 Name / role…");
 
     attach({});
     EXPECT_EQ(failureOf([&] { attachments.attachReference(save(QString(48, u'a'), {items[0]})); }),
-        QStringLiteral("Shorten the saved reference name before attaching it."));
+        u"Shorten the saved reference name before attaching it."_s);
     const Asset &first = *store.tables().assets.record(items[0]);
     store.library()->workspace().remove(first.localFilePath);
     EXPECT_EQ(failureOf([&] { attachments.attachReference(anna); }),
-        QStringLiteral("This reference's images are missing or in Trash. Restore one, or edit the reference and choose others."));
+        u"This reference's images are missing or in Trash. Restore one, or edit the reference and choose others."_s);
 }
 
 TEST_F(References, TheMenuOffersSavedOnesThatCanStillBeAttached)
 {
     ReferenceAttachments &attachments = composer.attachments();
     const QList<QUuid> items = addPictures(3);
-    const QUuid project = addProject(QStringLiteral("Rome"));
-    services.savedReferences.moveReference(save(QStringLiteral("zebra"), {items[0]}).id, project);
-    services.savedReferences.moveReference(save(QStringLiteral("hidden"), {items[0]}).id, addProject(QStringLiteral("Other")));
-    const QUuid both = save(QStringLiteral("Anna Lee"), {items[1], items[2]}, QStringLiteral("Character")).id;
-    save(QStringLiteral("trashed"), {items[2]});
+    const QUuid project = addProject(u"Rome"_s);
+    services.savedReferences.moveReference(save(u"zebra"_s, {items[0]}).id, project);
+    services.savedReferences.moveReference(save(u"hidden"_s, {items[0]}).id, addProject(u"Other"_s));
+    const QUuid both = save(u"Anna Lee"_s, {items[1], items[2]}, u"Character"_s).id;
+    save(u"trashed"_s, {items[2]});
     services.curation.trash({items[2]});
     const auto titles = [&] {
         QStringList titles;
         for (const SavedReferenceSuggestion &suggestion : attachments.referenceSuggestions())
-            titles.append(suggestion.title() + u' ' + suggestion.project.value_or(QStringLiteral("Global")));
-        return titles.join(QStringLiteral(", ")).toStdString();
+            titles.append(suggestion.title() + u' ' + suggestion.project.value_or(u"Global"_s));
+        return titles.join(u", "_s).toStdString();
     };
     EXPECT_EQ(titles(), "@AnnaLee — Character · 1 image Global");
     state.setProjectID(project);
     EXPECT_EQ(titles(), "@zebra — 1 image Rome, @AnnaLee — Character · 1 image Global");
     EXPECT_TRUE(attachments.referenceSuggestions().first().thumbnail);
 
-    EXPECT_EQ(attachments.attachMentioned(both), QStringLiteral("AnnaLee"));
+    EXPECT_EQ(attachments.attachMentioned(both), u"AnnaLee"_s);
     EXPECT_EQ(titles(), "@zebra — 1 image Rome");
     EXPECT_EQ(attachments.attachMentioned(both), std::nullopt);
     EXPECT_TRUE(state.isError());
@@ -250,21 +247,21 @@ TEST_F(References, TheModelGetsThemInOrder)
     waited(studio.payment.account().refresh());
     studio.payment.billing().setPicked(Billing::ownKey);
     FalModel editor = builtIn().fluxSchnell;
-    editor.id = QStringLiteral("somebody/edit");
-    editor.imageInput = {FalModel::ImageInput::Kind::list, QStringLiteral("image_urls"), true};
+    editor.id = u"somebody/edit"_s;
+    editor.imageInput = {FalModel::ImageInput::Kind::list, u"image_urls"_s, true};
     addModel(editor);
     state.chooseOnly(model(builtIn().fluxSchnell.id));
-    EXPECT_EQ(view.warning(), QStringLiteral("The chosen model takes text only."));
+    EXPECT_EQ(view.warning(), u"The chosen model takes text only."_s);
     state.selectModel(model(editor.id), true);
-    EXPECT_EQ(view.warning(), QStringLiteral("One or more of the chosen models take text only."));
+    EXPECT_EQ(view.warning(), u"One or more of the chosen models take text only."_s);
     state.chooseOnly(model(editor.id));
     EXPECT_EQ(view.warning(), QString());
 
-    drop({picture(QStringLiteral("sea.png")), picture(QStringLiteral("fox.png"))});
+    drop({picture(u"sea.png"_s), picture(u"fox.png"_s)});
     const QList<QUuid> ids = state.request().referenceIDs;
-    choose(ids[1], QStringLiteral("Move Earlier"));
-    state.renameReference(ids[1], QStringLiteral("Fox"), QStringLiteral("Character"));
-    state.setText(QStringLiteral("@fox by @Reference1"));
+    choose(ids[1], u"Move Earlier"_s);
+    state.renameReference(ids[1], u"Fox"_s, u"Character"_s);
+    state.setText(u"@fox by @Reference1"_s);
     GenerationRequest request = state.request();
     request.prompt = state.text();
     studio.jobs.orders().enqueueRequests({request}, {});
@@ -273,10 +270,9 @@ TEST_F(References, TheModelGetsThemInOrder)
     ASSERT_EQ(provider.jobs().size(), 1);
     const QJsonObject input = provider.jobs().first().input;
     EXPECT_EQ(input[u"prompt"].toString(),
-        QStringLiteral(
-            "reference image 1 (Fox) by reference image 2 (Reference1)\n\nAttached reference images, in upload order:\n"
-            "Image 1: Fox; intended use: Character (the same person: keep the face, build and identity)\n"
-            "Image 2: Reference1"));
+        u"reference image 1 (Fox) by reference image 2 (Reference1)\n\nAttached reference images, in upload order:\n"
+        "Image 1: Fox; intended use: Character (the same person: keep the face, build and identity)\n"
+        "Image 2: Reference1"_s);
     QList<int> widths;
     for (const QJsonValue &address : input[u"image_urls"].toArray())
         widths.append(QImage::fromData(provider.uploaded(address.toString())).width());

@@ -12,10 +12,10 @@ protected:
     // An item that this request has made; it may keep the request, or only the prompt.
     QUuid addResult(const GenerationRequest &request, bool keepsRequest = true)
     {
-        const QUuid id = addItem(QStringLiteral("fox.png"), [](Asset &asset) { asset.width = 1920, asset.height = 1080; });
+        const QUuid id = addItem(u"fox.png"_s, [](Asset &asset) { asset.width = 1920, asset.height = 1080; });
         store.requireLibrary().edit([&](Edit &edit) {
             GenerationJob job({}, request);
-            job.status = QStringLiteral("completed");
+            job.status = u"completed"_s;
             Generation generation(id, job, request, nullptr, 1, {});
             if (!keepsRequest)
                 generation.recipeData = std::optional<QByteArray>();
@@ -35,66 +35,66 @@ protected:
 
 TEST_F(Reuse, SettingsComeBackAsTheyWere)
 {
-    const QUuid harbour = addItem(), project = addProject(QStringLiteral("Rome"));
+    const QUuid harbour = addItem(), project = addProject(u"Rome"_s);
     const GenerationRequest request{.provider = ProviderID::credits,
         .model = usual,
-        .prompt = QStringLiteral("@Boat at dusk"),
-        .size = QStringLiteral("1024x1280"),
+        .prompt = u"@Boat at dusk"_s,
+        .size = u"1024x1280"_s,
         .count = 2,
         .seed = 7,
         .referenceIDs = {harbour},
-        .referenceBindings = {{{.assetID = harbour, .label = QStringLiteral("Boat")}}},
+        .referenceBindings = {{{.assetID = harbour, .label = u"Boat"_s}}},
         .creditRequestID = QUuid::createUuid(),
         .comparisonID = QUuid::createUuid(),
         .comparisonOrder = 1,
-        .markup = {{{.x = 0.1, .y = 0.1, .width = 0.2, .height = 0.2, .note = QStringLiteral("red")}}}};
+        .markup = {{{.x = 0.1, .y = 0.1, .width = 0.2, .height = 0.2, .note = u"red"_s}}}};
     const QUuid result = addResult(request);
     store.requireLibrary().edit([&](Edit &edit) { edit.set(store.tables().assets.record(result), &Asset::projectID, project); });
     state.setMode(ComposerMode::command);
     state.chooseOnly(model(fast));
-    state.setText(QStringLiteral("only the tall ones"));
-    state.setImprovements({{.from = QStringLiteral("tall")}});
+    state.setText(u"only the tall ones"_s);
+    state.setImprovements({{.from = u"tall"_s}});
 
     Q_EMIT services.bus.reuseAsked(result);
     GenerationRequest expected = request.recipe();
     expected.provider = ProviderID::fal;
     EXPECT_EQ(encodeJson(state.request()), encodeJson(expected));
     EXPECT_EQ(state.mode(), ComposerMode::generation);
-    EXPECT_EQ(state.selectedModels(), QSet{QStringLiteral("fal.ai:") + usual});
+    EXPECT_EQ(state.selectedModels(), QSet{u"fal.ai:"_s + usual});
     EXPECT_EQ(state.text(), request.prompt);
-    EXPECT_EQ(state.seedText(), QStringLiteral("7"));
+    EXPECT_EQ(state.seedText(), u"7"_s);
     EXPECT_EQ(state.markupAssetID(), harbour);
     EXPECT_EQ(state.projectID(), project);
     EXPECT_TRUE(state.improvements().isEmpty());
     EXPECT_EQ(message(), "Settings loaded from fox.png.");
 
-    state.setText(QStringLiteral("changed"));
+    state.setText(u"changed"_s);
     Q_EMIT services.bus.reuseAsked(QUuid::createUuid());
-    EXPECT_EQ(state.text(), QStringLiteral("changed"));
+    EXPECT_EQ(state.text(), u"changed"_s);
     Q_EMIT services.bus.reuseAsked(result);
     EXPECT_EQ(state.text(), request.prompt);
 }
 
 TEST_F(Reuse, WhatHasGoneIsLeftOut)
 {
-    const QUuid kept = addItem(QStringLiteral("a.png")), trashed = addItem(QStringLiteral("b.png"));
-    GenerationRequest request{.model = usual, .prompt = QStringLiteral("a fox"), .referenceIDs = {trashed, kept}};
+    const QUuid kept = addItem(u"a.png"_s), trashed = addItem(u"b.png"_s);
+    GenerationRequest request{.model = usual, .prompt = u"a fox"_s, .referenceIDs = {trashed, kept}};
     request.markup = {{{.x = 0.1, .y = 0.1, .width = 0.2, .height = 0.2}}};
     trash(trashed);
-    reused.load(request, QStringLiteral("the failed attempt"));
+    reused.load(request, u"the failed attempt"_s);
     EXPECT_EQ(state.request().referenceIDs, QList{kept});
     EXPECT_EQ(state.request().referenceBindings->size(), 1);
     EXPECT_FALSE(state.request().markup || state.markupAssetID());
     EXPECT_EQ(message(), "Settings loaded. 1 reference is no longer available and was left out.");
 
     request.referenceIDs = {trashed, trashed, QUuid::createUuid()};
-    reused.load(request, QStringLiteral("the failed attempt"));
+    reused.load(request, u"the failed attempt"_s);
     EXPECT_TRUE(state.request().referenceIDs.isEmpty());
     EXPECT_EQ(message(), "Settings loaded. 3 references are no longer available and were left out.");
 
-    state.setSeedText(QStringLiteral("5"));
-    request = {.model = usual, .prompt = QStringLiteral("a fox")};
-    reused.load(request, QStringLiteral("the failed attempt"));
+    state.setSeedText(u"5"_s);
+    request = {.model = usual, .prompt = u"a fox"_s};
+    reused.load(request, u"the failed attempt"_s);
     EXPECT_EQ(state.seedText(), QString());
     EXPECT_EQ(message(), "Settings loaded from the failed attempt.");
 }
@@ -108,68 +108,67 @@ TEST_F(Reuse, OnlyThePromptWhereTheModelIsMissing)
         EXPECT_EQ(message(), said);
         EXPECT_EQ(state.isError(), error);
         EXPECT_EQ(state.request(), before);
-        EXPECT_EQ(state.selectedModels(), QSet{QStringLiteral("fal.ai:") + fast});
+        EXPECT_EQ(state.selectedModels(), QSet{u"fal.ai:"_s + fast});
     };
-    reused.load({.model = QStringLiteral("old/one"), .prompt = QStringLiteral("a fox")}, QString());
+    reused.load({.model = u"old/one"_s, .prompt = u"a fox"_s}, QString());
     expectPromptOnly("a fox",
         "Prompt loaded. old/one is no longer in your model list; add it again from the model picker to reuse its settings.",
         true);
-    reused.load({.provider = ProviderID::openAI, .model = QStringLiteral("old"), .prompt = QStringLiteral("a hare")}, QString());
+    reused.load({.provider = ProviderID::openAI, .model = u"old"_s, .prompt = u"a hare"_s}, QString());
     expectPromptOnly("a hare",
         "Prompt loaded. This image was made with an OpenAI key, which Pelora no longer uses; choose a model to generate with it.",
         false);
     const char *none = "Prompt loaded. Choose a model to generate with it.";
-    reused.reuse(addResult({.prompt = QStringLiteral("an owl")}, false));
+    reused.reuse(addResult({.prompt = u"an owl"_s}, false));
     expectPromptOnly("an owl", none, false);
-    reused.reuse(addItem(QStringLiteral("imported.png")));
+    reused.reuse(addItem(u"imported.png"_s));
     expectPromptOnly("", none, false);
 }
 
 TEST_F(Reuse, SoundsAreNotForThePromptBar)
 {
-    state.setText(QStringLiteral("a fox"));
+    state.setText(u"a fox"_s);
     const QUuid clip = addItem();
-    reused.load({.model = builtIn().music.id, .prompt = QStringLiteral("drums")}, QString());
-    reused.load({.model = usual, .prompt = QStringLiteral("drums"), .layUnder = clip}, QString());
-    reused.reuse(addItem(QStringLiteral("a.mp3"), [](Asset &asset) { asset.mediaType = QStringLiteral("audio"); }));
-    EXPECT_EQ(state.text(), QStringLiteral("a fox"));
+    reused.load({.model = builtIn().music.id, .prompt = u"drums"_s}, QString());
+    reused.load({.model = usual, .prompt = u"drums"_s, .layUnder = clip}, QString());
+    reused.reuse(addItem(u"a.mp3"_s, [](Asset &asset) { asset.mediaType = u"audio"_s; }));
+    EXPECT_EQ(state.text(), u"a fox"_s);
     EXPECT_FALSE(state.message());
 }
 
 TEST_F(Reuse, WorkBeginsWithAnItem)
 {
-    const QUuid fox = addResult({.prompt = QStringLiteral("a fox")}), other = addItem(QStringLiteral("other.png"));
+    const QUuid fox = addResult({.prompt = u"a fox"_s}), other = addItem(u"other.png"_s);
     const QString name = services.catalog.displayName(usual);
     attach({other});
-    state.setText(QStringLiteral("@Reference1 in the snow"));
+    state.setText(u"@Reference1 in the snow"_s);
     const auto expect = [&](const QUuid &id, RelationshipType stored, const std::optional<QString> &role, const QString &text,
                             const QString &size, const QString &said) {
         const GenerationRequest &request = state.request();
         EXPECT_EQ(request.referenceIDs, QList{id});
-        EXPECT_EQ(request.referenceBindings,
-            (QList<ReferenceBinding>{{.assetID = id, .label = QStringLiteral("Reference1"), .role = role}}));
+        EXPECT_EQ(request.referenceBindings, (QList<ReferenceBinding>{{.assetID = id, .label = u"Reference1"_s, .role = role}}));
         EXPECT_EQ(request.relationship, stored);
         EXPECT_EQ(state.text(), text);
         EXPECT_EQ(request.size, size);
         EXPECT_EQ(state.message(), said);
     };
     using enum RelationshipType;
-    state.edit([](GenerationRequest &request) { request.size = QStringLiteral("1024x1024"); });
+    state.edit([](GenerationRequest &request) { request.size = u"1024x1024"_s; });
     for (const Choice &choice : services.commands.itemMenu({*store.tables().assets.record(fox), {fox}})) {
         if (choice.title == u"Use as Reference")
             choice.choose();
     }
-    expect(fox, referenceFor, {}, {}, QStringLiteral("1024x1024"),
-        QStringLiteral("Attached as a reference. Describe what to make with it, then press Generate."));
+    expect(fox, referenceFor, {}, {}, u"1024x1024"_s,
+        u"Attached as a reference. Describe what to make with it, then press Generate."_s);
     work.compose(fox, editedFrom);
-    expect(fox, referenceFor, QStringLiteral("Edit source"), {}, QStringLiteral("1536x864"),
-        QStringLiteral("Describe the change, then press Generate. %1 will edit this image.").arg(name));
+    expect(fox, referenceFor, u"Edit source"_s, {}, u"1536x864"_s,
+        u"Describe the change, then press Generate. %1 will edit this image."_s.arg(name));
     work.compose(fox, variationOf);
-    expect(fox, variationOf, {}, QStringLiteral("a fox"), QStringLiteral("1536x864"),
-        QStringLiteral("Adjust the prompt if you like, then press Generate. %1 will use this image as a reference.").arg(name));
+    expect(fox, variationOf, {}, u"a fox"_s, u"1536x864"_s,
+        u"Adjust the prompt if you like, then press Generate. %1 will use this image as a reference."_s.arg(name));
     work.compose(other, variationOf); // its size isn't known
-    EXPECT_EQ(state.text(), QStringLiteral("Create a variation of the reference image"));
-    EXPECT_EQ(state.request().size, QStringLiteral("1536x864"));
+    EXPECT_EQ(state.text(), u"Create a variation of the reference image"_s);
+    EXPECT_EQ(state.request().size, u"1536x864"_s);
     trash(fox);
     work.compose(fox, referenceFor);
     EXPECT_EQ(state.request().referenceIDs, QList{other});
@@ -190,8 +189,8 @@ TEST_F(Reuse, TheClosestShapeThatAllModelsMake)
     EXPECT_EQ(chosen(1080, 1350), "1024x1280");
     EXPECT_EQ(chosen(1000, 1000), "1024x1024");
     FalModel wide = builtIn().fluxSchnell;
-    wide.id = QStringLiteral("somebody/wide");
-    wide.sizing = {FalModel::Sizing::Kind::aspect, QStringLiteral("aspect_ratio"), {"9:16", "16:9"}};
+    wide.id = u"somebody/wide"_s;
+    wide.sizing = {FalModel::Sizing::Kind::aspect, u"aspect_ratio"_s, {"9:16", "16:9"}};
     addModel(wide);
     state.selectModel(model(wide.id), true);
     EXPECT_EQ(chosen(1000, 1000), "1536x864"); // both are as close
@@ -201,8 +200,8 @@ TEST_F(Reuse, TheClosestShapeThatAllModelsMake)
 // The model comes from the provider's list, in the time that this takes.
 TEST_F(Reuse, AnimatingFetchesAModelOnceAndKeepsWhatIsWritten)
 {
-    const QUuid fox = addResult({.prompt = QStringLiteral("a fox")});
-    const FalListing first = FalCatalog::recommended(QStringLiteral("image-to-video")).first();
+    const QUuid fox = addResult({.prompt = u"a fox"_s});
+    const FalListing first = FalCatalog::recommended(u"image-to-video"_s).first();
     const auto animate = [&](const std::function<void()> &meanwhile) {
         state.dismissMessage();
         work.compose(fox, RelationshipType::imageToVideo);
@@ -210,9 +209,9 @@ TEST_F(Reuse, AnimatingFetchesAModelOnceAndKeepsWhatIsWritten)
         meanwhile();
         Studio::runUntil([&] { return state.message().has_value(); });
     };
-    animate([&] { state.setText(QStringLiteral("a hare")); });
+    animate([&] { state.setText(u"a hare"_s); });
     EXPECT_EQ(message(), first.name.toStdString() + " was added to your models.");
-    EXPECT_EQ(state.text(), QStringLiteral("a hare"));
+    EXPECT_EQ(state.text(), u"a hare"_s);
     EXPECT_TRUE(state.request().referenceIDs.isEmpty());
 
     services.catalog.remove(first.id);

@@ -14,14 +14,14 @@ protected:
     }
 
     QUuid save(const QString &name, const QList<QUuid> &images, const std::optional<QUuid> &projectID = {},
-        const QString &kind = QStringLiteral("Product"))
+        const QString &kind = u"Product"_s)
     {
         references.saveReference({.name = name,
             .kind = kind,
             .projectID = projectID,
             .assetIDs = images,
-            .notes = QStringLiteral("Café"),
-            .subject = QStringLiteral("a round tin")});
+            .notes = u"Café"_s,
+            .subject = u"a round tin"_s});
         return store.tables().savedReferences.rows().first()->id;
     }
     const SavedReference *saved(const QUuid &id) const { return store.tables().savedReferences.record(id); }
@@ -41,9 +41,9 @@ protected:
                 return browser.lines()->index(row, 0).data(browser.lines()->roleNames().key(role));
             };
             if (const QString heading = value("heading").toString(); !heading.isEmpty())
-                texts.append(QStringLiteral("%1 %2:").arg(heading, value("count").toString()));
+                texts.append(u"%1 %2:"_s.arg(heading, value("count").toString()));
             else
-                texts.append(QStringLiteral("|"));
+                texts.append(u"|"_s);
             for (const SavedReferenceItem &item : value("items").value<QList<SavedReferenceItem>>())
                 texts.append(item.name + item.badge);
         }
@@ -61,7 +61,7 @@ protected:
     {
         QStringList titles;
         for (const Choice &choice : gallery.grid()->menu(clicked)) {
-            if (!choice.title.contains(QStringLiteral("Reference")))
+            if (!choice.title.contains(u"Reference"_s))
                 continue;
             QStringList below;
             for (const Choice &each : choice.choices)
@@ -75,39 +75,39 @@ protected:
     SavedReferences &references = services.savedReferences;
     SavedReferenceBrowserViewModel &browser = *composer.savedReferences();
     SavedReferenceEditorViewModel &editor = *composer.savedReferenceEditor();
-    const QUuid a = addItem(QStringLiteral("a.png"));
-    const QUuid b = addItem(QStringLiteral("b.png"));
-    const QUuid c = addItem(QStringLiteral("c.png"));
+    const QUuid a = addItem(u"a.png"_s);
+    const QUuid b = addItem(u"b.png"_s);
+    const QUuid c = addItem(u"c.png"_s);
 };
 
 } // namespace
 
 TEST_F(SavedReferenceViews, TheEditorSavesANewOne)
 {
-    const QUuid project = addProject(QStringLiteral("Rome"));
+    const QUuid project = addProject(u"Rome"_s);
     show(WorkspaceMode::projectReferences, Place(project));
     browser.add();
     ASSERT_TRUE(editor.isOpen());
-    EXPECT_EQ(editor.title(), QStringLiteral("Save Reference"));
-    EXPECT_TRUE(editor.hint().startsWith(QStringLiteral("Required. ")));
-    EXPECT_EQ(editor.scope(), QStringLiteral("Rome"));
+    EXPECT_EQ(editor.title(), u"Save Reference"_s);
+    EXPECT_TRUE(editor.hint().startsWith(u"Required. "_s));
+    EXPECT_EQ(editor.scope(), u"Rome"_s);
 
-    editor.setName(QStringLiteral("Rose Bottle"));
-    EXPECT_EQ(editor.mention(), QStringLiteral("Mention as @RoseBottle"));
+    editor.setName(u"Rose Bottle"_s);
+    EXPECT_EQ(editor.mention(), u"Mention as @RoseBottle"_s);
     editor.chooser()->tick(b);
     editor.chooser()->tick(a);
-    EXPECT_EQ(editor.imageCount(), QStringLiteral("2 reference images"));
+    EXPECT_EQ(editor.imageCount(), u"2 reference images"_s);
     editor.removeImage(b);
-    EXPECT_EQ(editor.imageCount(), QStringLiteral("1 reference images"));
-    editor.setSubject(QStringLiteral(" \n"));
+    EXPECT_EQ(editor.imageCount(), u"1 reference images"_s);
+    editor.setSubject(u" \n"_s);
     EXPECT_FALSE(editor.isComplete());
     editor.setSubject(QString(121, u'x'));
     editor.save();
-    EXPECT_EQ(editor.error(), QStringLiteral("Say what it shows in 120 characters or fewer."));
+    EXPECT_EQ(editor.error(), u"Say what it shows in 120 characters or fewer."_s);
     ASSERT_TRUE(editor.isOpen());
 
-    editor.setSubject(QStringLiteral("a bottle"));
-    choose(editor.kinds(), QStringLiteral("Product"));
+    editor.setSubject(u"a bottle"_s);
+    choose(editor.kinds(), u"Product"_s);
     editor.save();
     editor.save(); // a double click
     EXPECT_FALSE(editor.isOpen());
@@ -121,15 +121,15 @@ TEST_F(SavedReferenceViews, AnEditKeepsImagesThatAreInTheTrash)
 {
     QList<QUuid> images;
     for (int i = 0; i < 8; ++i)
-        images.append(addItem(QStringLiteral("%1.png").arg(i)));
-    const QUuid id = save(QStringLiteral("Tin"), images);
+        images.append(addItem(u"%1.png"_s.arg(i)));
+    const QUuid id = save(u"Tin"_s, images);
     services.curation.trash({images[0], images[3], images[7]});
     browser.edit(id);
-    EXPECT_EQ(editor.title(), QStringLiteral("Edit Reference"));
-    EXPECT_EQ(editor.imageCount(), QStringLiteral("5 reference images"));
-    editor.setName(QStringLiteral("Thin"));
+    EXPECT_EQ(editor.title(), u"Edit Reference"_s);
+    EXPECT_EQ(editor.imageCount(), u"5 reference images"_s);
+    editor.setName(u"Thin"_s);
     editor.save();
-    EXPECT_EQ(saved(id)->name, QStringLiteral("Thin"));
+    EXPECT_EQ(saved(id)->name, u"Thin"_s);
     EXPECT_EQ(saved(id)->assetIDs, images);
 
     // Others have taken their room, all but one.
@@ -143,13 +143,13 @@ TEST_F(SavedReferenceViews, AnEditKeepsImagesThatAreInTheTrash)
 
 TEST_F(SavedReferenceViews, TheBrowserListsWhatItsPlaceHasByKind)
 {
-    const QUuid rome = addProject(QStringLiteral("Rome")), other = addProject(QStringLiteral("Other"));
-    save(QStringLiteral("Tin 10"), {a});
-    save(QStringLiteral("tin 2"), {a});
-    save(QStringLiteral("Vase"), {a});
-    save(QStringLiteral("Ann"), {a}, {}, QStringLiteral("Generic"));
-    save(QStringLiteral("Shoe"), {a, b}, rome);
-    save(QStringLiteral("Hidden"), {a}, other);
+    const QUuid rome = addProject(u"Rome"_s), other = addProject(u"Other"_s);
+    save(u"Tin 10"_s, {a});
+    save(u"tin 2"_s, {a});
+    save(u"Vase"_s, {a});
+    save(u"Ann"_s, {a}, {}, u"Generic"_s);
+    save(u"Shoe"_s, {a, b}, rome);
+    save(u"Hidden"_s, {a}, other);
     show(WorkspaceMode::savedReferences);
     EXPECT_EQ(listed(), "Product 3: tin 2 Tin 10 | Vase Other 1: Ann");
     show(WorkspaceMode::projectReferences, Place(rome));
@@ -168,11 +168,11 @@ TEST_F(SavedReferenceViews, TheBrowserListsWhatItsPlaceHasByKind)
 
 TEST_F(SavedReferenceViews, OnesAreMovedAndDeletedInStepsOfUndo)
 {
-    const QUuid rome = addProject(QStringLiteral("Rome")), id = save(QStringLiteral("Tin"), {a});
+    const QUuid rome = addProject(u"Rome"_s), id = save(u"Tin"_s, {a});
     show(WorkspaceMode::savedReferences);
     const QList<Choice> places = browser.menu(id)[2].choices;
     EXPECT_FALSE(places.first().enabled) << "it is global";
-    choose(places, QStringLiteral("Rome"));
+    choose(places, u"Rome"_s);
     EXPECT_EQ(saved(id)->projectID, rome);
     EXPECT_EQ(listed(), "");
     waited(services.undo.applyHistory(false));
@@ -192,7 +192,7 @@ TEST_F(SavedReferenceViews, ArrowsLeadThroughTheCards)
 {
     for (const char *name : {"a", "b", "c"})
         save(QString::fromLatin1(name), {a});
-    save(QStringLiteral("d"), {a}, {}, QStringLiteral("Style"));
+    save(u"d"_s, {a}, {}, u"Style"_s);
     show(WorkspaceMode::savedReferences);
     const auto reach = [this](const QList<Qt::Key> &keys) {
         for (const Qt::Key key : keys)
@@ -204,27 +204,27 @@ TEST_F(SavedReferenceViews, ArrowsLeadThroughTheCards)
     EXPECT_EQ(reach({Qt::Key_Left}), "b");
     EXPECT_EQ(reach({Qt::Key_Right, Qt::Key_Down, Qt::Key_Down, Qt::Key_Right}), "d");
     browser.press(Qt::Key_Return);
-    EXPECT_EQ(editor.name(), QStringLiteral("d"));
+    EXPECT_EQ(editor.name(), u"d"_s);
 }
 
 TEST_F(SavedReferenceViews, TheComposerOffersThoseOfItsProject)
 {
     ReferencesViewModel &view = *composer.references();
-    const QUuid rome = addProject(QStringLiteral("Rome"));
+    const QUuid rome = addProject(u"Rome"_s);
     EXPECT_EQ(view.sources().size(), 2);
     state.setProjectID(rome);
     EXPECT_EQ(view.sources().size(), 3);
-    save(QStringLiteral("Shoe"), {a}, rome);
-    view.setSource(QStringLiteral("project"));
+    save(u"Shoe"_s, {a}, rome);
+    view.setSource(u"project"_s);
     view.saved()->setListing(true);
     EXPECT_EQ(view.saved()->lines()->rowCount(), 1);
-    view.saved()->setSearch(QStringLiteral("bottle"));
+    view.saved()->setSearch(u"bottle"_s);
     EXPECT_EQ(view.saved()->lines()->rowCount(), 0);
     view.saved()->setListing(false);
     view.saved()->setListing(true);
     EXPECT_EQ(view.saved()->lines()->rowCount(), 1) << "the panel opens without the last search";
     state.setProjectID({});
-    EXPECT_EQ(view.source(), QStringLiteral("gallery"));
+    EXPECT_EQ(view.source(), u"gallery"_s);
 
     const QSignalSpy left(&view, &ReferencesViewModel::left);
     EXPECT_FALSE(view.isAnyAttached());
@@ -237,16 +237,16 @@ TEST_F(SavedReferenceViews, TheComposerOffersThoseOfItsProject)
 TEST_F(SavedReferenceViews, ItemsOfTheGalleryJoinReferences)
 {
     EXPECT_EQ(itemMenu(a), "Use as Reference Save as Reference…");
-    const QUuid rome = addProject(QStringLiteral("Rome")), tin = save(QStringLiteral("Tin"), {a});
-    save(QStringLiteral("Shoe"), {b}, rome);
+    const QUuid rome = addProject(u"Rome"_s), tin = save(u"Tin"_s, {a});
+    save(u"Shoe"_s, {b}, rome);
     EXPECT_EQ(itemMenu(a), "Use as Reference>This Image Only,,Tin · 1 image Edit Reference “Tin”… Save as New Reference…");
     EXPECT_EQ(itemMenu(c), "Use as Reference Save as Reference… Add to Reference>Tin · Global");
     show(WorkspaceMode::gallery, Place(rome));
     EXPECT_EQ(itemMenu(c), "Use as Reference Save as Reference… Add to Reference>Shoe · Rome,Tin · Global");
     const QList<Choice> menu = gallery.grid()->menu(c);
-    choose(std::ranges::find(menu, QStringLiteral("Add to Reference"), &Choice::title)->choices, QStringLiteral("Tin · Global"));
+    choose(std::ranges::find(menu, u"Add to Reference"_s, &Choice::title)->choices, u"Tin · Global"_s);
     EXPECT_EQ(saved(tin)->assetIDs, (QList{a, c}));
-    save(QStringLiteral("Vase"), {c, b}, rome);
+    save(u"Vase"_s, {c, b}, rome);
     EXPECT_EQ(itemMenu(c),
         "Use as Reference>This Image Only,,Vase · 2 images,Tin · 2 images Edit Reference>Vase · Rome…,Tin · Global… Save as "
         "Reference… Add to Reference>Shoe · Rome");
@@ -255,11 +255,11 @@ TEST_F(SavedReferenceViews, ItemsOfTheGalleryJoinReferences)
     EXPECT_EQ(itemMenu(a),
         "Use as Reference>This Image Only,,Tin · 2 images Edit Reference “Tin”… Save as New Reference… Add to Reference>Shoe · "
         "Rome,Vase · Rome");
-    choose(gallery.grid()->menu(a), QStringLiteral("Save as New Reference…"));
+    choose(gallery.grid()->menu(a), u"Save as New Reference…"_s);
     EXPECT_EQ(references.draft()->projectID, rome);
     EXPECT_EQ(references.draft()->assetIDs.size(), 2);
 
-    const QUuid clip = addItem(QStringLiteral("clip.mp4"), [](Asset &asset) { asset.mediaType = QStringLiteral("video"); });
+    const QUuid clip = addItem(u"clip.mp4"_s, [](Asset &asset) { asset.mediaType = u"video"_s; });
     services.state.select({a, clip}, a);
     EXPECT_EQ(itemMenu(a), "Use as Reference>This Image Only,,Tin · 2 images Edit Reference “Tin”… (Save as Reference…)");
     services.curation.trash({c});
@@ -273,13 +273,12 @@ protected:
     SavedReferenceCards()
         : ViewTest(&composer)
     {
-        waited(studio.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
-        const QUuid image = studio.store.requireLibrary().edit([&](Edit &edit) {
-            return edit.insert(Asset({}, MediaType::image, QStringLiteral("Inbox/a.png"), QStringLiteral("a.png"), {}))->id;
-        });
+        waited(studio.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+        const QUuid image = studio.store.requireLibrary().edit(
+            [&](Edit &edit) { return edit.insert(Asset({}, MediaType::image, u"Inbox/a.png"_s, u"a.png"_s, {}))->id; });
         for (int i = 0; i < 40; ++i)
             studio.services.savedReferences.saveReference(
-                {.name = QStringLiteral("Tin %1").arg(i), .assetIDs = {image}, .subject = QStringLiteral("a tin")});
+                {.name = u"Tin %1"_s.arg(i), .assetIDs = {image}, .subject = u"a tin"_s});
         show("SavedReferenceBrowser { width: 600; height: 400; view: (window.notes as Composer).savedReferences }",
             "import Pelora.References\nimport Pelora.Composer");
     }
@@ -297,21 +296,21 @@ protected:
 
 TEST_F(SavedReferenceCards, MouseAndKeyboardReachWhatACardCanDo)
 {
-    QQuickItem &card = hand().item(QStringLiteral("Tin 3"));
+    QQuickItem &card = hand().item(u"Tin 3"_s);
     QTest::mouseDClick(window.get(), Qt::LeftButton, {}, card.mapToScene({20, 20}).toPoint());
     ASSERT_TRUE(draft());
-    EXPECT_EQ(draft()->name, QStringLiteral("Tin 3"));
+    EXPECT_EQ(draft()->name, u"Tin 3"_s);
 
     for (int i = 0; i < 20; ++i)
         hand().key(Qt::Key_Down);
-    EXPECT_TRUE(hand().shows(QStringLiteral("Tin 39")));
-    EXPECT_FALSE(hand().shows(QStringLiteral("Tin 3")));
+    EXPECT_TRUE(hand().shows(u"Tin 39"_s));
+    EXPECT_FALSE(hand().shows(u"Tin 3"_s));
     hand().key(Qt::Key_Menu);
-    hand().click(QStringLiteral("Edit…"));
-    EXPECT_EQ(draft()->name, QStringLiteral("Tin 39"));
+    hand().click(u"Edit…"_s);
+    EXPECT_EQ(draft()->name, u"Tin 39"_s);
 
-    composer.savedReferences()->setSearch(QStringLiteral("tin 1"));
-    EXPECT_TRUE(hand().shows(QStringLiteral("Tin 1"))) << "a search begins at the top";
-    hand().click(QStringLiteral("Delete Tin 1"));
-    EXPECT_EQ(studio.services.alerts.question().title, QStringLiteral("Delete this saved reference?"));
+    composer.savedReferences()->setSearch(u"tin 1"_s);
+    EXPECT_TRUE(hand().shows(u"Tin 1"_s)) << "a search begins at the top";
+    hand().click(u"Delete Tin 1"_s);
+    EXPECT_EQ(studio.services.alerts.question().title, u"Delete this saved reference?"_s);
 }

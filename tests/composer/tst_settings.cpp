@@ -40,7 +40,7 @@ protected:
 
     static FalModel::Setting setting(const QString &field, const QStringList &values, const std::optional<QString> &usual = {})
     {
-        const bool toggles = values.contains(QStringLiteral("true"));
+        const bool toggles = values.contains(u"true"_s);
         return {.field = field,
             .label = field.at(0).toUpper() + field.mid(1),
             .kind = toggles ? FalModel::Setting::Kind::toggle : FalModel::Setting::Kind::choice,
@@ -223,7 +223,7 @@ TEST_F(OutputControls, OfferTheKeyWhenCreditsRunOut)
     studio.payment.billing().setPicked(Billing::credits);
     state.setText("a fox");
     choose({{.id = "dear"}});
-    const QString notice = QStringLiteral("This needs 1200 credits and you have %1. [Buy Credits…] [Pay with My fal.ai Key]");
+    const QString notice = u"This needs 1200 credits and you have %1. [Buy Credits…] [Pay with My fal.ai Key]"_s;
     EXPECT_TRUE(QTest::qWaitFor([&] { return notices() == notice.arg(QLocale().toString(1000)); })) << notices().toStdString();
     repair(1);
     EXPECT_EQ(notices(), "");

@@ -129,7 +129,7 @@ TEST_F(Submit, AsksBeforeItSpendsMoreThan500Credits)
     const auto price = [this](int credits) {
         gateway.setPrice(state.request().model, QJsonObject{{"credits", credits}});
         Q_EMIT studio.payment.gateway().changed(); // it forgets the old price
-        Studio::runUntil([&] { return submit.cost() == QStringLiteral("%1 credits").arg(credits); });
+        Studio::runUntil([&] { return submit.cost() == u"%1 credits"_s.arg(credits); });
     };
     type("A fox");
     price(500);

@@ -12,7 +12,7 @@ protected:
     QUuid add(
         const QString &name, const std::function<void(Asset &)> &change = [](Asset &) {})
     {
-        Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/") + name, name, {});
+        Asset asset(std::nullopt, MediaType::image, u"Inbox/"_s + name, name, {});
         asset.createdAt = m_next = m_next + -86'400.;
         change(asset);
         return insert(asset)->id;
@@ -23,7 +23,7 @@ protected:
         Generation generation;
         generation.id = QUuid::createUuid();
         generation.assetID = assetID;
-        generation.provider = QStringLiteral("fal.ai");
+        generation.provider = u"fal.ai"_s;
         generation.model = model;
         generation.prompt = prompt;
         generation.createdAt = asset(assetID).createdAt;
@@ -46,7 +46,7 @@ protected:
         return names.join(u' ').toStdString();
     }
 
-    Settings settings{folder.filePath(QStringLiteral("settings"))};
+    Settings settings{folder.filePath(u"settings"_s)};
     FalCatalog catalog{settings};
     WorkspaceState state{store, settings};
     GalleryModel gallery{store, state, catalog};

@@ -27,13 +27,13 @@ QQuickWindow *itemMenu(Session &session)
     const QPoint tile(560, 240);
     QCursor::setPos(window->mapToGlobal(tile));
     QTest::mouseClick(window, Qt::RightButton, {}, tile);
-    WindowDriver(*window).click(QStringLiteral("Rating"));
+    WindowDriver(*window).click(u"Rating"_s);
     return window;
 }
 
 QQuickWindow *emptyTrash(Session &session)
 {
-    WindowDriver(*newLibrary(session)).click(QStringLiteral("Trash"));
+    WindowDriver(*newLibrary(session)).click(u"Trash"_s);
     return session.window();
 }
 
@@ -41,13 +41,13 @@ QQuickWindow *filters(Session &session)
 {
     library(session);
     GalleryFilter filter = session.services().state.filter();
-    filter.search = QStringLiteral("a fox asleep in a greenhouse at the end of a very long summer day");
-    filter.type = QStringLiteral("visual");
-    filter.status = QStringLiteral("approved");
+    filter.search = u"a fox asleep in a greenhouse at the end of a very long summer day"_s;
+    filter.type = u"visual"_s;
+    filter.status = u"approved"_s;
     filter.minimumRating = 3;
     filter.sort = GallerySort::rating;
     session.services().state.setFilter(filter);
-    WindowDriver(*session.window()).click(QStringLiteral("Filters 4"));
+    WindowDriver(*session.window()).click(u"Filters 4"_s);
     return session.window();
 }
 
@@ -57,8 +57,8 @@ QQuickWindow *quickLook(Session &session)
     library(session);
     session.root().gallery()->dialogs()->showPreview(addItem(session, item));
     if (item == SampleItem::sound) {
-        WindowDriver(*session.window()).item(QStringLiteral("0:06"));
-        WindowDriver(*session.window()).vanishes(QStringLiteral("Working"));
+        WindowDriver(*session.window()).item(u"0:06"_s);
+        WindowDriver(*session.window()).vanishes(u"Working"_s);
     }
     return session.window();
 }

@@ -8,36 +8,35 @@
 
 TEST_F(GalleryTest, ShowsWhatTheFilterAsksFor)
 {
-    const Project *rome = insert(Project(QStringLiteral("Römische Ferien"), QStringLiteral("Rome")));
-    const QUuid cafe = add(QStringLiteral("a.png"), [&](Asset &asset) {
+    const Project *rome = insert(Project(u"Römische Ferien"_s, u"Rome"_s));
+    const QUuid cafe = add(u"a.png"_s, [&](Asset &asset) {
         asset.projectID = rome->id;
         asset.width = 300;
         asset.height = 200;
         asset.rating = 3;
-        asset.statusRaw = QStringLiteral("final");
+        asset.statusRaw = u"final"_s;
     });
-    addGeneration(cafe, QStringLiteral("fal-ai/FLUX/schnell"), QStringLiteral("Un CAFÉ la nuit"));
-    const QUuid clip = add(QStringLiteral("Shot10.mp4"), [](Asset &asset) {
-        asset.mediaType = QStringLiteral("video");
+    addGeneration(cafe, u"fal-ai/FLUX/schnell"_s, u"Un CAFÉ la nuit"_s);
+    const QUuid clip = add(u"Shot10.mp4"_s, [](Asset &asset) {
+        asset.mediaType = u"video"_s;
         asset.favorite = true;
         asset.width = 200;
         asset.height = 300;
         asset.rating = 5;
     });
-    store.library()->edit(
-        [&](Edit &edit) { edit.set(addGeneration(clip, QStringLiteral("fal-ai/kling")), &Generation::estimatedCost, 0.4); });
-    add(QStringLiteral("shot2.wav"), [](Asset &asset) {
-        asset.mediaType = QStringLiteral("audio");
-        asset.notes = QStringLiteral("for the café\nscene");
+    store.library()->edit([&](Edit &edit) { edit.set(addGeneration(clip, u"fal-ai/kling"_s), &Generation::estimatedCost, 0.4); });
+    add(u"shot2.wav"_s, [](Asset &asset) {
+        asset.mediaType = u"audio"_s;
+        asset.notes = u"for the café\nscene"_s;
         asset.rating = 3;
     });
-    add(QStringLiteral("old.png"), [](Asset &asset) {
+    add(u"old.png"_s, [](Asset &asset) {
         asset.createdAt = asset.createdAt + -365 * 86'400.;
         asset.importedAt = Date::now();
         asset.width = asset.height = 100;
-        asset.originalFilename = QStringLiteral("IMG_0001.JPG");
+        asset.originalFilename = u"IMG_0001.JPG"_s;
     });
-    add(QStringLiteral("gone.png"), [&](Asset &asset) {
+    add(u"gone.png"_s, [&](Asset &asset) {
         asset.projectID = rome->id;
         asset.deletedAt = Date::now();
         asset.favorite = true;
@@ -59,18 +58,18 @@ TEST_F(GalleryTest, ShowsWhatTheFilterAsksFor)
         {place("trash"), "gone"},
         {{.location = rome->id}, "a"},
         {place("00000000-0000-0000-0000-000000000001"), "a Shot10 shot2 old"},
-        {{.location = Place::trash, .status = QStringLiteral("final")}, ""},
+        {{.location = Place::trash, .status = u"final"_s}, ""},
         {{.location = Place::recent, .days = 7}, "a Shot10 shot2"},
 
-        {{.type = QStringLiteral("visual")}, "a Shot10 old"},
-        {{.type = QStringLiteral("audio")}, "shot2"},
-        {{.model = QStringLiteral("Flux")}, "a"},
-        {{.provider = QStringLiteral("fal.ai")}, "a Shot10"},
-        {{.provider = QStringLiteral("FAL.ai")}, ""},
-        {{.status = QStringLiteral("final")}, "a"},
-        {{.orientation = QStringLiteral("portrait")}, "Shot10"},
-        {{.orientation = QStringLiteral("landscape")}, "a"},
-        {{.orientation = QStringLiteral("square")}, "shot2 old"},
+        {{.type = u"visual"_s}, "a Shot10 old"},
+        {{.type = u"audio"_s}, "shot2"},
+        {{.model = u"Flux"_s}, "a"},
+        {{.provider = u"fal.ai"_s}, "a Shot10"},
+        {{.provider = u"FAL.ai"_s}, ""},
+        {{.status = u"final"_s}, "a"},
+        {{.orientation = u"portrait"_s}, "Shot10"},
+        {{.orientation = u"landscape"_s}, "a"},
+        {{.orientation = u"square"_s}, "shot2 old"},
         {{.minimumRating = 4}, "Shot10"},
         {{.favoritesOnly = true}, "Shot10"},
         {{.generatedInterval = DateInterval{now + -3 * 86'400., asset(clip).createdAt}}, "Shot10"},
@@ -99,42 +98,41 @@ TEST_F(GalleryTest, ShowsWhatTheFilterAsksFor)
 
 TEST_F(GalleryTest, FindsModelsAndProjectsByTheNamesThatPeopleRead)
 {
-    const Project *project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome")));
-    addGeneration(
-        add(QStringLiteral("a.png"), [&](Asset &asset) { asset.projectID = project->id; }), QStringLiteral("fal-ai/new"));
+    const Project *project = insert(Project(u"Rome"_s, u"Rome"_s));
+    addGeneration(add(u"a.png"_s, [&](Asset &asset) { asset.projectID = project->id; }), u"fal-ai/new"_s);
     prepare();
 
-    state.setFilter({.search = QStringLiteral("paris")});
+    state.setFilter({.search = u"paris"_s});
     EXPECT_EQ(shown(), "");
-    store.library()->edit([&](Edit &edit) { edit.set(project, &Project::name, QStringLiteral("Paris")); });
+    store.library()->edit([&](Edit &edit) { edit.set(project, &Project::name, u"Paris"_s); });
     EXPECT_EQ(shown(), "a");
 
-    state.setFilter({.search = QStringLiteral("nano dream")});
+    state.setFilter({.search = u"nano dream"_s});
     EXPECT_EQ(shown(), "");
     FalModel model;
-    model.id = QStringLiteral("fal-ai/new");
-    model.name = QStringLiteral("Nano Dream");
+    model.id = u"fal-ai/new"_s;
+    model.name = u"Nano Dream"_s;
     catalog.add(model);
     EXPECT_EQ(shown(), "a");
 }
 
 TEST_F(GalleryTest, ShowsTheWorkspaceThatIsOpen)
 {
-    add(QStringLiteral("a.png"));
-    open(QStringLiteral("Other"));
+    add(u"a.png"_s);
+    open(u"Other"_s);
     EXPECT_EQ(shown(), "");
-    add(QStringLiteral("b.png"));
+    add(u"b.png"_s);
     EXPECT_EQ(shown(), "b");
     open();
     EXPECT_EQ(shown(), "a");
-    add(QStringLiteral("c.png"));
+    add(u"c.png"_s);
     EXPECT_EQ(shown(), "a c");
 }
 
 TEST_F(GalleryTest, GoesOnShowingItemsUntilItCanSearch)
 {
-    add(QStringLiteral("b.png"));
-    add(QStringLiteral("a.png"));
+    add(u"b.png"_s);
+    add(u"a.png"_s);
     // No worker is free to prepare the texts.
     QThreadPool &workers = *QThreadPool::globalInstance();
     QSemaphore gate;
@@ -142,9 +140,9 @@ TEST_F(GalleryTest, GoesOnShowingItemsUntilItCanSearch)
         workers.start([&] { gate.acquire(); });
     GalleryModel fresh(store, state, catalog);
     EXPECT_EQ(fresh.count(), 2);
-    state.setFilter({.search = QStringLiteral("a.png"), .sort = GallerySort::name});
+    state.setFilter({.search = u"a.png"_s, .sort = GallerySort::name});
     EXPECT_EQ(fresh.count(), 2);
-    add(QStringLiteral("A.png"));
+    add(u"A.png"_s);
     EXPECT_EQ(fresh.count(), 3);
 
     gate.release(workers.maxThreadCount());
@@ -195,8 +193,8 @@ TEST_F(GalleryTest, FollowsEveryEditLikeAFreshQuery)
     Follower follower(gallery);
     QRandomGenerator random(7);
     const auto pick = [&](const auto &rows) { return rows.at(random.bounded(int(rows.size()))); };
-    const QStringList words{QStringLiteral("rome 2"), QStringLiteral("Rome 10"), QStringLiteral("café"), QStringLiteral("night")};
-    const QStringList places{QStringLiteral("all"), QStringLiteral("all"), QStringLiteral("inbox"), QStringLiteral("favorites")};
+    const QStringList words{u"rome 2"_s, u"Rome 10"_s, u"café"_s, u"night"_s};
+    const QStringList places{u"all"_s, u"all"_s, u"inbox"_s, u"favorites"_s};
     for (int i = 0; i < 3; ++i)
         insert(Project(pick(words), QString::number(i)));
     const Tables &tables = store.tables();
@@ -205,7 +203,7 @@ TEST_F(GalleryTest, FollowsEveryEditLikeAFreshQuery)
         const Rows<Asset> &assets = tables.assets.rows();
         const int action = assets.size() < 20 ? 0 : random.bounded(11);
         if (action < 2) {
-            Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/") + pick(words), QString(), {});
+            Asset asset(std::nullopt, MediaType::image, u"Inbox/"_s + pick(words), QString(), {});
             asset.createdAt = {double(random.bounded(20))};
             Generation generation;
             generation.id = QUuid::createUuid();
@@ -230,7 +228,7 @@ TEST_F(GalleryTest, FollowsEveryEditLikeAFreshQuery)
             return edit.set(
                 asset, &Asset::projectID, random.bounded(2) ? std::nullopt : std::optional(pick(tables.projects.rows())->id));
         case 6:
-            return edit.set(asset, &Asset::localFilePath, QStringLiteral("Inbox/") + pick(words));
+            return edit.set(asset, &Asset::localFilePath, u"Inbox/"_s + pick(words));
         case 7:
             if (generation)
                 edit.set(generation, &Generation::prompt, pick(words));
@@ -286,7 +284,7 @@ TEST_F(GalleryTest, TellsOfManyChangesInOneGo)
     const Tables &tables = store.tables();
     store.library()->edit([](Edit &edit) {
         for (int i = 0; i < 1'200; ++i)
-            edit.insert(Asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/%1.png").arg(i), QString(), {}));
+            edit.insert(Asset(std::nullopt, MediaType::image, u"Inbox/%1.png"_s.arg(i), QString(), {}));
     });
     EXPECT_EQ(follower.changes, 1);
     EXPECT_EQ(follower.resets, 0);
@@ -314,8 +312,8 @@ TEST_F(GalleryTest, HasTheSelectionFollowItsItems)
     GalleryCells cells(gallery, store, state);
     GallerySelection selection(cells, state);
     QMap<QString, QUuid> ids;
-    for (const QChar letter : QStringLiteral("ABCDE"))
-        ids.insert(letter, add(QString(letter) + QStringLiteral(".png")));
+    for (const QChar letter : u"ABCDE"_s)
+        ids.insert(letter, add(QString(letter) + u".png"_s));
     const auto selected = [&] {
         QString letters;
         for (int row = 0; row < gallery.count(); ++row) {
@@ -364,7 +362,7 @@ TEST_F(GalleryTest, HasTheSelectionFollowItsItems)
         for (const char *letter : {"A", "C", "E"})
             edit.set(&asset(ids.value(QString::fromLatin1(letter))), &Asset::deletedAt, Date::now());
     });
-    EXPECT_EQ(state.selection(), QSet({ids.value(QStringLiteral("B")), ids.value(QStringLiteral("D"))}));
+    EXPECT_EQ(state.selection(), QSet({ids.value(u"B"_s), ids.value(u"D"_s)}));
     EXPECT_EQ(gallery.focusedRow(), -1);
     state.setMode({.kind = WorkspaceMode::contactSheets});
     state.setFilter({.location = Place::favorites});
@@ -386,11 +384,8 @@ TEST_F(GalleryTest, OffersChoicesThatItsFilterUnderstands)
         }
     }
     EXPECT_EQ(filter,
-        (GalleryFilter{.type = QStringLiteral("audio"),
-            .status = QStringLiteral("rejected"),
-            .orientation = QStringLiteral("square"),
-            .days = 365,
-            .minimumRating = 5}));
+        (GalleryFilter{
+            .type = u"audio"_s, .status = u"rejected"_s, .orientation = u"square"_s, .days = 365, .minimumRating = 5}));
     filter.location = Place::inbox;
     filter.sort = GallerySort::name;
     EXPECT_EQ(filter.cleared(), (GalleryFilter{.location = Place::inbox, .sort = GallerySort::name}));
@@ -398,17 +393,17 @@ TEST_F(GalleryTest, OffersChoicesThatItsFilterUnderstands)
 
 TEST_F(GalleryTest, AClipWithALaidSoundTellsOfThatSound)
 {
-    const QUuid clip = add(QStringLiteral("walk.mp4"), [](Asset &asset) { asset.mediaType = QStringLiteral("video"); });
-    const QUuid sound = add(QStringLiteral("steps.mp3"));
-    const Generation *generation = addGeneration(sound, QStringLiteral("some/model"));
+    const QUuid clip = add(u"walk.mp4"_s, [](Asset &asset) { asset.mediaType = u"video"_s; });
+    const QUuid sound = add(u"steps.mp3"_s);
+    const Generation *generation = addGeneration(sound, u"some/model"_s);
     insert(AssetRelationship(sound, clip, RelationshipType::soundFrom));
     store.library()->edit([&](Edit &edit) { edit.set(generation, &Generation::estimatedCost, 0.4); });
     gallery.setOwnKeyAllowed(true);
     const auto text = [&](int role) { return gallery.data(gallery.index(gallery.rowOf(clip)), role).toString(); };
 
-    EXPECT_EQ(text(GalleryModel::Source), catalog.displayName(QStringLiteral("some/model")));
+    EXPECT_EQ(text(GalleryModel::Source), catalog.displayName(u"some/model"_s));
     EXPECT_EQ(text(GalleryModel::Cost), generation->costBrief(true));
-    EXPECT_EQ(text(GalleryModel::CostLabel), QStringLiteral("Its sound cost ") + generation->costBrief(true));
+    EXPECT_EQ(text(GalleryModel::CostLabel), u"Its sound cost "_s + generation->costBrief(true));
 }
 
 TEST_F(GalleryTest, CountsWhatTheMonthHasCost)
@@ -418,7 +413,7 @@ TEST_F(GalleryTest, CountsWhatTheMonthHasCost)
     MonthSpend spend(store);
     const auto pay = [&](Date createdAt, std::optional<double> cost, bool copied = false) {
         store.library()->edit([&](Edit &edit) {
-            const Generation *generation = addGeneration(add(QStringLiteral("a.png")), QString());
+            const Generation *generation = addGeneration(add(u"a.png"_s), QString());
             edit.set(generation, &Generation::createdAt, createdAt);
             edit.set(generation, &Generation::estimatedCost, cost);
             if (copied)
@@ -439,8 +434,7 @@ TEST_F(GalleryTest, CountsWhatTheMonthHasCost)
 TEST_F(GalleryTest, AShotWithoutAPromptIsCalledByItsAngle)
 {
     store.library()->edit([&](Edit &edit) {
-        edit.set(
-            addGeneration(add(QStringLiteral("a.png")), QString("")), &Generation::parametersJSON, QString(R"({"shot":"Back"})"));
+        edit.set(addGeneration(add(u"a.png"_s), QString("")), &Generation::parametersJSON, QString(R"({"shot":"Back"})"));
     });
     EXPECT_EQ(gallery.index(0).data(GalleryModel::Title).toString(), "Shot Set · Back");
 }

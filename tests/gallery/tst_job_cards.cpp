@@ -133,10 +133,10 @@ TEST_F(JobCards, WhatAViewHoldsStaysTheSameThroughEveryChange)
         const auto anyOf = [&](const QList<QUuid> &ids) { return ids[random.bounded(int(ids.size()))]; };
         switch (random.bounded(5)) {
         case 0:
-            items.append(addItem(QStringLiteral("I%1").arg(round), random.bounded(20)));
+            items.append(addItem(u"I%1"_s.arg(round), random.bounded(20)));
             break;
         case 1:
-            jobs.append(addJob({.prompt = QStringLiteral("j%1").arg(round), .count = 2}, random.bounded(20)));
+            jobs.append(addJob({.prompt = u"j%1"_s.arg(round), .count = 2}, random.bounded(20)));
             break;
         case 2:
             set(anyOf(jobs), std::array{JobStatus::queued, JobStatus::failed, JobStatus::completed}[random.bounded(3)]);

@@ -14,12 +14,12 @@ protected:
         for (int row = 0; row < chooser.rowCount(); ++row) {
             const QModelIndex index = chooser.index(row);
             names.append(index.data(MediaChooserModel::Name).toString()
-                + (index.data(MediaChooserModel::Ticked).toBool() ? QStringLiteral("*") : QString()));
+                + (index.data(MediaChooserModel::Ticked).toBool() ? u"*"_s : QString()));
         }
         return names.join(u' ').toStdString();
     }
 
-    MediaChooserModel chooser{store, gallery, {.title = QStringLiteral("Reference images"), .limit = 2, .imagesOnly = true}};
+    MediaChooserModel chooser{store, gallery, {.title = u"Reference images"_s, .limit = 2, .imagesOnly = true}};
     const QAbstractItemModelTester tester{&chooser, QAbstractItemModelTester::FailureReportingMode::Fatal};
 };
 
@@ -28,12 +28,12 @@ protected:
 TEST_F(MediaChooserTest, ListsImagesByTheNamesOfTheirFiles)
 {
     const auto ofType = [](const char *type) { return [type](Asset &asset) { asset.mediaType = QString::fromLatin1(type); }; };
-    add(QStringLiteral("café 1.png"), [](Asset &asset) { asset.notes = QStringLiteral("img"); });
-    add(QStringLiteral("img_0042.png"), [](Asset &asset) { asset.originalFilename = QStringLiteral("cafe.png"); });
-    add(QStringLiteral("img.mp4"), ofType("video"));
-    add(QStringLiteral("img.wav"), ofType("audio"));
-    add(QStringLiteral("img.new"), ofType("hologram"));
-    add(QStringLiteral("img gone.png"), [](Asset &asset) { asset.deletedAt = Date::now(); });
+    add(u"café 1.png"_s, [](Asset &asset) { asset.notes = u"img"_s; });
+    add(u"img_0042.png"_s, [](Asset &asset) { asset.originalFilename = u"cafe.png"_s; });
+    add(u"img.mp4"_s, ofType("video"));
+    add(u"img.wav"_s, ofType("audio"));
+    add(u"img.new"_s, ofType("hologram"));
+    add(u"img gone.png"_s, [](Asset &asset) { asset.deletedAt = Date::now(); });
     prepare();
     EXPECT_EQ(names(), "");
     chooser.setListing(true);
@@ -44,8 +44,8 @@ TEST_F(MediaChooserTest, ListsImagesByTheNamesOfTheirFiles)
         chooser.setSearch(QString::fromLatin1(text));
         EXPECT_EQ(names(), found) << text;
     }
-    chooser.setSearch(QStringLiteral("new"));
-    const QUuid added = add(QStringLiteral("newest.png"));
+    chooser.setSearch(u"new"_s);
+    const QUuid added = add(u"newest.png"_s);
     EXPECT_EQ(names(), "img.new newest.png");
     store.library()->edit([&](Edit &edit) { edit.remove(&asset(added)); });
     EXPECT_EQ(names(), "img.new");
@@ -53,13 +53,13 @@ TEST_F(MediaChooserTest, ListsImagesByTheNamesOfTheirFiles)
     chooser.setListing(false);
     chooser.setListing(true);
     EXPECT_TRUE(chooser.search().isEmpty());
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     EXPECT_EQ(names(), "");
 }
 
 TEST_F(MediaChooserTest, TicksUpToItsLimit)
 {
-    const QUuid a = add(QStringLiteral("a")), b = add(QStringLiteral("b")), c = add(QStringLiteral("c"));
+    const QUuid a = add(u"a"_s), b = add(u"b"_s), c = add(u"c"_s);
     const QUuid elsewhere = QUuid::createUuid();
     chooser.setListing(true);
     chooser.tick(b);
@@ -67,7 +67,7 @@ TEST_F(MediaChooserTest, TicksUpToItsLimit)
     chooser.tick(c);
     EXPECT_EQ(chooser.ticked(), QList({b, a}));
     EXPECT_EQ(names(), "a* b* c");
-    EXPECT_EQ(chooser.tickedCount(), QStringLiteral("2/2"));
+    EXPECT_EQ(chooser.tickedCount(), u"2/2"_s);
 
     chooser.setTicked({a, elsewhere, b, a});
     chooser.tick(c);

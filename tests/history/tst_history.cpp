@@ -27,7 +27,7 @@ protected:
     }
     void addOutput(const QUuid &jobID, const QString &name, std::optional<double> dollars, std::optional<double> credits = {})
     {
-        Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/generated/") + name, name, {});
+        Asset asset(std::nullopt, MediaType::image, u"Inbox/generated/"_s + name, name, {});
         Generation generation(asset.id, job(jobID), request(jobID), nullptr, 1, {});
         if (dollars)
             generation.recordCost({.perImageUSD = *dollars, .credits = credits});
@@ -103,41 +103,41 @@ TEST(HistoryCost, ExactLines)
 
 TEST_F(HistoryList, EveryJobTellsItsStory)
 {
-    EXPECT_EQ(view.emptyTitle(), QStringLiteral("No generations yet"));
+    EXPECT_EQ(view.emptyTitle(), u"No generations yet"_s);
     const QUuid comparison = QUuid::createUuid();
-    const QUuid done = add({.provider = ProviderID::credits, .prompt = "A fox", .comparisonID = comparison}, JobStatus::completed,
-        QStringLiteral("Completed"));
+    const QUuid done = add(
+        {.provider = ProviderID::credits, .prompt = "A fox", .comparisonID = comparison}, JobStatus::completed, u"Completed"_s);
     for (const char *name : {"fox-10.png", "fox-2.png", "fox-3.png", "fox-4.png", "fox-5.png"})
         addOutput(done, QString::fromLatin1(name), 0.04, 4);
-    const QUuid failed = add({.model = "somebody/else"}, JobStatus::failed, {}, QStringLiteral("No more"));
-    const QUuid unreadable = add({.prompt = "A hare"}, JobStatus::cancelled, QStringLiteral("Cancelled"), {},
+    const QUuid failed = add({.model = "somebody/else"}, JobStatus::failed, {}, u"No more"_s);
+    const QUuid unreadable = add({.prompt = "A hare"}, JobStatus::cancelled, u"Cancelled"_s, {},
         [](GenerationJob &job) { job.requestData = QByteArray("{"); });
-    const QUuid running = add({.prompt = "An owl"}, JobStatus::generating, QStringLiteral("Almost there"));
+    const QUuid running = add({.prompt = "An owl"}, JobStatus::generating, u"Almost there"_s);
 
     ASSERT_EQ(jobs.rowCount(), 4);
     EXPECT_EQ(view.emptyTitle(), QString());
     EXPECT_EQ(entry(0).id, running);
     EXPECT_TRUE(entry(0).active && !entry(0).retryable);
-    EXPECT_EQ(entry(0).cost, QStringLiteral("Pending"));
-    EXPECT_EQ(entry(0).status, QStringLiteral("Generating"));
+    EXPECT_EQ(entry(0).cost, u"Pending"_s);
+    EXPECT_EQ(entry(0).status, u"Generating"_s);
 
     const HistoryEntry lost = entry(unreadable);
-    EXPECT_EQ(lost.prompt, QStringLiteral("Request unavailable"));
-    EXPECT_EQ(lost.model + lost.paidWith, QStringLiteral("UnknownUnknown"));
+    EXPECT_EQ(lost.prompt, u"Request unavailable"_s);
+    EXPECT_EQ(lost.model + lost.paidWith, u"UnknownUnknown"_s);
     EXPECT_TRUE(lost.retryable && !lost.hasPrompt);
 
     const HistoryEntry wrong = entry(failed);
-    EXPECT_EQ(wrong.prompt, QStringLiteral("None"));
-    EXPECT_EQ(wrong.outcomeTitle + wrong.outcome, QStringLiteral("ErrorNo more"));
-    EXPECT_EQ(wrong.paidWith, QStringLiteral("My fal.ai key"));
-    EXPECT_EQ(wrong.modelID, QStringLiteral("somebody/else"));
+    EXPECT_EQ(wrong.prompt, u"None"_s);
+    EXPECT_EQ(wrong.outcomeTitle + wrong.outcome, u"ErrorNo more"_s);
+    EXPECT_EQ(wrong.paidWith, u"My fal.ai key"_s);
+    EXPECT_EQ(wrong.modelID, u"somebody/else"_s);
 
     const HistoryEntry made = entry(done);
-    EXPECT_EQ(made.cost, QStringLiteral("20 credits ($0.20) for 5 outputs"));
-    EXPECT_EQ(made.paidWith, QStringLiteral("Pelora Credits"));
+    EXPECT_EQ(made.cost, u"20 credits ($0.20) for 5 outputs"_s);
+    EXPECT_EQ(made.paidWith, u"Pelora Credits"_s);
     EXPECT_EQ(made.outputs.size(), 4);
-    EXPECT_EQ(made.outputs.first().tip, QStringLiteral("Show fox-2.png"));
-    EXPECT_EQ(made.moreOutputs, QStringLiteral("+1"));
+    EXPECT_EQ(made.outputs.first().tip, u"Show fox-2.png"_s);
+    EXPECT_EQ(made.moreOutputs, u"+1"_s);
     EXPECT_FALSE(made.retryable);
 
     view.openOutput(made.outputs.first().id);
@@ -169,10 +169,10 @@ TEST_F(HistoryList, NothingIsCalledFreeThatWasPaid)
 TEST_F(HistoryList, AllWordsOfASearchOccurSomewhere)
 {
     add({.provider = ProviderID::credits, .model = builtIn().fluxSchnell.id, .prompt = "café"}, JobStatus::completed);
-    const QUuid owl = add({.model = "old/one", .prompt = "owl"}, JobStatus::generating, QStringLiteral("Step 1"));
-    add({.model = builtIn().fluxSchnell.id, .prompt = "Fox\nasleep"}, JobStatus::failed, {}, QStringLiteral("Too dark"));
-    Studio::runUntil([&] { return found(QStringLiteral("zebra")).empty(); });
-    EXPECT_EQ(view.emptyTitle(), QStringLiteral("Nothing in your history matches"));
+    const QUuid owl = add({.model = "old/one", .prompt = "owl"}, JobStatus::generating, u"Step 1"_s);
+    add({.model = builtIn().fluxSchnell.id, .prompt = "Fox\nasleep"}, JobStatus::failed, {}, u"Too dark"_s);
+    Studio::runUntil([&] { return found(u"zebra"_s).empty(); });
+    EXPECT_EQ(view.emptyTitle(), u"Nothing in your history matches"_s);
     EXPECT_TRUE(view.isSearching());
 
     const std::pair<const char *, const char *> answers[] = {{" \n", "Fox\nasleep owl café"}, {"FLUX failed", "Fox\nasleep"},
@@ -182,9 +182,9 @@ TEST_F(HistoryList, AllWordsOfASearchOccurSomewhere)
         EXPECT_EQ(found(QString::fromUtf8(query)), answer) << query;
 
     // Jobs come, change and go while their list is searched.
-    found(QStringLiteral("step"));
+    found(u"step"_s);
     const JobRecord record{store.library(), owl};
-    record.setStatus(JobStatus::completed, QStringLiteral("Done"));
+    record.setStatus(JobStatus::completed, u"Done"_s);
     EXPECT_EQ(jobs.rowCount(), 0);
     add({.prompt = "stepping stones"}, JobStatus::queued);
     add({.prompt = "a fox"}, JobStatus::queued);
@@ -197,7 +197,7 @@ TEST_F(HistoryList, NothingIsToldAnewWhileNobodyLooks)
     const QUuid id = add({.prompt = "A fox"}, JobStatus::generating);
     services.state.setMode({});
     const QSignalSpy changes(&jobs, &QAbstractItemModel::dataChanged);
-    JobRecord{store.library(), id}.setStatus(JobStatus::completed, QStringLiteral("Done"));
+    JobRecord{store.library(), id}.setStatus(JobStatus::completed, u"Done"_s);
     EXPECT_EQ(changes.size(), 0);
     services.state.setMode({WorkspaceMode::activity});
     EXPECT_EQ(changes.size(), 1);
@@ -211,12 +211,12 @@ TEST_F(HistoryList, PromptsAreCopiedAndRequestsShown)
     EXPECT_TRUE(entry(a).copied);
     view.copiedTime = std::chrono::milliseconds(1);
     view.menu(b).first().choose();
-    EXPECT_EQ(QGuiApplication::clipboard()->text(), QStringLiteral("An owl"));
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), u"An owl"_s);
     EXPECT_TRUE(entry(b).copied && !entry(a).copied);
     Studio::runUntil([&] { return !entry(b).copied; });
 
     view.toggleDetails(a);
-    EXPECT_TRUE(entry(a).open && entry(a).details.contains(QStringLiteral("1024x1024")));
+    EXPECT_TRUE(entry(a).open && entry(a).details.contains(u"1024x1024"_s));
     view.toggleDetails(a);
     EXPECT_FALSE(entry(a).open);
 }
@@ -228,9 +228,9 @@ TEST_F(HistoryList, JobsAreCancelledAndRetriedFromThere)
     EXPECT_EQ(jobs.rowCount(), 1);
     view.cancel(id);
     studio.runUntilIdle();
-    EXPECT_EQ(entry(id).status, QStringLiteral("Cancelled"));
+    EXPECT_EQ(entry(id).status, u"Cancelled"_s);
     provider.hold(false);
     view.menu(id).last().choose();
     Studio::runUntil([&] { return entry(id).outputs.size() == 1; });
-    EXPECT_EQ(entry(id).status, QStringLiteral("Completed"));
+    EXPECT_EQ(entry(id).status, u"Completed"_s);
 }

@@ -22,7 +22,7 @@ protected:
     {
         return store.tables().assets.record(addItem(name, [&](Asset &asset) { asset.mediaType = rawText(type); }));
     }
-    const Generation *made(const Asset *asset, const QString &model, const QString &parameters = QStringLiteral("{}"))
+    const Generation *made(const Asset *asset, const QString &model, const QString &parameters = u"{}"_s)
     {
         Generation generation;
         generation.id = QUuid::createUuid();
@@ -48,12 +48,11 @@ protected:
     }
     static std::string facts(QAbstractItemModel *rows)
     {
-        return lines<DetailLine>(rows, [](const DetailLine &line) { return line.id + QStringLiteral(": ") + line.value; });
+        return lines<DetailLine>(rows, [](const DetailLine &line) { return line.id + u": "_s + line.value; });
     }
     static std::string links(QAbstractItemModel *rows)
     {
-        return lines<LinkedItem>(
-            rows, [](const LinkedItem &item) { return QStringLiteral("%1 %2").arg(item.label, item.name).trimmed(); });
+        return lines<LinkedItem>(rows, [](const LinkedItem &item) { return u"%1 %2"_s.arg(item.label, item.name).trimmed(); });
     }
 
     Audio audio{services.shell, studio.payment.billing(), gallery};

@@ -36,8 +36,8 @@ QQuickWindow *lineage(Session &session)
 // The inspector in both of its widths.
 QQuickWindow *columns(Session &session)
 {
-    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/InspectorColumns.qml")),
-        {{QStringLiteral("inspector"), QVariant::fromValue(session.root().inspector())}});
+    QQuickWindow *window = session.open(
+        QUrl(u"qrc:/Pelora/Shots/InspectorColumns.qml"_s), {{u"inspector"_s, QVariant::fromValue(session.root().inspector())}});
     window->show();
     return window;
 }
@@ -65,9 +65,9 @@ QQuickWindow *inspected(Session &session)
 QQuickWindow *inspectedLong(Session &session)
 {
     const Asset *asset = made(session, MediaType::image);
-    const QString text = QStringLiteral("A very long line about the harbour in the evening, with all of its boats. ").repeated(6);
+    const QString text = u"A very long line about the harbour in the evening, with all of its boats. "_s.repeated(6);
     session.services().store.library()->edit([&](Edit &edit) {
-        edit.set(asset, &Asset::originalFilename, QString(200, u'w') + QStringLiteral(".png"));
+        edit.set(asset, &Asset::originalFilename, QString(200, u'w') + u".png"_s);
         edit.set(asset, &Asset::notes, std::optional(text));
         edit.set(asset, &Asset::importedAt, std::optional(Date::now()));
         edit.set(asset, &Asset::checksum, std::optional(QString(64, u'c')));
@@ -76,7 +76,7 @@ QQuickWindow *inspectedLong(Session &session)
     waited(session.services().projects.renameItem(asset->id, text.left(120)));
     session.services().state.inspect(*asset);
     QQuickWindow *window = columns(session);
-    WindowDriver(*window).click(QStringLiteral("File"));
+    WindowDriver(*window).click(u"File"_s);
     return window;
 }
 
@@ -92,15 +92,14 @@ QQuickWindow *inspectedHistory(Session &session)
         generation.assetID = pictureID;
         generation.provider = rawText(ProviderID::credits);
         generation.model = builtIn().nanoBanana2.id;
-        generation.prompt = QStringLiteral("@RedFox asleep in a greenhouse, morning light through wet glass");
-        generation.negativePrompt = QStringLiteral("text, watermark");
-        generation.parametersJSON = QStringLiteral(R"({"shot": "Back", "variation": "bold", "size": "1024x1536",
+        generation.prompt = u"@RedFox asleep in a greenhouse, morning light through wet glass"_s;
+        generation.negativePrompt = u"text, watermark"_s;
+        generation.parametersJSON = uR"({"shot": "Back", "variation": "bold", "size": "1024x1536",
                 "submittedPrompt": "The fox of the first picture, asleep in a greenhouse, seen from the back",
                 "improvements": [{"from": "fox", "credits": 1}, {"from": "a fox in a greenhouse", "credits": 2}],
                 "references": [{"assetID": "%1", "label": "Red Fox", "role": "Character"}],
                 "cost": {"perImageUSD": 0.04, "credits": 4, "basis": "peloraCredits", "pricingDate": "", "source": "",
-                         "note": "Paid with 4 Pelora Credits."}})")
-                                        .arg(uuidText(hero));
+                         "note": "Paid with 4 Pelora Credits."}})"_s.arg(uuidText(hero));
         generation.seed = 1234567;
         generation.estimatedCost = 0.04;
         generation.createdAt = Date::now();
@@ -114,7 +113,7 @@ QQuickWindow *inspectedHistory(Session &session)
     session.services().state.select({pictureID}, pictureID);
     QQuickWindow *window = columns(session);
     const WindowDriver hand(*window);
-    hand.click(QStringLiteral("Overview"));
+    hand.click(u"Overview"_s);
     for (const char *fold : {"Parameters", "Submitted Instructions", "Improved with AI 2 times · 3 credits"}) // from the lowest
         hand.click(QString::fromUtf8(fold));
     return window;
@@ -133,9 +132,8 @@ QQuickWindow *inspectedParts(Session &session)
         for (const char *name : {"Vocals", "Drums", "Everything-Else"}) {
             Asset asset = *store.tables().assets.record(song);
             asset.id = QUuid::createUuid();
-            asset.localFilePath = QStringLiteral("Inbox/song-%1-001.wav").arg(QLatin1String(name));
-            QFile::copy(
-                store.workspacePath() + QStringLiteral("/Inbox/Waves.wav"), store.workspacePath() + u'/' + asset.localFilePath);
+            asset.localFilePath = u"Inbox/song-%1-001.wav"_s.arg(QLatin1String(name));
+            QFile::copy(store.workspacePath() + u"/Inbox/Waves.wav"_s, store.workspacePath() + u'/' + asset.localFilePath);
             Generation generation;
             generation.id = QUuid::createUuid();
             generation.assetID = asset.id;
@@ -154,7 +152,7 @@ QQuickWindow *inspectedParts(Session &session)
     const QUuid shown = part ? first : song;
     session.services().state.select({shown}, shown);
     QQuickWindow *window = columns(session);
-    WindowDriver(*window).item(QStringLiteral("Sound, 0:06 long"));
+    WindowDriver(*window).item(u"Sound, 0:06 long"_s);
     return window;
 }
 
@@ -189,7 +187,7 @@ QQuickWindow *inspectedJob(Session &session, QLatin1String status, const QString
     const QUuid id = store.requireLibrary().edit([&](Edit &edit) {
         GenerationRequest request{.provider = ProviderID::credits,
             .model = builtIn().nanoBanana2.id,
-            .prompt = QStringLiteral("The same harbour in winter, with snow on the boats and lamplight in the windows"),
+            .prompt = u"The same harbour in winter, with snow on the boats and lamplight in the windows"_s,
             .count = 4,
             .seed = 1234567};
         for (const Asset *asset : store.tables().assets.rows().first(6))
@@ -204,13 +202,13 @@ QQuickWindow *inspectedJob(Session &session, QLatin1String status, const QString
 
 QQuickWindow *inspectedRunning(Session &session)
 {
-    return inspectedJob(session, JobStatus::generating, QStringLiteral("Generating with Pelora Credits"), {});
+    return inspectedJob(session, JobStatus::generating, u"Generating with Pelora Credits"_s, {});
 }
 
 QQuickWindow *inspectedFailed(Session &session)
 {
     return inspectedJob(session, JobStatus::failed, {},
-        QStringLiteral("The content could not be processed because it contained material flagged by a content checker."));
+        u"The content could not be processed because it contained material flagged by a content checker."_s);
 }
 
 const Screens screens("inspector",

@@ -131,7 +131,7 @@ TEST_F(Actions, TellARequestInWords)
     const auto facts = [this](const GenerationRequest &request) {
         QStringList lines;
         for (const DetailLine &line : requestFacts(request, services.catalog))
-            lines.append(line.id + QStringLiteral(": ") + line.value);
+            lines.append(line.id + u": "_s + line.value);
         return lines.join(u'\n').toStdString();
     };
     EXPECT_EQ(

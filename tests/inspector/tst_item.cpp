@@ -26,7 +26,7 @@ protected:
     QUuid add(
         const char *name, const std::function<void(Asset &)> &change = [](Asset &) {})
     {
-        Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/imported/") + QLatin1String(name), {}, {});
+        Asset asset(std::nullopt, MediaType::image, u"Inbox/imported/"_s + QLatin1String(name), {}, {});
         change(asset);
         store.library()->workspace().write(asset.localFilePath, name);
         return store.library()->edit([&](Edit &edit) { return edit.insert(asset)->id; });
@@ -51,7 +51,7 @@ protected:
     }
 
     const WorkspaceFolder folder;
-    Services services{folder.filePath(QStringLiteral("settings"))};
+    Services services{folder.filePath(u"settings"_s)};
     LibraryStore &store = services.store;
     Payment payment{services.shell, standIns({}, {})};
     Jobs jobs{services.shell, payment};
@@ -68,13 +68,13 @@ TEST_F(InspectedItem, GetsWhatWasTypedForIt)
 {
     const QUuid a = add("a.png"), b = add("b.png");
     inspect(a);
-    overview.setName(QStringLiteral(" Sunset "));
-    overview.setNotes(QStringLiteral("For Anna"));
+    overview.setName(u" Sunset "_s);
+    overview.setNotes(u"For Anna"_s);
     inspect(b);
     EXPECT_EQ(overview.name(), "b.png");
     EXPECT_EQ(overview.notes(), "");
     EXPECT_TRUE(waitFor([&] { return item(a).filename() == u"Sunset.png"; }));
-    EXPECT_EQ(item(a).notes, QStringLiteral("For Anna"));
+    EXPECT_EQ(item(a).notes, u"For Anna"_s);
     EXPECT_EQ(item(b).filename(), "b.png");
     EXPECT_FALSE(item(b).notes);
 
@@ -88,11 +88,11 @@ TEST_F(InspectedItem, KeepsWhatWasDoneElsewhere)
 {
     const QUuid a = add("a.png"), b = add("b.png");
     inspect(a);
-    overview.setNotes(QStringLiteral("No"));
+    overview.setNotes(u"No"_s);
     overview.commitNotes();
     waited(services.undo.applyHistory(false));
     EXPECT_EQ(overview.notes(), "");
-    waited(services.projects.renameItem(a, QStringLiteral("c")));
+    waited(services.projects.renameItem(a, u"c"_s));
     EXPECT_EQ(overview.name(), "c.png");
 
     overview.commitName();
@@ -115,13 +115,13 @@ TEST_F(InspectedItem, KeepsItsNameWhenThatCantChange)
         EXPECT_EQ(overview.name(), "a.png") << same;
     }
     EXPECT_EQ(steps(), "");
-    overview.setName(QStringLiteral("taken"));
+    overview.setName(u"taken"_s);
     overview.commitName();
     EXPECT_TRUE(waitFor([&] { return services.alerts.asking(); }));
     EXPECT_EQ(services.alerts.question().message, "A file with this name already exists.");
     EXPECT_EQ(overview.name(), "a.png");
 
-    overview.setName(QStringLiteral("free"));
+    overview.setName(u"free"_s);
     overview.commitName();
     EXPECT_EQ(overview.name(), "free") << "until the disk has answered";
     EXPECT_TRUE(waitFor([&] { return overview.name() == u"free.png"; }));
@@ -131,21 +131,21 @@ TEST_F(InspectedItem, GetsWhatWasTypedEvenFromAnotherWorkspaceOrAtTheEnd)
 {
     const QUuid a = add("a.png");
     inspect(a);
-    overview.setName(QStringLiteral("b"));
-    overview.setNotes(QStringLiteral("Left"));
+    overview.setName(u"b"_s);
+    overview.setNotes(u"Left"_s);
     open("Other");
     EXPECT_EQ(overview.name(), "");
     overview.finish();
     open("Pelora");
     EXPECT_EQ(item(a).filename(), "b.png");
-    EXPECT_EQ(item(a).notes, QStringLiteral("Left"));
+    EXPECT_EQ(item(a).notes, u"Left"_s);
 
     inspect(a);
-    overview.setName(QStringLiteral("c"));
-    overview.setNotes(QStringLiteral("Quit"));
+    overview.setName(u"c"_s);
+    overview.setNotes(u"Quit"_s);
     overview.finish();
     EXPECT_EQ(item(a).filename(), "c.png");
-    EXPECT_EQ(item(a).notes, QStringLiteral("Quit"));
+    EXPECT_EQ(item(a).notes, u"Quit"_s);
 }
 
 TEST_F(InspectedItem, KeepsTypedNotesThatTheDiskRefuses)
@@ -166,7 +166,7 @@ TEST_F(InspectedItem, KeepsTypedNotesThatTheDiskRefuses)
     EXPECT_TRUE(waitFor([&] { return item(a).notes == u"For Anna"; }));
     leave("For Ben");
     overview.finish();
-    EXPECT_EQ(item(a).notes, QStringLiteral("For Ben"));
+    EXPECT_EQ(item(a).notes, u"For Ben"_s);
 }
 
 TEST_F(InspectedItem, IsNotToldOfAgainWhileAJobGoesOn)
@@ -174,26 +174,26 @@ TEST_F(InspectedItem, IsNotToldOfAgainWhileAJobGoesOn)
     inspect(add("a.png"));
     const GenerationJob *job = store.library()->edit([](Edit &edit) { return edit.insert(GenerationJob(std::nullopt, {})); });
     const QSignalSpy changes(&inspected, &Inspected::changed);
-    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::detail, QStringLiteral("Step 2")); });
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::detail, u"Step 2"_s); });
     EXPECT_EQ(changes.size(), 0);
 }
 
 TEST_F(InspectedItem, ShowsItsFacts)
 {
-    const QUuid project = services.projects.createProject(QStringLiteral("Harbour"));
+    const QUuid project = services.projects.createProject(u"Harbour"_s);
     inspect(add("a.png", [&](Asset &asset) {
         asset.width = 1024;
         asset.height = 1536;
-        asset.mimeType = QStringLiteral("image/png");
+        asset.mimeType = u"image/png"_s;
         asset.projectID = project;
     }));
     EXPECT_EQ(textOf(overview.facts()), "Dimensions 1024 × 1536\nType PNG image\nProject Harbour");
     inspect(add("a.mp3", [](Asset &asset) {
-        asset.mediaType = QStringLiteral("audio");
+        asset.mediaType = u"audio"_s;
         asset.width = asset.height = 9;
-        asset.mimeType = QStringLiteral("x/unknown");
+        asset.mimeType = u"x/unknown"_s;
         asset.duration = 62.5;
-        asset.statusRaw = QStringLiteral("lost");
+        asset.statusRaw = u"lost"_s;
     }));
     EXPECT_EQ(textOf(overview.facts()), "Type MP3 audio\nDuration 1:02 (62 seconds)\nProject —");
     EXPECT_EQ(overview.status(), "Draft");
@@ -209,14 +209,14 @@ TEST_F(InspectedItem, TellsWhereItsFileComesFrom)
     const QUuid id = add("a.png", [](Asset &asset) {
         asset.createdAt = Date::from(QDateTime({2026, 3, 5}, {15, 4}));
         asset.fileSize = 1'234'567;
-        asset.checksum = QStringLiteral("abc");
+        asset.checksum = u"abc"_s;
     });
     inspect(id);
     EXPECT_EQ(textOf(file.facts()), "");
     file.setOpen(true);
     EXPECT_TRUE(textOf(file.facts()).starts_with("Created Mar 5, 2026, "));
     EXPECT_TRUE(textOf(file.facts()).ends_with("\nSHA-256 abc\nSource Made on this computer\nSize 1.2 MB"));
-    EXPECT_EQ(file.path(), folder.filePath(QStringLiteral("Pelora/Inbox/imported/a.png")));
+    EXPECT_EQ(file.path(), folder.filePath(u"Pelora/Inbox/imported/a.png"_s));
 
     const QList<Choice> places = file.places();
     ASSERT_EQ(places.size(), 1);
@@ -238,15 +238,15 @@ TEST_F(InspectedItem, TellsWhereItsFileComesFrom)
 TEST_F(InspectedItem, CanBeCopiedAsAPicture)
 {
     const QUuid broken = add("a.png"), whole = add("b.jpg");
-    makePicture(folder.filePath(QStringLiteral("Pelora/Inbox/imported/b.jpg")));
-    QGuiApplication::clipboard()->setText(QStringLiteral("before"));
+    makePicture(folder.filePath(u"Pelora/Inbox/imported/b.jpg"_s));
+    QGuiApplication::clipboard()->setText(u"before"_s);
     for (const QUuid &id : {broken, whole}) {
         inspect(id);
         file.copyPicture();
         EXPECT_TRUE(waitFor([&] { return !file.busy(); }));
         EXPECT_EQ(QGuiApplication::clipboard()->text(), id == broken ? "before" : "");
     }
-    const QByteArray png = QGuiApplication::clipboard()->mimeData()->data(QStringLiteral("image/png"));
+    const QByteArray png = QGuiApplication::clipboard()->mimeData()->data(u"image/png"_s);
     EXPECT_EQ(quartersOf(QImage::fromData(png, "PNG")), "rgbw");
 }
 

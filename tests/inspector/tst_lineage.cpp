@@ -13,7 +13,7 @@ protected:
         QString all;
         for (const LineagePlace &place : lineage(tables(), asset->id)) {
             const Asset *member = tables().assets.record(place.id);
-            all += QString(place.depth, u'.') + (member ? member->filename() : QStringLiteral("-"));
+            all += QString(place.depth, u'.') + (member ? member->filename() : u"-"_s);
         }
         return all.toStdString();
     }
@@ -45,7 +45,7 @@ TEST_F(Lineage, SurvivesAVeryLongOne)
     QList<const Asset *> chain;
     store.library()->edit([&](Edit &edit) {
         for (int i = 0; i < 20'000; ++i) {
-            chain.append(edit.insert(Asset(std::nullopt, MediaType::image, QStringLiteral("a"), {}, {})));
+            chain.append(edit.insert(Asset(std::nullopt, MediaType::image, u"a"_s, {}, {})));
             if (i > 0)
                 edit.insert(AssetRelationship(chain[i - 1]->id, chain[i]->id, RelationshipType::editedFrom));
         }
@@ -58,15 +58,14 @@ TEST_F(Lineage, SurvivesAVeryLongOne)
 TEST(LineageView, TellsHowEachWasMadeAndLeadsThere)
 {
     const WorkspaceFolder folder;
-    Services services(folder.filePath(QStringLiteral("settings")));
-    waited(services.store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    Services services(folder.filePath(u"settings"_s));
+    waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
     LineageViewModel view(services.shell);
     const auto rows = [&] {
         QStringList texts;
         for (int row = 0; row < view.items()->rowCount(); ++row) {
             const auto item = view.items()->index(row, 0).data(Qt::UserRole).value<LineageItem>();
-            texts.append(item.there ? item.name + u' ' + item.detail + (item.trashed ? QStringLiteral(" trashed") : QString())
-                                    : QStringLiteral("deleted"));
+            texts.append(item.there ? item.name + u' ' + item.detail + (item.trashed ? u" trashed"_s : QString()) : u"deleted"_s);
         }
         return texts.join(u'\n').toStdString();
     };
@@ -74,8 +73,7 @@ TEST(LineageView, TellsHowEachWasMadeAndLeadsThere)
     QUuid first, second, third;
     services.store.library()->edit([&](Edit &edit) {
         const auto add = [&](const char *name, const char *model, const QString &parameters, const QString &prompt = {}) {
-            const Asset *asset =
-                edit.insert(Asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/") + QLatin1String(name), {}, {}));
+            const Asset *asset = edit.insert(Asset(std::nullopt, MediaType::image, u"Inbox/"_s + QLatin1String(name), {}, {}));
             if (*model) {
                 Generation generation;
                 generation.id = QUuid::createUuid();
@@ -88,8 +86,8 @@ TEST(LineageView, TellsHowEachWasMadeAndLeadsThere)
             return asset->id;
         };
         first = add("a.png", "", {});
-        second = add("b.png", "some/model", QStringLiteral("{}"), instruction(Variance::bold));
-        third = add("c.png", "some/model", QStringLiteral(R"({"shot": "Back"})"));
+        second = add("b.png", "some/model", u"{}"_s, instruction(Variance::bold));
+        third = add("c.png", "some/model", uR"({"shot": "Back"})"_s);
         edit.insert(AssetRelationship(first, second, RelationshipType::variationOf));
         edit.insert(AssetRelationship(second, third, RelationshipType::editedFrom));
     });

@@ -82,7 +82,7 @@ TEST_F(Origin, ListsTheReferencesInTheirOrder)
 {
     const Asset *picture = add("a.png"), *hero = add("hero.png"), *plain = add("plain.png");
     const Generation *generation = made(picture, "some/model",
-        QStringLiteral(R"({"references": [{"assetID": "%1", "label": "My Hero", "role": "Style"}]})").arg(uuidText(hero->id)));
+        uR"({"references": [{"assetID": "%1", "label": "My Hero", "role": "Style"}]})"_s.arg(uuidText(hero->id)));
     inspect(picture);
     EXPECT_FALSE(origin.hasReferences());
     insert(ReferenceAsset(generation->id, hero->id, 1));

@@ -29,7 +29,7 @@ inline std::string filesOnDisk(const QString &workspace)
     QDirIterator files(workspace, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString name = files.next().mid(workspace.size() + 1);
-        if (!name.startsWith(QStringLiteral(".pelora/")))
+        if (!name.startsWith(u".pelora/"_s))
             names.append(name);
     }
     return inLines(names);

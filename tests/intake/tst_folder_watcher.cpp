@@ -28,7 +28,7 @@ class FolderWatcherTest : public StoreTest {
 protected:
     FolderWatcherTest()
     {
-        QDir(folder.path()).mkdir(QStringLiteral("Downloads"));
+        QDir(folder.path()).mkdir(u"Downloads"_s);
         restart();
     }
 
@@ -37,13 +37,13 @@ protected:
     {
         watcher.reset();
         importer.reset();
-        settings.emplace(folder.filePath(QStringLiteral("settings")));
+        settings.emplace(folder.filePath(u"settings"_s));
         importer.emplace(store);
         watcher.emplace(store, *settings, *importer, quick);
         Q_EMIT store.workspaceChanged();
     }
 
-    QString downloads(const QString &name = {}) const { return folder.filePath(QStringLiteral("Downloads/") + name); }
+    QString downloads(const QString &name = {}) const { return folder.filePath(u"Downloads/"_s + name); }
     // A picture like no other, that has lain there for a while.
     QString picture(const QString &name)
     {
@@ -86,31 +86,31 @@ private:
 
 TEST_F(FolderWatcherTest, BringsEachFileInOnce)
 {
-    const QString early = picture(QStringLiteral("early.png"));
-    QFile::copy(early, downloads(QStringLiteral("same as early.png")));
-    date(downloads(QStringLiteral("same as early.png")), -100);
+    const QString early = picture(u"early.png"_s);
+    QFile::copy(early, downloads(u"same as early.png"_s));
+    date(downloads(u"same as early.png"_s), -100);
     watcher->add(downloads(), std::nullopt);
-    EXPECT_EQ(namesWith(QStringLiteral("b.png")), "b.png early.png");
-    QDir(downloads()).mkpath(QStringLiteral("new/deep"));
-    EXPECT_EQ(namesWith(QStringLiteral("new/deep/c.png").section(u'/', -1)), "b.png c.png early.png");
-    picture(QStringLiteral("new/deep/d.png"));
-    EXPECT_TRUE(waitFor([&] { return names().contains(QStringLiteral("d.png")); }));
-    QFile(early).rename(downloads(QStringLiteral("renamed.png")));
-    QFile::copy(downloads(QStringLiteral("b.png")), downloads(QStringLiteral("copy.png")));
-    EXPECT_EQ(namesWith(QStringLiteral("e.png")), "b.png c.png d.png e.png early.png");
-    EXPECT_EQ(watcher->lastImport(), QStringLiteral("1 new file from Downloads"));
+    EXPECT_EQ(namesWith(u"b.png"_s), "b.png early.png");
+    QDir(downloads()).mkpath(u"new/deep"_s);
+    EXPECT_EQ(namesWith(u"new/deep/c.png"_s.section(u'/', -1)), "b.png c.png early.png");
+    picture(u"new/deep/d.png"_s);
+    EXPECT_TRUE(waitFor([&] { return names().contains(u"d.png"_s); }));
+    QFile(early).rename(downloads(u"renamed.png"_s));
+    QFile::copy(downloads(u"b.png"_s), downloads(u"copy.png"_s));
+    EXPECT_EQ(namesWith(u"e.png"_s), "b.png c.png d.png e.png early.png");
+    EXPECT_EQ(watcher->lastImport(), u"1 new file from Downloads"_s);
     EXPECT_EQ(undoSteps().size(), 5);
 }
 
 TEST_F(FolderWatcherTest, BringsNothingBackThatWasDeleted)
 {
-    picture(QStringLiteral("trashed.png"));
-    picture(QStringLiteral("purged.png"));
-    Folder(downloads()).write(QStringLiteral("text.jpg"), "no picture");
-    date(downloads(QStringLiteral("text.jpg")), -100);
+    picture(u"trashed.png"_s);
+    picture(u"purged.png"_s);
+    Folder(downloads()).write(u"text.jpg"_s, "no picture");
+    date(downloads(u"text.jpg"_s), -100);
     watcher->add(downloads(), std::nullopt);
-    EXPECT_EQ(namesWith(QStringLiteral("last.png")), "last.png purged.png trashed.png");
-    ASSERT_TRUE(waitFor([&] { return QFileInfo(path(QStringLiteral(".pelora/watched-files"))).size() > 0; }));
+    EXPECT_EQ(namesWith(u"last.png"_s), "last.png purged.png trashed.png");
+    ASSERT_TRUE(waitFor([&] { return QFileInfo(path(u".pelora/watched-files"_s)).size() > 0; }));
     store.library()->edit([&](Edit &edit) {
         for (const Asset *asset : store.tables().assets.rows()) {
             if (asset->originalFilename == u"trashed.png")
@@ -124,8 +124,8 @@ TEST_F(FolderWatcherTest, BringsNothingBackThatWasDeleted)
     const Descriptor opened(inotify_init1(IN_NONBLOCK));
     inotify_add_watch(opened, qPrintable(downloads()), IN_OPEN);
     restart();
-    QFile::copy(downloads(QStringLiteral("purged.png")), downloads(QStringLiteral("another name.png")));
-    ASSERT_EQ(namesWith(QStringLiteral("new.png")), "new.png trashed.png");
+    QFile::copy(downloads(u"purged.png"_s), downloads(u"another name.png"_s));
+    ASSERT_EQ(namesWith(u"new.png"_s), "new.png trashed.png");
     std::array<char, 1 << 16> events;
     const ssize_t size = read(opened, events.data(), events.size());
     QSet<QByteArray> names;
@@ -143,14 +143,14 @@ TEST_F(FolderWatcherTest, BringsNothingBackThatWasDeleted)
 // What a full disk refuses must be written later, or the file would come back after its item was deleted.
 TEST_F(FolderWatcherTest, RemembersFilesOnceTheDiskAllows)
 {
-    const QString list = path(QStringLiteral(".pelora/watched-files"));
+    const QString list = path(u".pelora/watched-files"_s);
     watcher->add(downloads(), std::nullopt);
-    EXPECT_EQ(namesWith(QStringLiteral("a.png")), "a.png");
+    EXPECT_EQ(namesWith(u"a.png"_s), "a.png");
     ASSERT_TRUE(waitFor([&] { return QFileInfo(list).size() > 0; }));
     QFile::remove(list);
     QDir().mkdir(list); // nothing can be written there
-    EXPECT_EQ(namesWith(QStringLiteral("b.png")), "a.png b.png");
-    EXPECT_EQ(namesWith(QStringLiteral("c.png")), "a.png b.png c.png"); // by now b.png has been refused
+    EXPECT_EQ(namesWith(u"b.png"_s), "a.png b.png");
+    EXPECT_EQ(namesWith(u"c.png"_s), "a.png b.png c.png"); // by now b.png has been refused
     QDir().rmdir(list);
     EXPECT_TRUE(waitFor([&] {
         QFile file(list);
@@ -162,59 +162,59 @@ TEST_F(FolderWatcherTest, RemembersFilesOnceTheDiskAllows)
 TEST_F(FolderWatcherTest, WaitsUntilAFileIsComplete)
 {
     watcher->add(downloads(), std::nullopt);
-    const QString whole = makePicture(folder.filePath(QStringLiteral("whole.png")), {.size = {90, 90}});
-    const QByteArray bytes = Folder(folder.path()).read(QStringLiteral("whole.png"));
+    const QString whole = makePicture(folder.filePath(u"whole.png"_s), {.size = {90, 90}});
+    const QByteArray bytes = Folder(folder.path()).read(u"whole.png"_s);
 
     // A download that stands still, though its date is old already.
-    QFile slow(downloads(QStringLiteral("slow.png")));
+    QFile slow(downloads(u"slow.png"_s));
     ASSERT_TRUE(slow.open(QIODevice::WriteOnly) && slow.write(bytes.first(60)) > 0 && slow.flush());
     date(slow.fileName(), -1000);
-    QFile::copy(whole, downloads(QStringLiteral("browser.png.CRDOWNLOAD")));
-    picture(QStringLiteral("future.png"));
-    date(downloads(QStringLiteral("future.png")), 100'000);
-    EXPECT_TRUE(waitFor([&] { return names() == QStringList(QStringLiteral("future.png")); }));
-    EXPECT_EQ(namesWith(QStringLiteral("other.png")), "future.png other.png");
+    QFile::copy(whole, downloads(u"browser.png.CRDOWNLOAD"_s));
+    picture(u"future.png"_s);
+    date(downloads(u"future.png"_s), 100'000);
+    EXPECT_TRUE(waitFor([&] { return names() == QStringList(u"future.png"_s); }));
+    EXPECT_EQ(namesWith(u"other.png"_s), "future.png other.png");
 
     slow.write(bytes.mid(60));
     slow.close();
-    EXPECT_TRUE(waitFor([&] { return names().contains(QStringLiteral("slow.png")); }));
-    EXPECT_EQ(named(QStringLiteral("slow.png")).checksum, sha256(whole));
+    EXPECT_TRUE(waitFor([&] { return names().contains(u"slow.png"_s); }));
+    EXPECT_EQ(named(u"slow.png"_s).checksum, sha256(whole));
 }
 
 TEST_F(FolderWatcherTest, StaysWithItsWorkspace)
 {
-    const QUuid project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")))->id;
+    const QUuid project = insert(Project(u"Rome"_s, u"Rome-1"_s))->id;
     watcher->add(downloads(), project);
     EXPECT_EQ(refusal([&] { watcher->add(downloads() + u'/', std::nullopt); }), "This folder is already watched.");
-    for (const QString &path : {store.workspacePath(), path(QStringLiteral("Inbox")), folder.path()})
+    for (const QString &path : {store.workspacePath(), path(u"Inbox"_s), folder.path()})
         EXPECT_EQ(refusal([&] { watcher->add(path, std::nullopt); }), "Choose a folder outside your Pelora workspace.");
 
     // The first look into the folder ends when another workspace is open, or that has to wait for the import.
-    picture(QStringLiteral("a.png"));
-    EXPECT_TRUE(waitFor([&] { return refusal([&] { open(QStringLiteral("Another")); }).empty(); }));
+    picture(u"a.png"_s);
+    EXPECT_TRUE(waitFor([&] { return refusal([&] { open(u"Another"_s); }).empty(); }));
     EXPECT_TRUE(watcher->folders().isEmpty());
-    QDir(folder.path()).mkdir(QStringLiteral("Other downloads"));
-    watcher->add(folder.filePath(QStringLiteral("Other downloads")), std::nullopt);
-    makePicture(folder.filePath(QStringLiteral("Other downloads/b.png")), {.size = {77, 7}});
-    EXPECT_TRUE(waitFor([&] { return names() == QStringList(QStringLiteral("b.png")); }));
+    QDir(folder.path()).mkdir(u"Other downloads"_s);
+    watcher->add(folder.filePath(u"Other downloads"_s), std::nullopt);
+    makePicture(folder.filePath(u"Other downloads/b.png"_s), {.size = {77, 7}});
+    EXPECT_TRUE(waitFor([&] { return names() == QStringList(u"b.png"_s); }));
 
     EXPECT_TRUE(waitFor([&] { return refusal([&] { open(); }).empty(); }));
     ASSERT_EQ(watcher->folders().size(), 1);
-    EXPECT_TRUE(waitFor([&] { return names() == QStringList(QStringLiteral("a.png")); }));
-    EXPECT_EQ(named(QStringLiteral("a.png")).projectID, project);
+    EXPECT_TRUE(waitFor([&] { return names() == QStringList(u"a.png"_s); }));
+    EXPECT_EQ(named(u"a.png"_s).projectID, project);
 
     // A backup in a watched folder is no new media.
-    QDir(downloads()).mkpath(QStringLiteral("Pelora Backup/.pelora"));
-    picture(QStringLiteral("Pelora Backup/c.png"));
+    QDir(downloads()).mkpath(u"Pelora Backup/.pelora"_s);
+    picture(u"Pelora Backup/c.png"_s);
     watcher->setProject(std::nullopt, watcher->folders().first().id);
-    EXPECT_EQ(namesWith(QStringLiteral("d.png")), "a.png d.png");
-    EXPECT_EQ(named(QStringLiteral("d.png")).projectID, std::nullopt);
+    EXPECT_EQ(namesWith(u"d.png"_s), "a.png d.png");
+    EXPECT_EQ(named(u"d.png"_s).projectID, std::nullopt);
 }
 
 TEST_F(FolderWatcherTest, FollowsItsProject)
 {
     Projects projects(store);
-    const QUuid project = projects.createProject(QStringLiteral("Rome"));
+    const QUuid project = projects.createProject(u"Rome"_s);
     watcher->add(downloads(), project);
     const auto destination = [&] { return watcher->folders().first().projectID; };
     projects.archiveProject(project, true);
@@ -229,7 +229,7 @@ TEST_F(FolderWatcherTest, FollowsItsProject)
 TEST_F(FolderWatcherTest, WaitsForOtherWork)
 {
     auto running = store.begin(LibraryStore::Work::Export);
-    picture(QStringLiteral("a.png"));
+    picture(u"a.png"_s);
     watcher->add(downloads(), std::nullopt);
     QSignalSpy imports(&store, &LibraryStore::importDetailChanged);
     EXPECT_FALSE(imports.wait(300));
@@ -241,27 +241,27 @@ TEST_F(FolderWatcherTest, SaysWhatItCannotWatch)
 {
     using State = WatchedFolderScan::State;
     watcher->add(downloads(), std::nullopt);
-    QDir().rename(downloads(), folder.filePath(QStringLiteral("away")));
+    QDir().rename(downloads(), folder.filePath(u"away"_s));
     EXPECT_TRUE(waitFor([&] { return state() == State::Missing; }));
-    QDir().rename(folder.filePath(QStringLiteral("away")), downloads());
+    QDir().rename(folder.filePath(u"away"_s), downloads());
     EXPECT_TRUE(waitFor([&] { return state() == State::Watched; }));
 
     // With more folders than the system should watch, it looks from time to time.
-    QDir(downloads()).mkpath(QStringLiteral("1/2/3/4"));
+    QDir(downloads()).mkpath(u"1/2/3/4"_s);
     EXPECT_TRUE(waitFor([&] { return state() == State::Unwatched; }));
-    EXPECT_EQ(namesWith(QStringLiteral("a.png")), "a.png");
+    EXPECT_EQ(namesWith(u"a.png"_s), "a.png");
 }
 
 TEST_F(FolderWatcherTest, SetsAsideAListThatItCannotRead)
 {
-    const QString key = QStringLiteral("watchedFolders:") + store.workspacePath();
-    const QJsonArray damaged{QJsonObject{{QStringLiteral("path"), QStringLiteral("/home")}}};
+    const QString key = u"watchedFolders:"_s + store.workspacePath();
+    const QJsonArray damaged{QJsonObject{{u"path"_s, u"/home"_s}}};
     settings->setValue(key, damaged);
     QSignalSpy messages(&store, &LibraryStore::failed);
     Q_EMIT store.workspaceChanged();
     EXPECT_EQ(messages.size(), 1);
     watcher->add(downloads(), std::nullopt);
-    EXPECT_EQ(settings->value(QStringLiteral("unreadable ") + key), damaged);
+    EXPECT_EQ(settings->value(u"unreadable "_s + key), damaged);
     EXPECT_EQ(settings->value(key).toArray().size(), 1);
 }
 
@@ -269,13 +269,13 @@ TEST_F(FolderWatcherTest, SetsAsideAListThatItCannotRead)
 TEST(WatchProcess, DISABLED_Watches)
 {
     const QString folder = qEnvironmentVariable("WATCH_FOLDER");
-    Settings settings(folder + QStringLiteral("/settings"));
+    Settings settings(folder + u"/settings"_s);
     LibraryStore store;
     MediaImport import(store);
     FolderWatcher watcher(store, settings, import, quick);
-    waited(store.openWorkspace(folder + QStringLiteral("/Pelora")));
+    waited(store.openWorkspace(folder + u"/Pelora"_s));
     if (watcher.folders().isEmpty())
-        watcher.add(folder + QStringLiteral("/Downloads"), std::nullopt);
+        watcher.add(folder + u"/Downloads"_s, std::nullopt);
     settings.flush();
     QEventLoop().exec();
 }
@@ -285,12 +285,11 @@ TEST(Killed, AWatcherBringsEachFileInOnceAllTheSame)
     constexpr int rounds = 8;
     constexpr int each = 5;
     const WorkspaceFolder folder;
-    QDir(folder.path()).mkdir(QStringLiteral("Downloads"));
-    const QDir imported(folder.filePath(QStringLiteral("Pelora/Inbox/imported")));
+    QDir(folder.path()).mkdir(u"Downloads"_s);
+    const QDir imported(folder.filePath(u"Pelora/Inbox/imported"_s));
     for (int round = 0; round < rounds; ++round) {
         for (int i = 0; i < each; ++i)
-            makePicture(
-                folder.filePath(QStringLiteral("Downloads/%1.png").arg(round * each + i)), {.size = {20 + round * each + i, 9}});
+            makePicture(folder.filePath(u"Downloads/%1.png"_s.arg(round * each + i)), {.size = {20 + round * each + i, 9}});
         ChildProcess process([&] {
             qputenv("WATCH_FOLDER", folder.path().toLocal8Bit());
             const QByteArray program = QFile::encodeName(QCoreApplication::applicationFilePath());
@@ -301,11 +300,11 @@ TEST(Killed, AWatcherBringsEachFileInOnceAllTheSame)
         EXPECT_TRUE(waitFor([&] { return QDir(imported.path()).entryList(QDir::Files).size() >= enough; })) << round;
         process.kill();
     }
-    Settings settings(folder.filePath(QStringLiteral("settings")));
+    Settings settings(folder.filePath(u"settings"_s));
     LibraryStore store;
     MediaImport import(store);
     const FolderWatcher watcher(store, settings, import, quick);
-    waited(store.openWorkspace(folder.filePath(QStringLiteral("Pelora"))));
+    waited(store.openWorkspace(folder.filePath(u"Pelora"_s)));
     const Rows<Asset> &assets = store.tables().assets.rows();
     EXPECT_TRUE(waitFor([&] { return assets.size() >= rounds * each && !store.importing(); }));
     QSet<QString> names;

@@ -18,14 +18,14 @@ protected:
     {
         QList<QUuid> ids;
         for (int i = 0; i < count; ++i)
-            ids.append(addAsset(QStringLiteral("Inbox/generated/%1.png").arg(i)));
+            ids.append(addAsset(u"Inbox/generated/%1.png"_s.arg(i)));
         return ids;
     }
     bool holdsItsFilesOnly() const
     {
         return waitFor([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); });
     }
-    QStringList batches() const { return QDir(path(QStringLiteral("Inbox/imported"))).entryList({QStringLiteral("Copy-*")}); }
+    QStringList batches() const { return QDir(path(u"Inbox/imported"_s)).entryList({u"Copy-*"_s}); }
 
     ItemCopies copies{store};
 };
@@ -43,34 +43,33 @@ QJsonObject shared(const Asset &asset)
 
 TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
 {
-    const QUuid parent = addAsset(QStringLiteral("Inbox/generated/parent.png"));
-    const QUuid source = addAsset(QStringLiteral("Inbox/generated/A fox.final.PNG"));
+    const QUuid parent = addAsset(u"Inbox/generated/parent.png"_s);
+    const QUuid source = addAsset(u"Inbox/generated/A fox.final.PNG"_s);
     GenerationRequest request;
-    request.prompt = QStringLiteral("A fox");
+    request.prompt = u"A fox"_s;
     request.referenceIDs = {parent};
     request.creditRequestID = QUuid::createUuid();
     request.comparisonID = QUuid::createUuid();
     GenerationJob ended(std::nullopt, request);
-    ended.status = QStringLiteral("completed");
+    ended.status = u"completed"_s;
     const GenerationJob &job = *insert(ended);
     Generation made(source, job, request, nullptr, 5, 7);
     made.recordCost({.perImageUSD = 0.3, .credits = 30});
     made.recipeData = std::optional<QByteArray>(); // its job still knows it
     const Generation &generation = *insert(made);
-    insert(
-        Generation(source, ImportedProvenance{.tool = QStringLiteral("Paint"), .prompt = QStringLiteral("Older")}, Date::now()));
+    insert(Generation(source, ImportedProvenance{.tool = u"Paint"_s, .prompt = u"Older"_s}, Date::now()));
     insert(ReferenceAsset(generation.id, parent, 2));
     insert(AssetRelationship(parent, source, RelationshipType::editedFrom));
     store.library()->edit([&](Edit &edit) {
         edit.set(&asset(source), &Asset::createdAt, Date::now() + -86'400.);
         edit.set(&asset(source), &Asset::rating, 4);
-        edit.set(&asset(source), &Asset::notes, QStringLiteral("Mine"));
-        edit.set(&asset(source), &Asset::statusRaw, QStringLiteral("final"));
-        edit.set(&asset(source), &Asset::checksum, QStringLiteral("abc"));
+        edit.set(&asset(source), &Asset::notes, u"Mine"_s);
+        edit.set(&asset(source), &Asset::statusRaw, u"final"_s);
+        edit.set(&asset(source), &Asset::checksum, u"abc"_s);
     });
     MonthSpend spend(store);
     const double spent = spend.usd();
-    const QUuid project = Projects(store).createProject(QStringLiteral("Rome"));
+    const QUuid project = Projects(store).createProject(u"Rome"_s);
 
     const QList<QUuid> ids = waited(copies.copyItems({source, parent}, project));
     ASSERT_EQ(ids.size(), 2);
@@ -79,8 +78,8 @@ TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
     EXPECT_EQ(shared(copy), shared(asset(source)));
     EXPECT_EQ(copy.projectID, project);
     const QString folder = copy.localFilePath.section(u'/', 0, 2);
-    EXPECT_TRUE(folder.startsWith(mediaFolder(tables, project) + QStringLiteral("/imported/Copy-"))) << folder.toStdString();
-    EXPECT_EQ(copy.localFilePath, folder + u'/' + uuidText(source) + QStringLiteral("/A fox.final.PNG"));
+    EXPECT_TRUE(folder.startsWith(mediaFolder(tables, project) + u"/imported/Copy-"_s)) << folder.toStdString();
+    EXPECT_EQ(copy.localFilePath, folder + u'/' + uuidText(source) + u"/A fox.final.PNG"_s);
     EXPECT_EQ(copy.thumbnailFilePath, thumbnailPath(folder, copy.id));
     EXPECT_EQ(store.library()->workspace().read(copy.localFilePath), "Inbox/generated/A fox.final.PNG");
 
@@ -94,7 +93,7 @@ TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
     EXPECT_EQ(store.library()->read(&again, &Generation::parametersJSON),
         store.library()->read(&generation, &Generation::parametersJSON));
     EXPECT_EQ(GenerationRequest::fromRecipe(store.library()->read(&again, &Generation::recipeData)), request.recipe());
-    EXPECT_EQ(generations[1]->prompt, QStringLiteral("Older"));
+    EXPECT_EQ(generations[1]->prompt, u"Older"_s);
     EXPECT_EQ(store.library()->read(generations[1], &Generation::recipeData), std::nullopt);
     ASSERT_EQ(references(tables, again).size(), 1);
     EXPECT_EQ(references(tables, again)[0]->assetID, parent);
@@ -108,7 +107,7 @@ TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
     EXPECT_FALSE(store.importing());
     EXPECT_TRUE(holdsItsFilesOnly());
 
-    EXPECT_EQ(undoSteps().last(), QStringLiteral("Paste Items"));
+    EXPECT_EQ(undoSteps().last(), u"Paste Items"_s);
     waited(Undo(store).applyHistory(false));
     EXPECT_TRUE(copy.deletedAt && asset(ids[1]).deletedAt);
     EXPECT_FALSE(asset(source).deletedAt);
@@ -117,7 +116,7 @@ TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
 TEST_F(ItemCopiesTest, SayWhyTheyCannotBeMade)
 {
     const QUuid id = addAsset();
-    const QUuid trashed = addAsset(QStringLiteral("Inbox/generated/b.png"));
+    const QUuid trashed = addAsset(u"Inbox/generated/b.png"_s);
     store.library()->edit([&](Edit &edit) { edit.set(&asset(trashed), &Asset::deletedAt, Date::now()); });
     const auto refused = [&](const QList<QUuid> &ids, std::optional<QUuid> project = {}) {
         return failureOf(copies.copyItems(ids, project)).toStdString();
@@ -155,7 +154,7 @@ TEST_F(ItemCopiesTest, FollowOriginalsThatMoveMeanwhile)
 {
     const QList<QUuid> ids = addAssets(60);
     Projects projects(store);
-    const QUuid project = projects.createProject(QStringLiteral("Rome"));
+    const QUuid project = projects.createProject(u"Rome"_s);
     QCoro::Task<QList<QUuid>> copying = copies.copyItems(ids, std::nullopt);
     projects.moveItems(ids, project);
     const QList<QUuid> made = waited(std::move(copying));
@@ -183,7 +182,7 @@ static void fillWorkspace(const QString &workspace, int count, qint64 size)
     const std::shared_ptr<Library> library = Library::open(workspace);
     library->edit([&](Edit &edit) {
         for (int i = 0; i < count; ++i) {
-            const Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/generated/%1.png").arg(i), {}, {});
+            const Asset asset(std::nullopt, MediaType::image, u"Inbox/generated/%1.png"_s.arg(i), {}, {});
             library->workspace().write(asset.localFilePath, QByteArray(size, 'x'));
             edit.insert(asset);
         }
@@ -220,11 +219,11 @@ TEST(Killed, APasteLeavesAllCopiesOrNone)
 {
     constexpr int count = 40;
     const WorkspaceFolder folder;
-    const QString workspace = folder.filePath(QStringLiteral("Pelora"));
+    const QString workspace = folder.filePath(u"Pelora"_s);
     fillWorkspace(workspace, count, 50'000);
     QThreadPool::globalInstance()->waitForDone();
 
-    const QDir imported(workspace + QStringLiteral("/Inbox/imported"));
+    const QDir imported(workspace + u"/Inbox/imported"_s);
     for (int round = 0; round < 8; ++round) {
         const auto before = imported.entryList(QDir::Dirs | QDir::NoDotAndDotDot).size();
         ChildProcess process([&] { becomeCopying(workspace); });
@@ -248,8 +247,8 @@ TEST(Killed, APasteLeavesAllCopiesOrNone)
 TEST(FullDisk, LeavesNoCopyOfAPaste)
 {
     const WorkspaceFolder folder;
-    const QString workspace = folder.filePath(QStringLiteral("Pelora"));
-    QDir(folder.path()).mkdir(QStringLiteral("Pelora"));
+    const QString workspace = folder.filePath(u"Pelora"_s);
+    QDir(folder.path()).mkdir(u"Pelora"_s);
     ChildProcess small([&] {
         limitDisk(workspace, 24 << 20);
         qputenv("COPY_SMALL_DISK", "1");

@@ -11,7 +11,7 @@
 
 namespace {
 
-const QString itemsType = QStringLiteral("io.pelora.library-items");
+const QString itemsType = u"io.pelora.library-items"_s;
 
 using Formats = QMap<QString, QByteArray>;
 
@@ -60,19 +60,17 @@ protected:
 
 TEST_F(LibraryClipboardTest, HoldsFilesForOthersAndItemsForPelora)
 {
-    const QUuid a = addAsset(QStringLiteral("Inbox/generated/a b.png"));
-    const QUuid b = addAsset(QStringLiteral("Inbox/generated/ü.png"));
-    Asset stray(std::nullopt, MediaType::image, QStringLiteral("../../.ssh/id_rsa"), {}, {});
+    const QUuid a = addAsset(u"Inbox/generated/a b.png"_s);
+    const QUuid b = addAsset(u"Inbox/generated/ü.png"_s);
+    Asset stray(std::nullopt, MediaType::image, u"../../.ssh/id_rsa"_s, {}, {});
     insert(stray);
     clipboard.copyItems({b, a, stray.id});
-    const QString root =
-        QUrl::fromLocalFile(store.library()->workspace().path()).toString() + QStringLiteral("/Inbox/generated/");
-    const QList<QUrl> files{QUrl(root + QStringLiteral("ü.png")), QUrl(root + QStringLiteral("a b.png"))};
+    const QString root = QUrl::fromLocalFile(store.library()->workspace().path()).toString() + u"/Inbox/generated/"_s;
+    const QList<QUrl> files{QUrl(root + u"ü.png"_s), QUrl(root + u"a b.png"_s)};
     EXPECT_EQ(contents().urls(), files);
-    EXPECT_EQ(contents().data(QStringLiteral("x-special/gnome-copied-files")),
-        "copy\n" + files[0].toEncoded() + '\n' + files[1].toEncoded());
+    EXPECT_EQ(contents().data(u"x-special/gnome-copied-files"_s), "copy\n" + files[0].toEncoded() + '\n' + files[1].toEncoded());
     const auto record = decodeJson<QJsonObject>(contents().data(itemsType));
-    EXPECT_EQ(record.keys(), (QStringList{QStringLiteral("assetIDs"), QStringLiteral("workspace")}));
+    EXPECT_EQ(record.keys(), (QStringList{u"assetIDs"_s, u"workspace"_s}));
     EXPECT_EQ(record[u"assetIDs"], (QJsonArray{uuidText(b), uuidText(a), uuidText(stray.id)}));
 
     clipboard.copyItems({});
@@ -82,18 +80,18 @@ TEST_F(LibraryClipboardTest, HoldsFilesForOthersAndItemsForPelora)
 TEST_F(LibraryClipboardTest, PastesItemsAsCopiesAndNotTheirFiles)
 {
     const QUuid a = addAsset();
-    const QUuid b = addAsset(QStringLiteral("Inbox/generated/b.png"));
+    const QUuid b = addAsset(u"Inbox/generated/b.png"_s);
     clipboard.copyItems({b, a});
     clipboard.pasteMedia(std::nullopt);
     EXPECT_EQ(paste(), "Wait for the current import or export to finish.");
     ASSERT_EQ(items().size(), 4);
     ASSERT_EQ(pasted.size(), 1);
-    EXPECT_EQ(asset(pasted[0][0]).filename(), QStringLiteral("b.png"));
-    EXPECT_EQ(asset(pasted[0][1]).filename(), QStringLiteral("a.png"));
+    EXPECT_EQ(asset(pasted[0][0]).filename(), u"b.png"_s);
+    EXPECT_EQ(asset(pasted[0][1]).filename(), u"a.png"_s);
 
     store.library()->edit([&](Edit &edit) { edit.set(&asset(a), &Asset::deletedAt, Date::now()); });
     EXPECT_EQ(paste(), "Some copied items are missing or in Trash. Restore them, then copy again.");
-    open(QStringLiteral("Elsewhere"));
+    open(u"Elsewhere"_s);
     EXPECT_EQ(paste(),
         "These items belong to another workspace. Use Copy to Workspace… in the source workspace to preserve their metadata.");
     EXPECT_TRUE(items().isEmpty());
@@ -104,25 +102,25 @@ TEST_F(LibraryClipboardTest, BelievesNoRecord)
 {
     const QUuid id = addAsset();
     const QString workspace = store.library()->workspace().path();
-    const QByteArray otherFile = QUrl::fromLocalFile(makePicture(folder.filePath(QStringLiteral("other.png")))).toEncoded();
+    const QByteArray otherFile = QUrl::fromLocalFile(makePicture(folder.filePath(u"other.png"_s))).toEncoded();
     const auto record = [&](const QString &workspace, const QJsonArray &ids) {
-        return jsonText(QJsonObject{{QStringLiteral("workspace"), workspace}, {QStringLiteral("assetIDs"), ids}});
+        return jsonText(QJsonObject{{u"workspace"_s, workspace}, {u"assetIDs"_s, ids}});
     };
     const QString unreadable = JsonError().message();
-    const QString elsewhere = QStringLiteral("These items belong to another workspace.");
-    const QString missing = QStringLiteral("Some copied items are missing or in Trash.");
+    const QString elsewhere = u"These items belong to another workspace."_s;
+    const QString missing = u"Some copied items are missing or in Trash."_s;
     for (const auto &[text, answer] : {
              std::pair(QByteArray(), unreadable),
              {"[[[[", unreadable},
              {"{\"assetIDs\":[]}", unreadable},
-             {record(workspace, {uuidText(id), QStringLiteral("' OR 1=1 --")}), unreadable},
+             {record(workspace, {uuidText(id), u"' OR 1=1 --"_s}), unreadable},
              {record(workspace, {uuidText(id)}) + QByteArray(20 << 20, ' '), unreadable},
-             {record(workspace + QStringLiteral("/../Pelora"), {uuidText(id)}), elsewhere},
-             {record(QStringLiteral("/"), {uuidText(id)}), elsewhere},
+             {record(workspace + u"/../Pelora"_s, {uuidText(id)}), elsewhere},
+             {record(u"/"_s, {uuidText(id)}), elsewhere},
              {record(workspace, {}), missing},
              {record(workspace, {uuidText(id), uuidText(QUuid::createUuid())}), missing},
          }) {
-        offer({{itemsType, text}, {QStringLiteral("text/uri-list"), otherFile}});
+        offer({{itemsType, text}, {u"text/uri-list"_s, otherFile}});
         EXPECT_TRUE(QString::fromStdString(paste()).startsWith(answer)) << text.left(100).toStdString();
         EXPECT_EQ(items().size(), 1);
     }
@@ -134,12 +132,12 @@ TEST_F(LibraryClipboardTest, BelievesNoRecord)
 
 TEST_F(LibraryClipboardTest, PastesFilesOfOtherPrograms)
 {
-    const QUrl file = QUrl::fromLocalFile(makePicture(folder.filePath(QStringLiteral("Sea & sun.png"))));
-    offer({{QStringLiteral("text/uri-list"), "https://example.com/a.png\r\n" + file.toEncoded() + "\r\n"},
-        {QStringLiteral("image/png"), encodedPicture("png")}});
+    const QUrl file = QUrl::fromLocalFile(makePicture(folder.filePath(u"Sea & sun.png"_s)));
+    offer({{u"text/uri-list"_s, "https://example.com/a.png\r\n" + file.toEncoded() + "\r\n"},
+        {u"image/png"_s, encodedPicture("png")}});
     EXPECT_EQ(paste(), "");
     ASSERT_EQ(items().size(), 1);
-    EXPECT_EQ(items()[0]->originalFilename, QStringLiteral("Sea & sun.png"));
+    EXPECT_EQ(items()[0]->originalFilename, u"Sea & sun.png"_s);
     EXPECT_EQ(paste(), "1 file is already in your library and was skipped.");
 }
 
@@ -161,27 +159,26 @@ TEST_F(LibraryClipboardTest, APictureDoesNotReplaceWhatWasCopiedAfterIt)
 
 TEST_F(LibraryClipboardTest, PastesPicturesAsPng)
 {
-    const QUuid project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")))->id;
+    const QUuid project = insert(Project(u"Rome"_s, u"Rome-1"_s))->id;
     for (const char *format : {"png", "jpeg", "bmp"}) {
         const auto before = items().size();
-        offer({{QStringLiteral("image/") + QString::fromLatin1(format), encodedPicture(format)}});
+        offer({{u"image/"_s + QString::fromLatin1(format), encodedPicture(format)}});
         clipboard.pasteMedia(project);
         EXPECT_EQ(paste(), "Copy an image or media files first."); // a second time, before the first has ended
         ASSERT_EQ(items().size(), before + 1) << format;
         const Asset &made = *items()[0];
-        EXPECT_TRUE(made.originalFilename.startsWith(QStringLiteral("Pasted-")));
-        EXPECT_TRUE(made.localFilePath.startsWith(QStringLiteral("Rome-1/imported/Pasted-")));
+        EXPECT_TRUE(made.originalFilename.startsWith(u"Pasted-"_s));
+        EXPECT_TRUE(made.localFilePath.startsWith(u"Rome-1/imported/Pasted-"_s));
         EXPECT_TRUE(store.library()->workspace().read(made.localFilePath).startsWith("\x89PNG")) << format;
         EXPECT_EQ(made.sourceType(), AssetSourceType::clipboard);
         EXPECT_EQ(made.width, 40);
-        EXPECT_EQ(undoSteps().last(), QStringLiteral("Import Media"));
+        EXPECT_EQ(undoSteps().last(), u"Import Media"_s);
     }
-    for (const Formats &nothing :
-        {Formats{}, Formats{{QStringLiteral("text/plain"), "fox"}}, Formats{{QStringLiteral("image/bmp"), "BM"}}}) {
+    for (const Formats &nothing : {Formats{}, Formats{{u"text/plain"_s, "fox"}}, Formats{{u"image/bmp"_s, "BM"}}}) {
         offer(nothing);
         EXPECT_EQ(paste(), "Copy an image or media files first.");
     }
-    offer({{QStringLiteral("image/png"), "no picture"}});
+    offer({{u"image/png"_s, "no picture"}});
     EXPECT_NE(paste(), "");
     EXPECT_EQ(items().size(), 3);
     EXPECT_TRUE(waitFor([&] { return store.library()->workspace().names(workFolder).isEmpty(); }));
@@ -195,15 +192,14 @@ public:
     Neighbour(const QString &display, const char *work, const QString &workspace = {}, const Formats &formats = {})
     {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(QStringLiteral("DISPLAY"), display);
-        environment.insert(QStringLiteral("PELORA_TEST_DISPLAY"), QStringLiteral("1"));
-        environment.insert(QStringLiteral("CLIPBOARD_WORKSPACE"), workspace);
-        environment.insert(QStringLiteral("CLIPBOARD_FORMATS"), QString::fromUtf8(encodeJson(formats)));
+        environment.insert(u"DISPLAY"_s, display);
+        environment.insert(u"PELORA_TEST_DISPLAY"_s, u"1"_s);
+        environment.insert(u"CLIPBOARD_WORKSPACE"_s, workspace);
+        environment.insert(u"CLIPBOARD_FORMATS"_s, QString::fromUtf8(encodeJson(formats)));
         m_process.setProcessEnvironment(environment);
         m_process.setReadChannel(QProcess::StandardError);
         m_process.start(QCoreApplication::applicationFilePath(),
-            {QStringLiteral("--gtest_also_run_disabled_tests"),
-                QStringLiteral("--gtest_filter=ClipboardProcess.DISABLED_") + QString::fromLatin1(work)});
+            {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=ClipboardProcess.DISABLED_"_s + QString::fromLatin1(work)});
         QByteArray line;
         while (!line.startsWith("done ") && m_process.waitForReadyRead(60'000)) {
             while (m_process.canReadLine() && !line.startsWith("done "))
@@ -258,7 +254,7 @@ TEST(ClipboardProcess, DISABLED_Copies)
     for (const Asset *asset : store.tables().assets.rows())
         ids.append(asset->id);
     clipboard.copyItems(ids);
-    waited(store.openWorkspace(workspace + QStringLiteral(" 2")));
+    waited(store.openWorkspace(workspace + u" 2"_s));
     QThreadPool::globalInstance()->waitForDone();
     say({});
 }
@@ -281,8 +277,7 @@ TEST(ClipboardProcess, DISABLED_Pastes)
 TEST(SystemClipboard, ConnectsProcesses)
 {
     QProcess screen;
-    screen.start(QStringLiteral("Xvfb"),
-        {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-nolisten"), QStringLiteral("tcp")});
+    screen.start(u"Xvfb"_s, {u"-displayfd"_s, u"1"_s, u"-nolisten"_s, u"tcp"_s});
     if (!screen.waitForStarted())
         GTEST_SKIP() << "Xvfb isn't installed.";
     const auto stop = qScopeGuard([&] {
@@ -293,26 +288,25 @@ TEST(SystemClipboard, ConnectsProcesses)
     const QString display = u':' + QString::fromLatin1(screen.readLine().trimmed());
 
     const WorkspaceFolder folder;
-    const QString workspace = QFileInfo(folder.path()).canonicalFilePath() + QStringLiteral("/Pelora");
-    const QUrl file = QUrl::fromLocalFile(makePicture(folder.filePath(QStringLiteral("Sea & sun.png"))));
+    const QString workspace = QFileInfo(folder.path()).canonicalFilePath() + u"/Pelora"_s;
+    const QUrl file = QUrl::fromLocalFile(makePicture(folder.filePath(u"Sea & sun.png"_s)));
     {
-        const Neighbour fileManager(display, "Offers", {}, {{QStringLiteral("text/uri-list"), file.toEncoded() + "\r\n"}});
-        EXPECT_EQ(Neighbour(display, "Pastes", workspace).answer, QStringLiteral("1"));
+        const Neighbour fileManager(display, "Offers", {}, {{u"text/uri-list"_s, file.toEncoded() + "\r\n"}});
+        EXPECT_EQ(Neighbour(display, "Pastes", workspace).answer, u"1"_s);
     }
     for (const char *format : {"png", "jpeg"}) {
-        const Neighbour browser(
-            display, "Offers", {}, {{QStringLiteral("image/") + QString::fromLatin1(format), encodedPicture(format)}});
+        const Neighbour browser(display, "Offers", {}, {{u"image/"_s + QString::fromLatin1(format), encodedPicture(format)}});
         EXPECT_NE(Neighbour(display, "Pastes", workspace).answer, QString()) << format;
     }
     const Neighbour pelora(display, "Copies", workspace);
     const auto found = decodeJson<Formats>(Neighbour(display, "Reads").answer.toUtf8());
-    const QByteArray files = found[QStringLiteral("x-special/gnome-copied-files")];
+    const QByteArray files = found[u"x-special/gnome-copied-files"_s];
     EXPECT_TRUE(files.startsWith("copy\nfile://" + workspace.toUtf8() + "/Inbox/imported/Pasted-")) << files.toStdString();
     EXPECT_EQ(files.count('\n'), 3);
-    EXPECT_EQ(found[QStringLiteral("text/uri-list")].count("file://"), 3);
+    EXPECT_EQ(found[u"text/uri-list"_s].count("file://"), 3);
     EXPECT_TRUE(found.contains(itemsType)) << found.keys().join(u' ').toStdString();
-    EXPECT_TRUE(Neighbour(display, "Pastes", workspace + QStringLiteral(" 3")).answer.startsWith(QStringLiteral("These items")));
-    EXPECT_EQ(Neighbour(display, "Pastes", workspace).answer, QStringLiteral("6"));
+    EXPECT_TRUE(Neighbour(display, "Pastes", workspace + u" 3"_s).answer.startsWith(u"These items"_s));
+    EXPECT_EQ(Neighbour(display, "Pastes", workspace).answer, u"6"_s);
 
     const std::shared_ptr<Library> library = Library::open(workspace);
     EXPECT_EQ(library->tables().relationships.rows().size(), 3);

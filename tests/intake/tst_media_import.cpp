@@ -28,7 +28,7 @@ class MediaImportTest : public StoreTest {
 protected:
     QString source(const QString &name) const
     {
-        const QString file = folder.filePath(QStringLiteral("from/") + name);
+        const QString file = folder.filePath(u"from/"_s + name);
         QDir().mkpath(QFileInfo(file).path());
         return file;
     }
@@ -68,39 +68,39 @@ private:
 
 TEST_F(MediaImportTest, TellsOfUnreadableNamesAndLeavesTheOpenWorkspaceOut)
 {
-    const std::string good = picture(QStringLiteral("good.png")).toStdString();
+    const std::string good = picture(u"good.png"_s).toStdString();
     const std::filesystem::path from = std::filesystem::path(good).parent_path();
     std::filesystem::create_directory(from / "\xe9t\xe9");
     for (const char *name : {"caf\xe9.png", "caf\xe9.txt"})
         std::filesystem::copy(good, from / name);
-    makePicture(path(QStringLiteral("Inbox/generated/trashed.png")));
+    makePicture(path(u"Inbox/generated/trashed.png"_s));
 
     EXPECT_EQ(importAll({folder.path()}),
         "caf\ufffd.png: Its name can’t be read. Give it another one.\n\ufffdt\ufffd: Its name can’t be read. Give it another "
         "one.");
-    EXPECT_EQ(shown(&Asset::originalFilename), QStringList(QStringLiteral("good.png")));
+    EXPECT_EQ(shown(&Asset::originalFilename), QStringList(u"good.png"_s));
     std::filesystem::remove_all(from); // Qt can't
 }
 
 TEST_F(MediaImportTest, GoesOnWhenTheWorkspaceIsRenamed)
 {
-    const QString renamed = folder.filePath(QStringLiteral("Another name"));
+    const QString renamed = folder.filePath(u"Another name"_s);
     ASSERT_TRUE(QDir().rename(store.workspacePath(), renamed));
-    EXPECT_EQ(importAll({picture(QStringLiteral("a.png"))}), "");
-    EXPECT_TRUE(QFile::exists(renamed + QStringLiteral("/Inbox/imported/a-001.png")));
+    EXPECT_EQ(importAll({picture(u"a.png"_s)}), "");
+    EXPECT_TRUE(QFile::exists(renamed + u"/Inbox/imported/a-001.png"_s));
 }
 
 TEST_F(MediaImportTest, IsLikeOneFileAfterTheOther)
 {
-    picture(QStringLiteral("Trip/Sea.png"));
-    picture(QStringLiteral("Trip/b/Sea.PNG"));
-    QFile::copy(source(QStringLiteral("Trip/Sea.png")), source(QStringLiteral("Trip/copy of it.png")));
-    picture(QStringLiteral("Trip/.hidden.png"));
-    const QString notes = text(QStringLiteral("notes.txt"));
+    picture(u"Trip/Sea.png"_s);
+    picture(u"Trip/b/Sea.PNG"_s);
+    QFile::copy(source(u"Trip/Sea.png"_s), source(u"Trip/copy of it.png"_s));
+    picture(u"Trip/.hidden.png"_s);
+    const QString notes = text(u"notes.txt"_s);
     QStringList progress;
     QObject::connect(&store, &LibraryStore::importDetailChanged, [&] { progress.append(store.importDetail()); });
 
-    EXPECT_EQ(importAll({notes, source(QStringLiteral("Trip")), picture(QStringLiteral("last.jpg"))}),
+    EXPECT_EQ(importAll({notes, source(u"Trip"_s), picture(u"last.jpg"_s)}),
         "1 file is already in your library and was skipped.\nnotes.txt: Unsupported media: notes.txt");
     EXPECT_EQ(progress.join(u'|').toStdString(),
         "Importing 1 · notes.txt|Importing 1 · Sea.png|Importing 2 · Sea.PNG|Importing 3 · copy of it.png|Importing 3 · "
@@ -115,10 +115,10 @@ TEST_F(MediaImportTest, UndoTakesABatchBackToTheTrash)
 {
     QStringList paths;
     for (int i = 0; i < 50; ++i)
-        paths.append(picture(QStringLiteral("%1.png").arg(i)));
+        paths.append(picture(u"%1.png"_s.arg(i)));
     EXPECT_EQ(importAll(paths), "");
     EXPECT_EQ(importAll(paths), "50 files are already in your library and were skipped.");
-    EXPECT_EQ(undoSteps(), QStringList(QStringLiteral("Import Media")));
+    EXPECT_EQ(undoSteps(), QStringList(u"Import Media"_s));
     waited(Undo(store).applyHistory(false));
     const auto &assets = store.tables().assets.rows();
     EXPECT_TRUE(std::all_of(assets.begin(), assets.end(), [](const Asset *asset) { return asset->deletedAt.has_value(); }));
@@ -129,21 +129,21 @@ TEST_F(MediaImportTest, UndoTakesABatchBackToTheTrash)
 
 TEST_F(MediaImportTest, KeepsWhatIsKnownOfAFile)
 {
-    const QUuid project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")))->id;
+    const QUuid project = insert(Project(u"Rome"_s, u"Rome-1"_s))->id;
     const Date before = Date::now();
-    const QString clip = makeClip(source(QStringLiteral("Sea & sun.MP4")), {.size = {64, 48}, .seconds = 2});
-    std::filesystem::create_symlink("Sea & sun.MP4", source(QStringLiteral("link.mp4")).toStdString());
-    const Asset &made = asset(waited(importer.importOne(source(QStringLiteral("link.mp4")), project)));
+    const QString clip = makeClip(source(u"Sea & sun.MP4"_s), {.size = {64, 48}, .seconds = 2});
+    std::filesystem::create_symlink("Sea & sun.MP4", source(u"link.mp4"_s).toStdString());
+    const Asset &made = asset(waited(importer.importOne(source(u"link.mp4"_s), project)));
     EXPECT_EQ(made.type(), MediaType::video);
     EXPECT_EQ(made.projectID, project);
-    EXPECT_EQ(made.localFilePath, QStringLiteral("Rome-1/imported/link-001.mp4"));
-    EXPECT_EQ(made.thumbnailFilePath, QStringLiteral("Rome-1/thumbnails/") + uuidText(made.id) + QStringLiteral(".jpg"));
-    EXPECT_EQ(made.originalFilename, QStringLiteral("link.mp4"));
+    EXPECT_EQ(made.localFilePath, u"Rome-1/imported/link-001.mp4"_s);
+    EXPECT_EQ(made.thumbnailFilePath, u"Rome-1/thumbnails/"_s + uuidText(made.id) + u".jpg"_s);
+    EXPECT_EQ(made.originalFilename, u"link.mp4"_s);
     EXPECT_EQ(made.sourceType(), AssetSourceType::imported);
     EXPECT_GE(made.importedAt, before);
     EXPECT_EQ(made.width, 64);
     EXPECT_NEAR(made.duration.value_or(0), 2, 0.2);
-    EXPECT_EQ(made.mimeType, QStringLiteral("video/mp4"));
+    EXPECT_EQ(made.mimeType, u"video/mp4"_s);
     EXPECT_EQ(made.fileSize, QFileInfo(clip).size());
     EXPECT_EQ(made.checksum, sha256(clip));
     EXPECT_EQ(sha256(path(made.localFilePath)), made.checksum);
@@ -152,7 +152,7 @@ TEST_F(MediaImportTest, KeepsWhatIsKnownOfAFile)
 
     // One and the same file: a second item if it is asked for, none for a watched folder.
     const QUuid again = waited(importer.importOne(clip, std::nullopt));
-    EXPECT_EQ(asset(again).localFilePath, QStringLiteral("Inbox/imported/Sea-sun-001.mp4"));
+    EXPECT_EQ(asset(again).localFilePath, u"Inbox/imported/Sea-sun-001.mp4"_s);
     EXPECT_EQ(waited(importer.importUnlessDuplicate(clip, std::nullopt)), std::nullopt);
     EXPECT_EQ(undoSteps().size(), 2);
     EXPECT_EQ(store.localOperations(), 0);
@@ -162,69 +162,65 @@ TEST_F(MediaImportTest, KeepsWhatIsKnownOfAFile)
 TEST_F(MediaImportTest, KeepsThePromptThatAnotherGeneratorLeft)
 {
     QImage image(20, 20, QImage::Format_RGB32);
-    image.setText(QStringLiteral("parameters"), QStringLiteral("a cat\nSteps: 20, Seed: 7"));
-    image.save(source(QStringLiteral("cat.png")));
-    const Asset &made = asset(waited(importer.importOne(source(QStringLiteral("cat.png")), std::nullopt)));
+    image.setText(u"parameters"_s, u"a cat\nSteps: 20, Seed: 7"_s);
+    image.save(source(u"cat.png"_s));
+    const Asset &made = asset(waited(importer.importOne(source(u"cat.png"_s), std::nullopt)));
     const Generation *generation = store.tables().generationIndex.first(made.id);
     ASSERT_TRUE(generation);
-    EXPECT_EQ(generation->prompt, QStringLiteral("a cat"));
-    EXPECT_EQ(generation->provider, QStringLiteral("Stable Diffusion WebUI"));
+    EXPECT_EQ(generation->prompt, u"a cat"_s);
+    EXPECT_EQ(generation->provider, u"Stable Diffusion WebUI"_s);
     EXPECT_EQ(generation->seed, 7);
-    EXPECT_EQ(generation->status, QStringLiteral("imported"));
+    EXPECT_EQ(generation->status, u"imported"_s);
     EXPECT_EQ(generation->createdAt, made.createdAt);
 }
 
 TEST_F(MediaImportTest, AReferenceIsAnItemOfTheLibraryOrBecomesOne)
 {
-    const QUuid project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")))->id;
-    const QString file = picture(QStringLiteral("sea.png"));
+    const QUuid project = insert(Project(u"Rome"_s, u"Rome-1"_s))->id;
+    const QString file = picture(u"sea.png"_s);
     const QUuid id = waited(importer.importReference(file, project));
     EXPECT_EQ(asset(id).projectID, project);
-    EXPECT_EQ(undoSteps(), QStringList(QStringLiteral("Import Media")));
+    EXPECT_EQ(undoSteps(), QStringList(u"Import Media"_s));
 
-    std::filesystem::create_directory_symlink(
-        store.library()->workspace().path().toStdString(), source(QStringLiteral("link")).toStdString());
+    std::filesystem::create_directory_symlink(store.library()->workspace().path().toStdString(), source(u"link"_s).toStdString());
     const QString ownFile = asset(id).localFilePath;
-    for (const QString &way :
-        {path(ownFile), path(QStringLiteral("Rome-1/../") + ownFile), source(QStringLiteral("link/") + ownFile)})
+    for (const QString &way : {path(ownFile), path(u"Rome-1/../"_s + ownFile), source(u"link/"_s + ownFile)})
         EXPECT_EQ(waited(importer.importReference(way, std::nullopt)), id);
     EXPECT_EQ(undoSteps().size(), 1);
 
     store.library()->edit([&](Edit &edit) { edit.set(&asset(id), &Asset::deletedAt, std::optional(Date::now())); });
     EXPECT_NE(waited(importer.importReference(path(ownFile), std::nullopt)), id);
 
-    for (const QString &other : {makeClip(source(QStringLiteral("clip.mp4"))), text(QStringLiteral("page.pdf"))})
+    for (const QString &other : {makeClip(source(u"clip.mp4"_s)), text(u"page.pdf"_s)})
         EXPECT_EQ(failureOf(importer.importReference(other, std::nullopt)),
-            QStringLiteral("References must be images: ") + QFileInfo(other).fileName());
-    EXPECT_EQ(failureOf(importer.importReference(text(QStringLiteral("text.png")), std::nullopt)),
-        QStringLiteral("Unsupported media: text.png"));
+            u"References must be images: "_s + QFileInfo(other).fileName());
+    EXPECT_EQ(failureOf(importer.importReference(text(u"text.png"_s), std::nullopt)), u"Unsupported media: text.png"_s);
     EXPECT_EQ(store.tables().assets.rows().size(), 2);
     EXPECT_TRUE(holdsItsFilesOnly());
 }
 
 TEST_F(MediaImportTest, NoFileStopsTheOthers)
 {
-    const QString pipe = source(QStringLiteral("pipe.png"));
+    const QString pipe = source(u"pipe.png"_s);
     mkfifo(QFile::encodeName(pipe).constData(), 0600);
-    QByteArray cut = Folder(source({})).read(picture(QStringLiteral("whole.png")).section(u'/', -1));
+    QByteArray cut = Folder(source({})).read(picture(u"whole.png"_s).section(u'/', -1));
     cut.truncate(20);
-    const QStringList bad{pipe, QStringLiteral("/dev/zero"), source(QStringLiteral("gone.png")), text(QStringLiteral("text.png")),
-        text(QStringLiteral("text.mp4")), text(QStringLiteral("empty.wav"), {}), text(QStringLiteral("cut.png"), cut),
-        text(QStringLiteral("page.html"), "<img src=a>")};
-    const QString report = QString::fromStdString(importAll(bad + QStringList(source(QStringLiteral("whole.png")))));
+    const QStringList bad{pipe, u"/dev/zero"_s, source(u"gone.png"_s), text(u"text.png"_s), text(u"text.mp4"_s),
+        text(u"empty.wav"_s, {}), text(u"cut.png"_s, cut), text(u"page.html"_s, "<img src=a>")};
+    const QString report = QString::fromStdString(importAll(bad + QStringList(source(u"whole.png"_s))));
     const QStringList lines = report.split(u'\n');
     ASSERT_EQ(lines.size(), bad.size()) << report.toStdString();
     for (int i = 0; i < bad.size(); ++i)
-        EXPECT_TRUE(lines[i].startsWith(QFileInfo(bad[i]).fileName() + QStringLiteral(": "))) << lines[i].toStdString();
-    EXPECT_EQ(shown(&Asset::originalFilename), QStringList(QStringLiteral("whole.png")));
+        EXPECT_TRUE(lines[i].startsWith(QFileInfo(bad[i]).fileName() + u": "_s)) << lines[i].toStdString();
+    EXPECT_EQ(shown(&Asset::originalFilename), QStringList(u"whole.png"_s));
     EXPECT_TRUE(holdsItsFilesOnly());
 }
 
 TEST_F(MediaImportTest, OneAtATimeAndNotDuringABackup)
 {
-    const QString file = picture(QStringLiteral("a.png"));
+    const QString file = picture(u"a.png"_s);
     importer.importFiles({file}, std::nullopt);
-    EXPECT_EQ(importAll({picture(QStringLiteral("b.png"))}), "An import is already running.");
+    EXPECT_EQ(importAll({picture(u"b.png"_s)}), "An import is already running.");
     store.library()->setBackingUp(true);
     const std::string refused = refusal([&] { store.library()->requireNoBackup(); });
     EXPECT_EQ(importAll({file}), refused);
@@ -237,9 +233,9 @@ TEST_F(MediaImportTest, OneAtATimeAndNotDuringABackup)
 TEST_F(MediaImportTest, EndsWithTheApplication)
 {
     for (int i = 0; i < 60; ++i)
-        picture(QStringLiteral("many/%1.png").arg(i));
+        picture(u"many/%1.png"_s.arg(i));
     std::optional<MediaImport> quitting(std::in_place, store);
-    quitting->importFiles({source(QStringLiteral("many"))}, std::nullopt);
+    quitting->importFiles({source(u"many"_s)}, std::nullopt);
     ASSERT_TRUE(waitFor([&] { return !store.tables().assets.rows().isEmpty(); }));
     quitting.reset();
     EXPECT_FALSE(store.importing());
@@ -253,8 +249,8 @@ TEST(ImportProcess, DISABLED_Imports)
     const QString folder = qEnvironmentVariable("IMPORT_FOLDER");
     LibraryStore store;
     MediaImport importer(store);
-    waited(store.openWorkspace(folder + QStringLiteral("/Pelora")));
-    const QString report = QString::fromStdString(import(store, importer, {folder + QStringLiteral("/from")}));
+    waited(store.openWorkspace(folder + u"/Pelora"_s));
+    const QString report = QString::fromStdString(import(store, importer, {folder + u"/from"_s}));
     EXPECT_TRUE(report.startsWith(qEnvironmentVariable("IMPORT_REPORT"))) << report.toStdString();
     EXPECT_FALSE(report.contains(u'\n')) << report.toStdString();
     EXPECT_TRUE(waitFor([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); }));
@@ -273,12 +269,12 @@ TEST(Killed, AnImportLeavesWholeItemsOnly)
 {
     constexpr int count = 40;
     const WorkspaceFolder folder;
-    const QString workspace = folder.filePath(QStringLiteral("Pelora"));
-    QDir(folder.path()).mkdir(QStringLiteral("from"));
+    const QString workspace = folder.filePath(u"Pelora"_s);
+    QDir(folder.path()).mkdir(u"from"_s);
     for (int i = 0; i < count; ++i)
-        makePicture(folder.filePath(QStringLiteral("from/%1.png").arg(i)), {.size = {20 + i, 900}});
+        makePicture(folder.filePath(u"from/%1.png"_s.arg(i)), {.size = {20 + i, 900}});
 
-    const QDir imported(workspace + QStringLiteral("/Inbox/imported"));
+    const QDir imported(workspace + u"/Inbox/imported"_s);
     const auto named = [&] { return QDir(imported.path()).entryList(QDir::Files).size(); };
     qsizetype entered = 0;
     for (int round = 0; round < 8 && entered < count; ++round) {
@@ -306,14 +302,14 @@ TEST(Killed, AnImportLeavesWholeItemsOnly)
 TEST(FullDisk, IsSaidAndLeavesNothingHalf)
 {
     const WorkspaceFolder folder;
-    QDir(folder.path()).mkdir(QStringLiteral("from"));
-    QDir(folder.path()).mkdir(QStringLiteral("Pelora"));
-    makePicture(folder.filePath(QStringLiteral("from/a.png")));
-    makeSound(folder.filePath(QStringLiteral("from/b.wav")), {.seconds = 400});
-    makePicture(folder.filePath(QStringLiteral("from/c.png")), {.size = {50, 50}});
+    QDir(folder.path()).mkdir(u"from"_s);
+    QDir(folder.path()).mkdir(u"Pelora"_s);
+    makePicture(folder.filePath(u"from/a.png"_s));
+    makeSound(folder.filePath(u"from/b.wav"_s), {.seconds = 400});
+    makePicture(folder.filePath(u"from/c.png"_s), {.size = {50, 50}});
     ChildProcess small([&] {
-        limitDisk(folder.filePath(QStringLiteral("Pelora")), 16 << 20);
-        becomeImport(folder.path(), QStringLiteral("b.wav: "));
+        limitDisk(folder.filePath(u"Pelora"_s), 16 << 20);
+        becomeImport(folder.path(), u"b.wav: "_s);
     });
     EXPECT_TRUE(small.succeeded());
 }

@@ -16,50 +16,49 @@ using NewMediaTest = StoreTest;
 TEST_F(NewMediaTest, KeptResultsBecomeItemsInOneEditAndStay)
 {
     const Folder &workspace = store.library()->workspace();
-    const QString kept = makePicture(folder.filePath(QStringLiteral("result.png")), {.size = {30, 20}});
-    const QUuid project = Projects(store).createProject(QStringLiteral("Rome"));
-    const GenerationJob *job = addJob(QStringLiteral("generating"));
+    const QString kept = makePicture(folder.filePath(u"result.png"_s), {.size = {30, 20}});
+    const QUuid project = Projects(store).createProject(u"Rome"_s);
+    const GenerationJob *job = addJob(u"generating"_s);
     const auto add = [&](const MoreRows &more) {
         QList<NewMedia> media;
         for (int output = 0; output < 2; ++output)
-            media.append(
-                generatedMedia(WorkFile::withContentsOf(workspace, kept, QStringLiteral("png")), QStringLiteral("A fox")));
+            media.append(generatedMedia(WorkFile::withContentsOf(workspace, kept, u"png"_s), u"A fox"_s));
         return addMedia(store.library(), media, project, more);
     };
-    EXPECT_EQ(failureOf(add([](Edit &, const Rows<Asset> &) { throw PeloraError(QStringLiteral("No")); })), QStringLiteral("No"));
+    EXPECT_EQ(failureOf(add([](Edit &, const Rows<Asset> &) { throw PeloraError(u"No"_s); })), u"No"_s);
     EXPECT_TRUE(store.tables().assets.rows().isEmpty());
 
     int notices = 0;
     QObject::connect(&store, &LibraryStore::changed, [&] { ++notices; });
     const QList<QUuid> ids = waited(add([&](Edit &edit, const Rows<Asset> &made) {
         EXPECT_EQ(made.size(), 2);
-        edit.set(job, &GenerationJob::status, QStringLiteral("completed"));
+        edit.set(job, &GenerationJob::status, u"completed"_s);
     }));
     EXPECT_EQ(notices, 1);
     EXPECT_EQ(store.activeJobs(), 0);
     const Asset &second = asset(ids.at(1));
     const QString home = mediaFolder(store.tables(), project);
-    EXPECT_EQ(second.localFilePath, home + QStringLiteral("/generated/A-fox-002.png"));
-    EXPECT_EQ(second.originalFilename, QStringLiteral("A-fox-002.png"));
+    EXPECT_EQ(second.localFilePath, home + u"/generated/A-fox-002.png"_s);
+    EXPECT_EQ(second.originalFilename, u"A-fox-002.png"_s);
     EXPECT_EQ(second.projectID, project);
     EXPECT_EQ(second.width, 30);
     EXPECT_EQ(second.checksum, sha256(kept));
     EXPECT_EQ(sha256(path(second.localFilePath)), second.checksum);
     EXPECT_EQ(second.thumbnailFilePath, thumbnailPath(home, second.id));
-    EXPECT_EQ(workspace.names(home + QStringLiteral("/thumbnails")).size(), 2);
+    EXPECT_EQ(workspace.names(home + u"/thumbnails"_s).size(), 2);
     EXPECT_TRUE(QTest::qWaitFor([&] { return workspace.names(workFolder).isEmpty(); }, 60'000));
 }
 
 TEST_F(NewMediaTest, WorkThatEndsMayBeAnsweredWithAnEdit)
 {
-    const GenerationJob *first = addJob(QStringLiteral("generating"));
-    const GenerationJob *second = addJob(QStringLiteral("queued"));
+    const GenerationJob *first = addJob(u"generating"_s);
+    const GenerationJob *second = addJob(u"queued"_s);
     const auto setStatus = [&](const GenerationJob *job, const char *status) {
         store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QString::fromLatin1(status)); });
     };
     QObject::connect(&store, &LibraryStore::workChanged, [&] { setStatus(second, "generating"); });
     setStatus(first, "completed");
-    EXPECT_EQ(second->status, QStringLiteral("generating"));
+    EXPECT_EQ(second->status, u"generating"_s);
 }
 
 // Keys that are held, and clicks that wait for nothing. It is worth most under the sanitizers.
@@ -68,16 +67,15 @@ TEST_F(NewMediaTest, OperationsThatNobodyWaitsForLeaveEachItemWithItsFile)
     Projects projects(store);
     Curation curation(store);
     Undo undo(store);
-    const QList<std::optional<QUuid>> places{std::nullopt, projects.createProject(QStringLiteral("Rome"))};
+    const QList<std::optional<QUuid>> places{std::nullopt, projects.createProject(u"Rome"_s)};
     QList<QUuid> items;
     for (int i = 0; i < 4; ++i)
-        items.append(addAsset(QStringLiteral("Inbox/generated/%1.png").arg(i)));
+        items.append(addAsset(u"Inbox/generated/%1.png"_s.arg(i)));
     const auto addOne = [&](int number) {
-        const WorkFile file(store.library()->workspace(), QStringLiteral("png"));
+        const WorkFile file(store.library()->workspace(), u"png"_s);
         const Asset made(std::nullopt, MediaType::image, {}, QString::number(number), {});
         writeFile(file.name(), "Inbox/generated/" + QByteArray::number(number));
-        addMedia(store.library(), {{made, QStringLiteral("generated"), QStringLiteral("0"), QStringLiteral("png"), file, {}}},
-            places[number % 2]);
+        addMedia(store.library(), {{made, u"generated"_s, u"0"_s, u"png"_s, file, {}}}, places[number % 2]);
     };
 
     // Most of them are quick: each that moves a file waits for the disk.

@@ -10,11 +10,11 @@ protected:
     // A picture as another generator has written it.
     QUuid add(const char *name, const char *prompt)
     {
-        const QUuid id = addAsset(QStringLiteral("Inbox/imported/") + QString::fromLatin1(name));
+        const QUuid id = addAsset(u"Inbox/imported/"_s + QString::fromLatin1(name));
         QImage picture(8, 8, QImage::Format_RGB32);
         picture.fill(Qt::darkCyan);
-        picture.setText(QStringLiteral("parameters"),
-            QString::fromUtf8(prompt) + QStringLiteral("\nSteps: 20, Sampler: Euler a, CFG scale: 7, Seed: 5, Size: 8x8"));
+        picture.setText(
+            u"parameters"_s, QString::fromUtf8(prompt) + u"\nSteps: 20, Sampler: Euler a, CFG scale: 7, Seed: 5, Size: 8x8"_s);
         EXPECT_TRUE(picture.save(path(asset(id).localFilePath), "PNG"));
         set(id, &Asset::importedAt, std::optional(Date::now()));
         return id;
@@ -36,7 +36,7 @@ TEST_F(PromptRecoveryTest, GivesImportedPicturesThePromptsInTheirFiles)
     const QUuid id = add("fox.png", "A fox"), trashed = add("hare.png", "A hare"), made = add("owl.png", "An owl");
     add("blank.png", " ");
     set(made, &Asset::importedAt, std::optional<Date>());
-    set(addAsset(QStringLiteral("Inbox/imported/broken.png")), &Asset::importedAt, std::optional(Date::now()));
+    set(addAsset(u"Inbox/imported/broken.png"_s), &Asset::importedAt, std::optional(Date::now()));
     PromptRecovery::Prompts prompts = found();
     EXPECT_EQ(QSet<QUuid>(prompts.keyBegin(), prompts.keyEnd()), QSet({id, trashed}));
 

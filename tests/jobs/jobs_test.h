@@ -24,7 +24,7 @@ protected:
         studio.runUntilIdle();
     }
 
-    void open(const QString &name = QStringLiteral("Pelora")) { waited(store.openWorkspace(folder.filePath(name))); }
+    void open(const QString &name = u"Pelora"_s) { waited(store.openWorkspace(folder.filePath(name))); }
     void payWith(Billing billing) { studio.payment.billing().setPicked(billing); }
 
     QUuid enqueue(const GenerationRequest &request = {.prompt = "A fox"}, std::optional<QUuid> projectID = {})

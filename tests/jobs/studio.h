@@ -11,7 +11,7 @@
 // The application without its window, signed in at stand-ins and with a key of its own.
 struct Studio {
     Studio(const QString &folder, const ProviderHosts &hosts, const QString &gateway)
-        : services(folder + QStringLiteral("/settings"))
+        : services(folder + u"/settings"_s)
         , payment(services.shell, standIns(hosts, gateway))
     {
         jobs.queue().cancelled().cancelWatchSeconds = 0.005;

@@ -12,7 +12,7 @@ class InPlace : public JobsTest {
 protected:
     QUuid add(const char *name, MediaType type, QSize size = {1536, 1024})
     {
-        Asset asset(std::nullopt, type, QStringLiteral("Inbox/%1").arg(name), name, {});
+        Asset asset(std::nullopt, type, u"Inbox/%1"_s.arg(name), name, {});
         asset.width = size.width();
         asset.height = size.height();
         return store.library()->edit([&](Edit &edit) { return edit.insert(asset)->id; });

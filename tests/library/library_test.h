@@ -16,12 +16,12 @@ inline std::shared_ptr<Library> openLibrary(const QString &path)
 
 inline Asset newAsset(const QString &name, Date createdAt = Date::now())
 {
-    Asset asset(std::nullopt, MediaType::image, QStringLiteral("Inbox/generated/") + name, name, {});
+    Asset asset(std::nullopt, MediaType::image, u"Inbox/generated/"_s + name, name, {});
     asset.createdAt = createdAt;
     return asset;
 }
 
-inline Generation newGeneration(const QUuid &asset, const QUuid &job, const QString &parameters = QStringLiteral("{}"))
+inline Generation newGeneration(const QUuid &asset, const QUuid &job, const QString &parameters = u"{}"_s)
 {
     Generation generation;
     generation.id = QUuid::createUuid();

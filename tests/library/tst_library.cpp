@@ -29,7 +29,7 @@ public:
                 change(edit);
             }
             if (fails)
-                throw PeloraError(QStringLiteral("No"));
+                throw PeloraError(u"No"_s);
         });
     }
 
@@ -62,8 +62,7 @@ private:
         }
         case 3:
             if (asset && job) {
-                const QString parameters =
-                    m_random.bounded(3) ? QStringLiteral("{}") : QStringLiteral(R"({"copiedFromAssetID":null})");
+                const QString parameters = m_random.bounded(3) ? u"{}"_s : uR"({"copiedFromAssetID":null})"_s;
                 edit.insert(newGeneration(asset->id, job->id, parameters));
             }
             break;
@@ -85,7 +84,7 @@ private:
             break;
         case 8:
             if (generation)
-                edit.set(generation, &Generation::parametersJSON, QStringLiteral(R"({"cost":{"credits":2.5}})"));
+                edit.set(generation, &Generation::parametersJSON, uR"({"cost":{"credits":2.5}})"_s);
             break;
         case 9:
             if (asset)
@@ -132,8 +131,8 @@ TEST_F(LibraryTest, FailedEditsLeaveNothingAndOthersAreSavedWhole)
 
 TEST_F(LibraryTest, AnEditIsOneNoticeWithAllItsChanges)
 {
-    const Asset *kept = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("a.png"))); });
-    const Asset *old = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("b.png"))); });
+    const Asset *kept = library->edit([](Edit &edit) { return edit.insert(newAsset(u"a.png"_s)); });
+    const Asset *old = library->edit([](Edit &edit) { return edit.insert(newAsset(u"b.png"_s)); });
     const quint64 assets = library->revision(LibraryTable::assets);
     const quint64 jobs = library->revision(LibraryTable::jobs);
 
@@ -152,8 +151,8 @@ TEST_F(LibraryTest, AnEditIsOneNoticeWithAllItsChanges)
         edit.set(kept, &Asset::rating, std::nullopt); // as before
         edit.remove(old);
         EXPECT_TRUE(library->tables().assets.rows().contains(old)); // until the edit ends
-        library->edit([](Edit &inner) { inner.insert(Project(QStringLiteral("P"), QStringLiteral("P-1"))); });
-        edit.remove(edit.insert(newAsset(QStringLiteral("brief.png"))));
+        library->edit([](Edit &inner) { inner.insert(Project(u"P"_s, u"P-1"_s)); });
+        edit.remove(edit.insert(newAsset(u"brief.png"_s)));
     });
     EXPECT_EQ(notices, 1);
     EXPECT_GT(library->revision(LibraryTable::assets), assets);
@@ -170,23 +169,21 @@ TEST_F(LibraryTest, TheAssetAddedLastComesFirstAmongEqualDates)
     library->edit([&](Edit &edit) {
         for (const char *name : {"a", "b", "c"})
             edit.insert(newAsset(QString::fromLatin1(name), now));
-        edit.insert(newAsset(QStringLiteral("old"), now + -1));
-        edit.insert(newAsset(QStringLiteral("new"), now + 1));
+        edit.insert(newAsset(u"old"_s, now + -1));
+        edit.insert(newAsset(u"new"_s, now + 1));
     });
     for (int opening = 0; opening < 2; ++opening) {
         names.clear();
         for (const Asset *asset : library->tables().assets.rows())
             names.append(asset->originalFilename);
-        EXPECT_EQ(names,
-            QStringList(
-                {QStringLiteral("new"), QStringLiteral("c"), QStringLiteral("b"), QStringLiteral("a"), QStringLiteral("old")}));
+        EXPECT_EQ(names, QStringList({u"new"_s, u"c"_s, u"b"_s, u"a"_s, u"old"_s}));
         reopen();
     }
 }
 
 TEST_F(LibraryTest, NeverHoldsTwoRowsOfOneId)
 {
-    Asset asset = newAsset(QStringLiteral("a.png"));
+    Asset asset = newAsset(u"a.png"_s);
     const Asset *row = library->edit([&](Edit &edit) { return edit.insert(asset); });
     EXPECT_THROW(library->edit([&](Edit &edit) { edit.insert(asset); }), PeloraError);
     asset.rating = 4;
@@ -197,7 +194,7 @@ TEST_F(LibraryTest, NeverHoldsTwoRowsOfOneId)
 
 TEST_F(LibraryTest, LargeValuesStayOnDiskAndAreNeverCopiedUnread)
 {
-    const QString parameters = QStringLiteral(R"({"cost":{"credits":12},"é":"\u0000"})");
+    const QString parameters = uR"({"cost":{"credits":12},"é":"\u0000"})"_s;
     const Generation *generation = library->edit([&](Edit &edit) {
         const Generation *row = edit.insert(newGeneration(QUuid::createUuid(), QUuid::createUuid(), parameters));
         EXPECT_EQ(library->read(row, &Generation::parametersJSON), parameters);
@@ -241,7 +238,7 @@ TEST_F(LibraryTest, ListenersAndHooksMayEditAndAllHearOfItInOrder)
         add("a");
         edit.afterCommit([&] { add("c"); });
     });
-    EXPECT_EQ(heard, QStringLiteral("abc"));
+    EXPECT_EQ(heard, u"abc"_s);
     reopen();
     EXPECT_EQ(library->tables().assets.rows().size(), 3);
 }
@@ -255,21 +252,21 @@ TEST_F(LibraryTest, FileWorkHangsOnTheEdit)
         edit.afterCommit(note("outer done"));
         EXPECT_THROW(library->edit([&](Edit &inner) {
             inner.onRollback(note("first"));
-            inner.onRollback([] { throw PeloraError(QStringLiteral("only logged")); });
+            inner.onRollback([] { throw PeloraError(u"only logged"_s); });
             inner.onRollback(note("second"));
             inner.afterCommit(note("inner done"));
-            throw PeloraError(QStringLiteral("No"));
+            throw PeloraError(u"No"_s);
         }),
             PeloraError);
-        EXPECT_EQ(log, QStringList({QStringLiteral("second"), QStringLiteral("first")})) << "newest first, nobody else's";
+        EXPECT_EQ(log, QStringList({u"second"_s, u"first"_s})) << "newest first, nobody else's";
         log.clear();
     });
-    EXPECT_EQ(log, QStringList(QStringLiteral("outer done")));
+    EXPECT_EQ(log, QStringList(u"outer done"_s));
 }
 
 TEST_F(LibraryTest, AViewThatFailsDoesNotMakeASavedEditFail)
 {
-    QObject::connect(library.get(), &Library::changed, [] { throw PeloraError(QStringLiteral("only logged")); });
+    QObject::connect(library.get(), &Library::changed, [] { throw PeloraError(u"only logged"_s); });
     for (const char *name : {"a.png", "b.png"})
         library->edit([&](Edit &edit) { edit.insert(newAsset(QString::fromLatin1(name))); });
     EXPECT_EQ(library->tables().assets.rows().size(), 2);
@@ -277,14 +274,14 @@ TEST_F(LibraryTest, AViewThatFailsDoesNotMakeASavedEditFail)
 
 TEST_F(LibraryTest, RefusesEditsDuringABackup)
 {
-    const Asset *asset = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("a.png"))); });
+    const Asset *asset = library->edit([](Edit &edit) { return edit.insert(newAsset(u"a.png"_s)); });
     library->setBackingUp(true);
     try {
         library->edit([&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
         FAIL();
     } catch (const PeloraError &error) {
         EXPECT_EQ(error.message(),
-            QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
+            u"Pelora is backing up this workspace. Please wait until the backup finishes before making changes."_s);
     }
     EXPECT_FALSE(asset->favorite);
     library->setBackingUp(false);
@@ -294,8 +291,8 @@ TEST_F(LibraryTest, RefusesEditsDuringABackup)
 TEST_F(LibraryTest, AFolderIsOpenOnce)
 {
     EXPECT_EQ(openLibrary(folder.path()), library);
-    ASSERT_TRUE(QFile::link(folder.path(), folder.path() + QStringLiteral("/link")));
-    EXPECT_EQ(openLibrary(folder.path() + QStringLiteral("/link")), library);
+    ASSERT_TRUE(QFile::link(folder.path(), folder.path() + u"/link"_s));
+    EXPECT_EQ(openLibrary(folder.path() + u"/link"_s), library);
     QTemporaryDir other;
     EXPECT_NE(openLibrary(other.path()), library);
 }

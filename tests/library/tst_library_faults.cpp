@@ -30,7 +30,7 @@ protected:
 QStringList mediaIn(const QString &path)
 {
     QStringList files;
-    QDirIterator all(path + QStringLiteral("/Inbox"), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    QDirIterator all(path + u"/Inbox"_s, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (all.hasNext())
         files.append(all.next().mid(path.size() + 1));
     files.sort();
@@ -39,10 +39,8 @@ QStringList mediaIn(const QString &path)
 
 void rename(Library &library, const Asset *asset)
 {
-    const QString path = QStringLiteral("Inbox/generated/") + uuidText(QUuid::createUuid());
-    const auto save = [&] {
-        library.edit(QStringLiteral("Rename Item"), [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, path); });
-    };
+    const QString path = u"Inbox/generated/"_s + uuidText(QUuid::createUuid());
+    const auto save = [&] { library.edit(u"Rename Item"_s, [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, path); }); };
     ASSERT_TRUE(waited(library.moveFiles([&] { return QList<FileMove>{{asset->localFilePath, path}}; }, save)));
 }
 
@@ -110,8 +108,8 @@ TEST_F(LibraryFaults, AFullDiskRefusesEditsAndHarmsNothing)
     EXPECT_TRUE(ChildProcess([&] {
         limitDisk(path(), 3 << 20);
         auto library = openLibrary(path());
-        const Asset *asset = library->edit([](Edit &edit) { return edit.insert(newAsset(QStringLiteral("a.png"))); });
-        QFile filler(path() + QStringLiteral("/filler"));
+        const Asset *asset = library->edit([](Edit &edit) { return edit.insert(newAsset(u"a.png"_s)); });
+        QFile filler(path() + u"/filler"_s);
         ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
         while (filler.write(QByteArray(4096, 'x')) == 4096) { }
 
@@ -135,7 +133,7 @@ TEST_F(LibraryFaults, AFullDiskRefusesEditsAndHarmsNothing)
         filler.remove();
         const rlimit unlimited{RLIM_INFINITY, RLIM_INFINITY};
         setrlimit(RLIMIT_FSIZE, &unlimited);
-        library->edit([&](Edit &edit) { edit.set(asset, &Asset::notes, QStringLiteral("room again")); });
+        library->edit([&](Edit &edit) { edit.set(asset, &Asset::notes, u"room again"_s); });
         before = contentsOf(*library);
         library.reset();
         library = openLibrary(path());
@@ -159,7 +157,7 @@ TEST_F(LibraryFaults, AFullDiskCanBeOpenedAndPurged)
         if (QStorageInfo(path()).bytesTotal() > 16 << 20)
             return; // mounting isn't allowed here
         std::filesystem::copy(roomy.path().toStdString(), path().toStdString(), std::filesystem::copy_options::recursive);
-        QFile filler(path() + QStringLiteral("/filler"));
+        QFile filler(path() + u"/filler"_s);
         ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
         const auto fill = [&] {
             while (filler.write(QByteArray(4096, 'x')) == 4096) { }
@@ -183,8 +181,8 @@ TEST_F(LibraryFaults, AStrangersRowsAreOnlyData)
 {
     openLibrary(path());
     QThreadPool::globalInstance()->waitForDone();
-    const Folder outside(path() + QStringLiteral("-outside"), true);
-    outside.write(QStringLiteral("letter"), "mine");
+    const Folder outside(path() + u"-outside"_s, true);
+    outside.write(u"letter"_s, "mine");
     {
         Database library(database(), Database::Open::ToWrite);
         library.run("INSERT INTO AssetRelationship (id, parentAssetID, childAssetID, relationshipType) VALUES "
@@ -206,9 +204,9 @@ TEST_F(LibraryFaults, AStrangersRowsAreOnlyData)
         for (const AssetRelationship *link : library->tables().relationships.rows())
             edit.remove(link);
     });
-    EXPECT_EQ(outside.read(QStringLiteral("letter")), "mine");
+    EXPECT_EQ(outside.read(u"letter"_s), "mine");
     EXPECT_EQ(mediaIn(path()), QStringList());
-    outside.removeAll(QStringLiteral("letter"));
+    outside.removeAll(u"letter"_s);
     QDir().rmdir(outside.path());
 }
 
@@ -219,8 +217,7 @@ TEST_F(LibraryFaults, ADamagedLibraryOpensOrIsRefused)
         library->edit([](Edit &edit) {
             for (int i = 0; i < 300; ++i) {
                 const Asset *asset = edit.insert(newAsset(QString::number(i)));
-                edit.insert(
-                    newGeneration(asset->id, QUuid::createUuid(), QStringLiteral(R"({"x":"%1"})").arg(QString(3000, u'y'))));
+                edit.insert(newGeneration(asset->id, QUuid::createUuid(), uR"({"x":"%1"})"_s.arg(QString(3000, u'y'))));
             }
         });
     }
@@ -257,11 +254,11 @@ TEST_F(LibraryFaults, ALibraryWithALostPageIsRefusedAndNotWrittenTo)
         });
         library.reset();
         library = openLibrary(path());
-        library->edit([](Edit &edit) { edit.insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome"))); });
+        library->edit([](Edit &edit) { edit.insert(Project(u"Rome"_s, u"Rome"_s)); });
         _exit(0);
     }).succeeded());
     const Folder workspace(path());
-    const QString log = libraryFile + QStringLiteral("-wal");
+    const QString log = libraryFile + u"-wal"_s;
     const QByteArray whole = workspace.read(libraryFile);
     const QByteArray logged = workspace.read(log);
     ASSERT_FALSE(logged.isEmpty());

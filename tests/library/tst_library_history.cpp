@@ -17,7 +17,7 @@ protected:
 
     void move(const QList<FileMove> &moves, const std::function<void(Edit &)> &edit)
     {
-        const auto save = [&] { library->edit(QStringLiteral("Rename Item"), edit); };
+        const auto save = [&] { library->edit(u"Rename Item"_s, edit); };
         EXPECT_TRUE(waited(library->moveFiles([&] { return moves; }, save)));
     }
     void rename(const Asset *asset, const QString &path)
@@ -40,7 +40,7 @@ protected:
     {
         waited(library->moveFiles([] { return QList<FileMove>(); }, [] {})); // comes after the others
         QStringList paths;
-        QDirIterator all(folder.path() + QStringLiteral("/Inbox"), QDir::Files, QDirIterator::Subdirectories);
+        QDirIterator all(folder.path() + u"/Inbox"_s, QDir::Files, QDirIterator::Subdirectories);
         while (all.hasNext())
             paths.append(all.next().mid(folder.path().size() + 17));
         paths.sort();
@@ -48,24 +48,22 @@ protected:
     }
 };
 
-const auto path = [](const char *name) { return QStringLiteral("Inbox/generated/") + QString::fromLatin1(name); };
+const auto path = [](const char *name) { return u"Inbox/generated/"_s + QString::fromLatin1(name); };
 
 } // namespace
 
 TEST_F(LibraryHistoryTest, TakesEveryRecordedEditBackAndMakesItAgain)
 {
-    const Asset *asset = add(QStringLiteral("a.png"));
-    const QUuid reference = library->edit([&](Edit &edit) {
-        return edit.insert(SavedReference(QStringLiteral("fox"), QStringLiteral("Generic"), std::nullopt, {asset->id}, {}, {}))
-            ->id;
-    });
+    const Asset *asset = add(u"a.png"_s);
+    const QUuid reference = library->edit(
+        [&](Edit &edit) { return edit.insert(SavedReference(u"fox"_s, u"Generic"_s, std::nullopt, {asset->id}, {}, {}))->id; });
     std::vector<std::string> states{contentsOf(*library)};
     const auto edit = [&](const char *name, const std::function<void(Edit &)> &change) {
         library->edit(QString::fromLatin1(name), change);
         states.push_back(contentsOf(*library));
     };
     edit("Rating", [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
-    edit("Create Project", [&](Edit &edit) { edit.insert(Project(QStringLiteral("P"), QStringLiteral("P-1"))); });
+    edit("Create Project", [&](Edit &edit) { edit.insert(Project(u"P"_s, u"P-1"_s)); });
     edit("Move Items", [&](Edit &edit) { edit.set(asset, &Asset::projectID, library->tables().projects.rows().first()->id); });
     edit("Delete Project", [&](Edit &edit) {
         edit.set(asset, &Asset::projectID, std::nullopt);
@@ -89,39 +87,38 @@ TEST_F(LibraryHistoryTest, TakesEveryRecordedEditBackAndMakesItAgain)
 
 TEST_F(LibraryHistoryTest, OnlyNamedEditsThatChangeARecordedRowAreSteps)
 {
-    const Asset *asset = add(QStringLiteral("a.png"));
+    const Asset *asset = add(u"a.png"_s);
     library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 2); });
-    library->edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, 2); });
-    library->edit(QStringLiteral("Links"),
-        [&](Edit &edit) { edit.insert(AssetRelationship(asset->id, asset->id, RelationshipType::copiedFrom)); });
+    library->edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, 2); });
+    library->edit(
+        u"Links"_s, [&](Edit &edit) { edit.insert(AssetRelationship(asset->id, asset->id, RelationshipType::copiedFrom)); });
     EXPECT_EQ(steps(), QStringList());
 
-    library->edit(QStringLiteral("Favorite"), [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
+    library->edit(u"Favorite"_s, [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
     undo();
-    library->edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, 2); });
+    library->edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, 2); });
     EXPECT_EQ(library->history().redo().size(), 1) << "an edit without changes keeps it";
-    EXPECT_THROW(library->edit(QStringLiteral("Notes"),
+    EXPECT_THROW(library->edit(u"Notes"_s,
                      [&](Edit &edit) {
-                         edit.set(asset, &Asset::notes, QStringLiteral("x"));
-                         throw PeloraError(QStringLiteral("No"));
+                         edit.set(asset, &Asset::notes, u"x"_s);
+                         throw PeloraError(u"No"_s);
                      }),
         PeloraError);
     EXPECT_EQ(library->history().redo().size(), 1);
 
     // An edit inside another one belongs to its step.
-    library->edit(QStringLiteral("Outer"), [&](Edit &edit) {
+    library->edit(u"Outer"_s, [&](Edit &edit) {
         edit.set(asset, &Asset::rating, 4);
-        library->edit(QStringLiteral("Inner"), [&](Edit &inner) { inner.set(asset, &Asset::favorite, true); });
+        library->edit(u"Inner"_s, [&](Edit &inner) { inner.set(asset, &Asset::favorite, true); });
     });
-    EXPECT_EQ(steps(), QStringList(QStringLiteral("Outer")));
+    EXPECT_EQ(steps(), QStringList(u"Outer"_s));
     EXPECT_TRUE(library->history().redo().empty());
     undo();
     EXPECT_FALSE(asset->favorite);
 
     // What the step doesn't record stays.
-    const Project *project =
-        library->edit([](Edit &edit) { return edit.insert(Project(QStringLiteral("P"), QStringLiteral("P-1"))); });
-    library->edit({QStringLiteral("Move Items"), LibraryTable::assets}, [&](Edit &edit) {
+    const Project *project = library->edit([](Edit &edit) { return edit.insert(Project(u"P"_s, u"P-1"_s)); });
+    library->edit({u"Move Items"_s, LibraryTable::assets}, [&](Edit &edit) {
         edit.set(asset, &Asset::projectID, project->id);
         edit.set(project, &Project::updatedAt, Date{5});
     });
@@ -132,8 +129,8 @@ TEST_F(LibraryHistoryTest, OnlyNamedEditsThatChangeARecordedRowAreSteps)
 
 TEST_F(LibraryHistoryTest, AnAddedAssetGoesToTheTrash)
 {
-    const Asset *asset = add(QStringLiteral("a.png"));
-    library->history().rememberAddedAssets({asset}, QStringLiteral("Import Media"));
+    const Asset *asset = add(u"a.png"_s);
+    library->history().rememberAddedAssets({asset}, u"Import Media"_s);
     undo();
     EXPECT_TRUE(asset->deletedAt);
     redo();
@@ -142,8 +139,8 @@ TEST_F(LibraryHistoryTest, AnAddedAssetGoesToTheTrash)
 
 TEST_F(LibraryHistoryTest, AJobOutlivesTheStepInWhichItWasQueued)
 {
-    library->edit(QStringLiteral("Create Project"), [](Edit &edit) {
-        const Project *project = edit.insert(Project(QStringLiteral("P"), QStringLiteral("P-1")));
+    library->edit(u"Create Project"_s, [](Edit &edit) {
+        const Project *project = edit.insert(Project(u"P"_s, u"P-1"_s));
         edit.insert(GenerationJob(project->id, GenerationRequest()));
     });
     undo();
@@ -155,10 +152,9 @@ TEST_F(LibraryHistoryTest, AJobOutlivesTheStepInWhichItWasQueued)
 
 TEST_F(LibraryHistoryTest, RowsThatJoinedAProjectLeaveItAndComeBack)
 {
-    library->edit(
-        QStringLiteral("Create Project"), [](Edit &edit) { edit.insert(Project(QStringLiteral("P"), QStringLiteral("P-1"))); });
+    library->edit(u"Create Project"_s, [](Edit &edit) { edit.insert(Project(u"P"_s, u"P-1"_s)); });
     const QUuid project = library->tables().projects.rows().first()->id;
-    const Asset *asset = add(QStringLiteral("a.png"));
+    const Asset *asset = add(u"a.png"_s);
     const GenerationJob *job = library->edit([&](Edit &edit) {
         edit.set(asset, &Asset::projectID, project);
         return edit.insert(GenerationJob(project, GenerationRequest()));
@@ -175,14 +171,14 @@ TEST_F(LibraryHistoryTest, RowsThatJoinedAProjectLeaveItAndComeBack)
 
 TEST_F(LibraryHistoryTest, KeepsAHundredStepsAndSixteenMegabytes)
 {
-    const Asset *asset = add(QStringLiteral("a.png"));
+    const Asset *asset = add(u"a.png"_s);
     const auto setNotes = [&](const QString &notes) {
         library->edit(QString::number(notes.size()), [&](Edit &edit) { edit.set(asset, &Asset::notes, notes); });
     };
     for (int i = 1; i <= 101; ++i)
         setNotes(QString(i, u'x'));
     EXPECT_EQ(steps().size(), 100);
-    EXPECT_EQ(steps().first(), QStringLiteral("2"));
+    EXPECT_EQ(steps().first(), u"2"_s);
     setNotes(QString(10 << 20, u'x'));
     setNotes(QString(2 << 20, u'x'));
     EXPECT_EQ(steps().size(), 1);
@@ -192,18 +188,18 @@ TEST_F(LibraryHistoryTest, KeepsAHundredStepsAndSixteenMegabytes)
 
 TEST_F(LibraryHistoryTest, FilesGoWithTheirRows)
 {
-    const Asset *asset = add(QStringLiteral("a.png"));
+    const Asset *asset = add(u"a.png"_s);
     rename(asset, path("b.png"));
     undo(); // at once, while the old name may still be there
     EXPECT_EQ(asset->localFilePath, path("a.png"));
     redo();
-    EXPECT_EQ(files(), QStringList(QStringLiteral("b.png")));
+    EXPECT_EQ(files(), QStringList(u"b.png"_s));
 }
 
 TEST_F(LibraryHistoryTest, AMoveThatCannotBeTakenBackChangesNothing)
 {
-    const Asset *first = add(QStringLiteral("a.png"));
-    const Asset *second = add(QStringLiteral("b.png"));
+    const Asset *first = add(u"a.png"_s);
+    const Asset *second = add(u"b.png"_s);
     move({{path("a.png"), path("new/a.png")}, {path("b.png"), path("new/b.png")}}, [&](Edit &edit) {
         edit.set(first, &Asset::localFilePath, path("new/a.png"));
         edit.set(second, &Asset::localFilePath, path("new/b.png"));
@@ -216,21 +212,21 @@ TEST_F(LibraryHistoryTest, AMoveThatCannotBeTakenBackChangesNothing)
         undo();
         FAIL();
     } catch (const PeloraError &error) {
-        EXPECT_EQ(error.message(), QStringLiteral("A file needed for Undo or Redo is missing, or its destination is occupied."));
+        EXPECT_EQ(error.message(), u"A file needed for Undo or Redo is missing, or its destination is occupied."_s);
     }
     EXPECT_EQ(first->localFilePath, path("new/a.png"));
     EXPECT_EQ(steps().size(), 1);
-    EXPECT_EQ(files(), QStringList({QStringLiteral("b.png"), QStringLiteral("new/a.png"), QStringLiteral("new/b.png")}));
+    EXPECT_EQ(files(), QStringList({u"b.png"_s, u"new/a.png"_s, u"new/b.png"_s}));
     EXPECT_EQ(library->workspace().read(path("b.png")), "somebody else's");
 }
 
 TEST_F(LibraryHistoryTest, SaysThatABackupIsRunning)
 {
-    const Asset *asset = add(QStringLiteral("a.png"));
-    library->edit(QStringLiteral("Favorite"), [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
+    const Asset *asset = add(u"a.png"_s);
+    library->edit(u"Favorite"_s, [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
     library->setBackingUp(true);
     EXPECT_EQ(failureOf([&] { undo(); }),
-        QStringLiteral("Pelora is backing up this workspace. Please wait until the backup finishes before making changes."));
+        u"Pelora is backing up this workspace. Please wait until the backup finishes before making changes."_s);
     library->setBackingUp(false);
     EXPECT_TRUE(asset->favorite);
     undo();
@@ -239,9 +235,9 @@ TEST_F(LibraryHistoryTest, SaysThatABackupIsRunning)
 
 TEST_F(LibraryHistoryTest, AMissingThumbnailDoesNotStandInTheWay)
 {
-    const Asset *asset = add(QStringLiteral("a.png"));
+    const Asset *asset = add(u"a.png"_s);
     library->edit([&](Edit &edit) { edit.set(asset, &Asset::thumbnailFilePath, path("old.jpg")); });
-    library->edit(QStringLiteral("Move Items"), [&](Edit &edit) { edit.set(asset, &Asset::thumbnailFilePath, path("new.jpg")); });
+    library->edit(u"Move Items"_s, [&](Edit &edit) { edit.set(asset, &Asset::thumbnailFilePath, path("new.jpg")); });
     undo();
     EXPECT_EQ(asset->thumbnailFilePath, std::nullopt);
 }

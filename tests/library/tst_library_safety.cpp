@@ -69,11 +69,11 @@ private:
     static inline QSet<QString> refused;
 };
 
-const QString logFile = libraryFile + QStringLiteral("-wal");
+const QString logFile = libraryFile + u"-wal"_s;
 
 QString generated(const char *name)
 {
-    return QStringLiteral("Inbox/generated/") + QString::fromLatin1(name);
+    return u"Inbox/generated/"_s + QString::fromLatin1(name);
 }
 
 QCoro::Task<> durable(Library &library)
@@ -84,7 +84,7 @@ QCoro::Task<> durable(Library &library)
 
 ArrivingFile arriving(const Library &library, const QByteArray &contents, QStringList names)
 {
-    const WorkFile file(library.workspace(), QStringLiteral("png"));
+    const WorkFile file(library.workspace(), u"png"_s);
     library.workspace().write(file.name(), contents);
     return {file, [names]() mutable { return names.takeFirst(); }};
 }
@@ -112,12 +112,12 @@ QCoro::Task<bool> rename(Library &library, const Asset *asset, const char *name)
 {
     const auto moves = [=] { return QList<FileMove>{{asset->localFilePath, generated(name)}}; };
     return library.moveFiles(moves, [=, &library] {
-        library.edit(QStringLiteral("Rename Item"), [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, generated(name)); });
+        library.edit(u"Rename Item"_s, [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, generated(name)); });
     });
 }
 
 // "name=contents" of each file below a folder.
-std::string filesIn(const Library &library, const QString &folder = QStringLiteral("Inbox"))
+std::string filesIn(const Library &library, const QString &folder = u"Inbox"_s)
 {
     QStringList files;
     const QDir root(library.workspace().path());
@@ -199,8 +199,8 @@ TEST_F(LibrarySafety, NotesFromElsewhereTouchNeitherTheLibraryNorItsItems)
         addItem(library, "b");
     });
     // One file with a true stamp, under every name that the notes give it.
-    workspace.link(generated("a"), QStringLiteral(".pelora/prompts.json"));
-    QFile::link(QStringLiteral(".pelora"), folder.filePath(QStringLiteral("door")));
+    workspace.link(generated("a"), u".pelora/prompts.json"_s);
+    QFile::link(u".pelora"_s, folder.filePath(u"door"_s));
     dieMoving({{generated("a"), generated("c")}});
     database().run("INSERT INTO FileMove (source, target, stamp) SELECT column1, column2, stamp FROM FileMove, (VALUES "
                    "('stolen', '.pelora/prompts.json'), ('stolen', 'door/prompts.json'), ('stolen', '.pelora/library.store'), "
@@ -208,8 +208,8 @@ TEST_F(LibrarySafety, NotesFromElsewhereTouchNeitherTheLibraryNorItsItems)
                    "('Inbox/generated/b', 'Inbox/generated/a'), ('', 'Inbox/generated/a')); "
                    "UPDATE FileMove SET n = 100 WHERE n = 1"); // behind the one that fails
     with([](Library &library) { EXPECT_EQ(filesIn(library), "a=a b=b"); });
-    EXPECT_TRUE(workspace.exists(QStringLiteral(".pelora/prompts.json")));
-    EXPECT_FALSE(workspace.exists(QStringLiteral("stolen")) || workspace.exists(QStringLiteral(".pelora/planted")));
+    EXPECT_TRUE(workspace.exists(u".pelora/prompts.json"_s));
+    EXPECT_FALSE(workspace.exists(u"stolen"_s) || workspace.exists(u".pelora/planted"_s));
     EXPECT_EQ(database().integer("SELECT count(*) FROM FileMove"), 1) << "the one that failed";
 }
 
@@ -242,8 +242,8 @@ TEST_F(LibrarySafety, NewFilesComeWithTheirRowsOrNotAtAll)
         EXPECT_EQ(filesIn(library), "taken=mine");
         EXPECT_EQ(filesIn(library, workFolder), "");
 
-        EXPECT_THROW(addFiles(library, two(library), [] { throw PeloraError(QStringLiteral("No")); }), PeloraError);
-        const ArrivingFile misplaced = arriving(library, "3", {QStringLiteral(".pelora/generated/c")});
+        EXPECT_THROW(addFiles(library, two(library), [] { throw PeloraError(u"No"_s); }), PeloraError);
+        const ArrivingFile misplaced = arriving(library, "3", {u".pelora/generated/c"_s});
         EXPECT_THROW(addFiles(library, two(library) << misplaced, [] {}), PeloraError);
         EXPECT_EQ(filesIn(library), "taken=mine");
 
@@ -257,11 +257,10 @@ TEST_F(LibrarySafety, NewFilesComeWithTheirRowsOrNotAtAll)
 
 TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
 {
-    const ArrivingFile file = arriving(*library, "1", {QStringLiteral("Rome/generated/a")});
+    const ArrivingFile file = arriving(*library, "1", {u"Rome/generated/a"_s});
     const Syncs syncs(library->workspace());
     addFiles(*library, {file}, [&] {
-        const QSet<QString> needed{
-            logFile, QStringLiteral(".pelora"), QStringLiteral("Rome/generated"), QStringLiteral("Rome"), QStringLiteral("")};
+        const QSet<QString> needed{logFile, u".pelora"_s, u"Rome/generated"_s, u"Rome"_s, u""_s};
         EXPECT_TRUE(syncs.take().contains(needed));
     });
     waited(library->filesAtRest());
@@ -280,7 +279,7 @@ TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
     Syncs::refuse({logFile});
     EXPECT_NE(failureOf(durable(*library)), QString());
     Syncs::refuse({});
-    library->workspace().removeAll(QStringLiteral(".pelora"));
+    library->workspace().removeAll(u".pelora"_s);
     EXPECT_NE(failureOf(durable(*library)), QString());
 }
 
@@ -290,7 +289,7 @@ TEST_F(LibrarySafety, AnEditIsHeldOnAFullDiskAndSavedInItsOrder)
         limitDisk(folder.path(), 16 << 20);
         auto library = openLibrary(folder.path());
         const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
-        QFile filler(folder.filePath(QStringLiteral("filler")));
+        QFile filler(folder.filePath(u"filler"_s));
         ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
         while (filler.write(QByteArray(4096, 'x')) == 4096) { }
         rlimit limit{4096, RLIM_INFINITY}; // where no small disk could be had
@@ -312,7 +311,7 @@ TEST_F(LibrarySafety, AnEditIsHeldOnAFullDiskAndSavedInItsOrder)
         filler.remove();
         limit.rlim_cur = RLIM_INFINITY;
         setrlimit(RLIMIT_FSIZE, &limit);
-        library->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("cancelled")); });
+        library->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"cancelled"_s); });
         EXPECT_FALSE(library->holdsEdits());
         const std::string before = contentsOf(*library);
         library.reset();
@@ -338,7 +337,7 @@ TEST_F(LibraryTest, AnEditIsHeldDuringABackupAndWithTheFolderGone)
     reopen();
     EXPECT_EQ(library->tables().assets.rows().first()->rating, 2) << "the last try is at closing";
 
-    library->workspace().removeAll(QStringLiteral(".pelora"));
+    library->workspace().removeAll(u".pelora"_s);
     rate(3);
     EXPECT_EQ(library->tables().assets.rows().first()->rating, 3);
     EXPECT_TRUE(library->holdsEdits());
@@ -348,7 +347,7 @@ TEST_F(LibraryTest, UndoMeansTheStepThatWasNewestWhenItWasAskedFor)
 {
     const Asset *asset = addItem(*library, "a");
     const auto apply = [&](bool redo) { return library->history().apply(library, redo); };
-    library->edit(QStringLiteral("Rating"), [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
+    library->edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
 
     // Nothing here waits for what came before it.
     rename(*library, asset, "b");
@@ -356,7 +355,7 @@ TEST_F(LibraryTest, UndoMeansTheStepThatWasNewestWhenItWasAskedFor)
     apply(false);
     apply(false);
     apply(true);
-    library->edit(QStringLiteral("Favorite"), [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
+    library->edit(u"Favorite"_s, [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
     waited(library->filesAtRest());
     EXPECT_TRUE(asset->favorite);
     EXPECT_EQ(asset->rating, 3);

@@ -14,11 +14,11 @@
 TEST(CrashMarks, AFileCrashesOnlyOneRun)
 {
     const QTemporaryDir folder;
-    const QString marks = folder.filePath(QStringLiteral("marks"));
-    const QString bad = makePicture(folder.filePath(QStringLiteral("bad.png")));
-    const QString copy = folder.filePath(QStringLiteral("copy.png"));
+    const QString marks = folder.filePath(u"marks"_s);
+    const QString bad = makePicture(folder.filePath(u"bad.png"_s));
+    const QString copy = folder.filePath(u"copy.png"_s);
     ASSERT_TRUE(QFile::copy(bad, copy));
-    const QString good = makePicture(folder.filePath(QStringLiteral("good.png")), {.size = {9, 9}});
+    const QString good = makePicture(folder.filePath(u"good.png"_s), {.size = {9, 9}});
 
     EXPECT_EXIT(
         {

@@ -66,7 +66,7 @@ TEST_F(Damaged, NothingOfAFileIsTakenForGranted)
         files << makeSound(folder.filePath(QLatin1String(name)), {.seconds = 0.3});
     for (const QString &file : files) {
         const QByteArray whole = contents(file);
-        const QString name = QStringLiteral("damaged.") + file.section(u'.', -1);
+        const QString name = u"damaged."_s + file.section(u'.', -1);
         ASSERT_EQ(steps(write(name, whole)), 2) << file.toStdString();
         for (const qsizetype size : {qsizetype(0), qsizetype(3), qsizetype(20)})
             EXPECT_LT(steps(write(name, whole.left(size))), 2) << file.toStdString() << " cut to " << size;
@@ -86,8 +86,8 @@ TEST_F(Damaged, NothingOfAFileIsTakenForGranted)
 
 TEST_F(Damaged, TheDiskIsNotBlamed)
 {
-    const QByteArray whole = contents(makeClip(folder.filePath(QStringLiteral("a.mkv")), {.seconds = 0.3}));
-    EXPECT_EQ(failureOf([&] { inspect(write(QStringLiteral("cut.mkv"), whole.left(300))); }), u"This file could not be read.");
+    const QByteArray whole = contents(makeClip(folder.filePath(u"a.mkv"_s), {.seconds = 0.3}));
+    EXPECT_EQ(failureOf([&] { inspect(write(u"cut.mkv"_s, whole.left(300))); }), u"This file could not be read.");
 }
 
 TEST_F(Damaged, AProfileForOtherColoursIsIgnored)
@@ -95,11 +95,9 @@ TEST_F(Damaged, AProfileForOtherColoursIsIgnored)
     const QByteArray profile = "ICC_PROFILE" + QByteArray::fromHex("000101") + QColorSpace(QColorSpace::AdobeRgb).iccProfile();
     const quint16 length = qToBigEndian(quint16(profile.size() + 2));
     const QByteArray block = "\xff\xe2" + QByteArray(reinterpret_cast<const char *>(&length), 2) + profile;
-    const auto withProfile = [&](const QString &file) {
-        return write(QStringLiteral("unfit.jpg"), contents(file).insert(2, block));
-    };
+    const auto withProfile = [&](const QString &file) { return write(u"unfit.jpg"_s, contents(file).insert(2, block)); };
 
-    const QString grey = folder.filePath(QStringLiteral("grey.jpg"));
+    const QString grey = folder.filePath(u"grey.jpg"_s);
     for (const int side : {64, 1600}) { // the larger one shrinks while it is decoded
         QImage picture(side, side, QImage::Format_Grayscale8);
         picture.fill(100);
@@ -107,7 +105,7 @@ TEST_F(Damaged, AProfileForOtherColoursIsIgnored)
         const QImage drawn = QImage::fromData(thumbnail(withProfile(grey), MediaType::image));
         EXPECT_NEAR(drawn.pixelColor(9, 9).green(), 100, 3) << side;
     }
-    const QString print = withProfile(makePicture(folder.filePath(QStringLiteral("print.jpg")), {.cmyk = true}));
+    const QString print = withProfile(makePicture(folder.filePath(u"print.jpg"_s), {.cmyk = true}));
     EXPECT_EQ(steps(print), 2);
 }
 

@@ -106,13 +106,12 @@ protected:
     }
     std::string foundInPng(const QByteArray &chunks) const
     {
-        return found(
-            QStringLiteral("a.png"), contents(makePicture(folder.filePath(QStringLiteral("plain.png")))).insert(33, chunks));
+        return found(u"a.png"_s, contents(makePicture(folder.filePath(u"plain.png"_s))).insert(33, chunks));
     }
     QByteArray jpeg(const QByteArray &exif) const
     {
         const QByteArray block = "Exif" + QByteArray(2, '\0') + exif;
-        return contents(makePicture(folder.filePath(QStringLiteral("plain.jpg"))))
+        return contents(makePicture(folder.filePath(u"plain.jpg"_s)))
             .insert(2, "\xff\xe1" + big(quint16(block.size() + 2)) + block);
     }
 
@@ -124,43 +123,43 @@ protected:
 TEST(GeneratorTexts, AreUnderstood)
 {
     using namespace ImportMetadata;
-    EXPECT_EQ(told(webUI(QStringLiteral("a cat,\r\non a mat\nNegative prompt: dog,\nrain\nSteps: 20, Seed: -1, Model: \"sd, 1.5: "
-                                        "x\", Empty: , odd\nVersion: v1"))),
+    EXPECT_EQ(told(webUI(u"a cat,\r\non a mat\nNegative prompt: dog,\nrain\nSteps: 20, Seed: -1, Model: \"sd, 1.5: "
+                         "x\", Empty: , odd\nVersion: v1"_s)),
         "Stable Diffusion WebUI|a cat,\non a mat|-dog,\nrain|@sd, 1.5: x|#-1|Model=sd, 1.5: x|Seed=-1|Steps=20|Version=v1");
-    EXPECT_EQ(told(webUI(QStringLiteral("Steps: 5\nNegative prompt:\nSteps: 6"))), "Stable Diffusion WebUI|Steps: 5|Steps=6");
-    EXPECT_EQ(told(webUI(QStringLiteral("Steps: 6, Seed: 1.5"))), "Stable Diffusion WebUI||Seed=1.5|Steps=6");
-    EXPECT_EQ(told(webUI(QStringLiteral("a cat\n Steps: 20"))), "nothing");
+    EXPECT_EQ(told(webUI(u"Steps: 5\nNegative prompt:\nSteps: 6"_s)), "Stable Diffusion WebUI|Steps: 5|Steps=6");
+    EXPECT_EQ(told(webUI(u"Steps: 6, Seed: 1.5"_s)), "Stable Diffusion WebUI||Seed=1.5|Steps=6");
+    EXPECT_EQ(told(webUI(u"a cat\n Steps: 20"_s)), "nothing");
 
     // Node 10 comes after 9; the sampler of node 9 leads through another node to its text.
-    EXPECT_EQ(told(comfyUI(QStringLiteral(R"({
+    EXPECT_EQ(told(comfyUI(uR"({
         "10": {"inputs": {"positive": ["1", 0], "seed": 5}},
         "9": {"inputs": {"positive": [7, 0], "negative": ["8", 0], "noise_seed": 18446744073709551615, "steps": 20, "cfg": 7.5,
             "scheduler": ["2", 0]}},
         "7": {"inputs": {"conditioning": ["6", 0]}},
         "6": {"inputs": {"text": "a cat"}}, "8": {"inputs": {"text": "rain"}}, "1": {"inputs": {"text": "a dog"}},
-        "4": {"inputs": {"ckpt_name": "XL\\sd 1.0.safetensors"}}})"))),
+        "4": {"inputs": {"ckpt_name": "XL\\sd 1.0.safetensors"}}})"_s)),
         "ComfyUI|a cat|-rain|@sd 1.0|cfg=7.5|steps=20");
-    EXPECT_EQ(told(comfyUI(QStringLiteral(R"({
+    EXPECT_EQ(told(comfyUI(uR"({
         "1": {"inputs": {"positive": ["2", 0]}}, "2": {"inputs": {"text": ["2", 0], "seed": "5"}},
         "3": {"class_type": "CLIPTextEncode", "inputs": {"text": "short"}},
-        "4": {"class_type": "CLIPTextEncodeSDXL", "inputs": {"text": "much longer"}}})"))),
+        "4": {"class_type": "CLIPTextEncodeSDXL", "inputs": {"text": "much longer"}}})"_s)),
         "ComfyUI|much longer");
-    EXPECT_EQ(told(comfyUI(QStringLiteral("[1, 2]"))), "nothing");
+    EXPECT_EQ(told(comfyUI(u"[1, 2]"_s)), "nothing");
 
-    EXPECT_EQ(told(invokeAI(QStringLiteral(R"({"positive_prompt": "a cat", "negative_prompt": "", "seed": 9223372036854775807,
-        "model": {"model_name": "sdxl"}, "width": 512, "steps": "30"})"))),
+    EXPECT_EQ(told(invokeAI(uR"({"positive_prompt": "a cat", "negative_prompt": "", "seed": 9223372036854775807,
+        "model": {"model_name": "sdxl"}, "width": 512, "steps": "30"})"_s)),
         "InvokeAI|a cat|@sdxl|#9223372036854775807|steps=30|width=512");
-    EXPECT_EQ(told(invokeAI(QStringLiteral(R"({"model": "sdxl"})"))), "nothing");
+    EXPECT_EQ(told(invokeAI(uR"({"model": "sdxl"})"_s)), "nothing");
 
-    Texts novel{{QStringLiteral("Software"), QStringLiteral("NovelAI")}, {QStringLiteral("Description"), QStringLiteral("a cat")},
-        {QStringLiteral("Source"), QStringLiteral("Diffusion V3")}, {QStringLiteral("Comment"), QStringLiteral("{")}};
+    Texts novel{
+        {u"Software"_s, u"NovelAI"_s}, {u"Description"_s, u"a cat"_s}, {u"Source"_s, u"Diffusion V3"_s}, {u"Comment"_s, u"{"_s}};
     EXPECT_EQ(told(fromText(novel)), "NovelAI|a cat|@Diffusion V3");
-    novel[QStringLiteral("Comment")] = QStringLiteral(R"({"uc": "rain", "seed": 7, "scale": 5.5})");
+    novel[u"Comment"_s] = uR"({"uc": "rain", "seed": 7, "scale": 5.5})"_s;
     EXPECT_EQ(told(fromText(novel)), "NovelAI|a cat|-rain|@Diffusion V3|#7|scale=5.5");
 
-    EXPECT_EQ(told(midjourney(QStringLiteral("a cat --ar 3:2 --niji 6 Job ID: 12-ab "))),
+    EXPECT_EQ(told(midjourney(u"a cat --ar 3:2 --niji 6 Job ID: 12-ab "_s)),
         "Midjourney|a cat --ar 3:2 --niji 6|@Midjourney niji 6|Job ID=12-ab");
-    EXPECT_EQ(told(midjourney(QStringLiteral("a cat"))), "nothing");
+    EXPECT_EQ(told(midjourney(u"a cat"_s)), "nothing");
 }
 
 TEST_F(ImportMetadataTest, ReadsTheTextsOfPngFiles)
@@ -183,21 +182,17 @@ TEST_F(ImportMetadataTest, ReadsTheTextsOfPngFiles)
 
 TEST_F(ImportMetadataTest, ReadsTheCommentsOfOtherPictures)
 {
-    const QString text = QStringLiteral("a cat\nSteps: 1");
+    const QString text = u"a cat\nSteps: 1"_s;
     const std::string known = "Stable Diffusion WebUI|a cat|Steps=1";
     for (const bool header : {true, false}) {
         for (const bool comment : {true, false})
-            EXPECT_EQ(found(QStringLiteral("a.jpg"), jpeg(tagged({}, {{0x9286, utf16(text, comment)}}, header))), known)
-                << header << comment;
+            EXPECT_EQ(found(u"a.jpg"_s, jpeg(tagged({}, {{0x9286, utf16(text, comment)}}, header))), known) << header << comment;
     }
-    EXPECT_EQ(
-        found(QStringLiteral("a.jpg"), jpeg(tagged({}, {{0x9286, QByteArray("ASCII\0\0\0", 8) + text.toLatin1()}}))), known);
+    EXPECT_EQ(found(u"a.jpg"_s, jpeg(tagged({}, {{0x9286, QByteArray("ASCII\0\0\0", 8) + text.toLatin1()}}))), known);
 
     for (const char *name : {"a.webp", "a.heic", "a.avif"}) {
         const QString file = folder.filePath(QLatin1String(name));
-        ASSERT_EQ(
-            QProcess::execute(QStringLiteral("vips"), {QStringLiteral("copy"), folder.filePath(QStringLiteral("a.jpg")), file}),
-            0);
+        ASSERT_EQ(QProcess::execute(u"vips"_s, {u"copy"_s, folder.filePath(u"a.jpg"_s), file}), 0);
         EXPECT_EQ(told(ImportMetadata::read(file)), known) << name;
     }
 }
@@ -207,14 +202,13 @@ TEST_F(ImportMetadataTest, ReadsTheDescriptionsOfTiffFilesAndPhotos)
     const QByteArray caption = "\x1c\x02\x78" + big(quint16(17)) + "a cat Job ID: 123";
     const std::string known = "Midjourney|a cat|Job ID=123";
     for (const bool order : {true, false}) {
-        EXPECT_EQ(
-            found(QStringLiteral("a.tif"), tagged({{0x010e, "a cat Job ID: 123"}, {0x83bb, "no caption"}}, {}, order)), known);
-        EXPECT_EQ(found(QStringLiteral("a.tif"), tagged({{0x83bb, caption}}, {}, order)), known);
+        EXPECT_EQ(found(u"a.tif"_s, tagged({{0x010e, "a cat Job ID: 123"}, {0x83bb, "no caption"}}, {}, order)), known);
+        EXPECT_EQ(found(u"a.tif"_s, tagged({{0x83bb, caption}}, {}, order)), known);
     }
     const QByteArray block =
         "Photoshop 3.0" + QByteArray(1, '\0') + "8BIM\x04\x04" + QByteArray(2, '\0') + big(quint32(caption.size())) + caption;
-    EXPECT_EQ(found(QStringLiteral("a.jpg"),
-                  contents(makePicture(folder.filePath(QStringLiteral("plain.jpg"))))
+    EXPECT_EQ(found(u"a.jpg"_s,
+                  contents(makePicture(folder.filePath(u"plain.jpg"_s)))
                       .insert(2, "\xff\xed" + big(quint16(block.size() + 2)) + block)),
         known);
 }
@@ -243,11 +237,11 @@ TEST_F(ImportMetadataTest, EndsSoonWithFilesThatWereMadeToDoHarm)
     EXPECT_EQ(foundInPng(good + big(quint32(-1)) + "tEXt"), "Stable Diffusion WebUI|a cat|Steps=1");
     EXPECT_EQ(foundInPng(big(quint32(-1)) + "tEXt" + good), "nothing");
 
-    QByteArray tags = tagged({}, {{0x9286, utf16(QStringLiteral("a cat\nSteps: 1"))}});
+    QByteArray tags = tagged({}, {{0x9286, utf16(u"a cat\nSteps: 1"_s)}});
     for (qsizetype place = 4; place < 50; ++place) {
         QByteArray damaged = tags;
         damaged.replace(place, 4, QByteArray(4, '\xff'));
-        found(QStringLiteral("a.tif"), damaged);
-        found(QStringLiteral("a.tif"), tags.first(place));
+        found(u"a.tif"_s, damaged);
+        found(u"a.tif"_s, tags.first(place));
     }
 }

@@ -41,7 +41,7 @@ TEST_F(Inspect, KnowsPicturesByTheirContents)
         QFile::copy(path("a.png"), path(name));
         EXPECT_EQ(inspect(path(name)).type, MediaType::image) << name;
     }
-    EXPECT_EQ(inspect(path("plain")).mimeType, QStringLiteral("application/octet-stream"));
+    EXPECT_EQ(inspect(path("plain")).mimeType, u"application/octet-stream"_s);
 }
 
 TEST_F(Inspect, ReportsSizesAsDisplayed)
@@ -54,7 +54,7 @@ TEST_F(Inspect, ReportsSizesAsDisplayed)
     const MediaMetadata turned = inspect(makeClip(path("TURNED.MOV"), {.size = stored, .turned = 90}));
     EXPECT_EQ(turned.type, MediaType::video);
     EXPECT_EQ(QSize(int(turned.width), int(turned.height)), stored.transposed());
-    EXPECT_EQ(turned.mimeType, QStringLiteral("video/quicktime"));
+    EXPECT_EQ(turned.mimeType, u"video/quicktime"_s);
 }
 
 TEST_F(Inspect, MeasuresClipsAndSounds)
@@ -77,15 +77,13 @@ TEST_F(Inspect, MeasuresWhatDoesNotSayItsLength)
 {
     // As a browser records it.
     const QString clip = makeClip(path("a.webm"), {.seconds = 0.5});
-    runFfmpeg({QStringLiteral("-i"), clip, QStringLiteral("-c"), QStringLiteral("copy"), QStringLiteral("-live"),
-        QStringLiteral("1"), path("live.webm")});
+    runFfmpeg({u"-i"_s, clip, u"-c"_s, u"copy"_s, u"-live"_s, u"1"_s, path("live.webm")});
     EXPECT_NEAR(inspect(path("live.webm")).duration.value_or(0), 0.5, 0.05);
 
     // Either stream may end first, and the first packet needn't be at zero.
     for (const auto &[pictures, sound] : {std::pair(2.0, 0.5), std::pair(0.5, 2.0)}) {
-        const QString sources =
-            QStringLiteral("-f lavfi -i color=s=16x16:r=10:d=%1 -f lavfi -i sine=d=%2").arg(pictures).arg(sound);
-        runFfmpeg((sources + QStringLiteral(" -output_ts_offset 7 -live 1")).split(u' ') << path("uneven.webm"));
+        const QString sources = u"-f lavfi -i color=s=16x16:r=10:d=%1 -f lavfi -i sine=d=%2"_s.arg(pictures).arg(sound);
+        runFfmpeg((sources + u" -output_ts_offset 7 -live 1"_s).split(u' ') << path("uneven.webm"));
         EXPECT_NEAR(inspect(path("uneven.webm")).duration.value_or(0), 2, 0.05) << pictures;
     }
 }
@@ -102,7 +100,7 @@ TEST_F(Inspect, ASoundWithACoverIsASound)
 
 TEST_F(Inspect, RefusesWhatIsNoMedia)
 {
-    QDir(folder.path()).mkdir(QStringLiteral("clip.mp4"));
+    QDir(folder.path()).mkdir(u"clip.mp4"_s);
     EXPECT_EQ(refusal(path("clip.mp4")), "Choose a media file, not a folder.");
     mkfifo(qPrintable(path("pipe.png")), 0600);
     EXPECT_EQ(refusal(path("pipe.png")), "Choose a media file, not a folder.");

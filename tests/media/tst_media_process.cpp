@@ -34,12 +34,12 @@ protected:
     static bool killHelpers(const QString &file = {})
     {
         bool killed = false;
-        for (const QString &id : QDir(QStringLiteral("/proc")).entryList({QStringLiteral("[0-9]*")})) {
-            QFile status(QStringLiteral("/proc/%1/status").arg(id));
+        for (const QString &id : QDir(u"/proc"_s).entryList({u"[0-9]*"_s})) {
+            QFile status(u"/proc/%1/status"_s.arg(id));
             if (!status.open(QIODevice::ReadOnly)
                 || !status.readAll().contains("\nPPid:\t" + QByteArray::number(getpid()) + '\n'))
                 continue;
-            const QFileInfoList open = QDir(QStringLiteral("/proc/%1/fd").arg(id)).entryInfoList();
+            const QFileInfoList open = QDir(u"/proc/%1/fd"_s.arg(id)).entryInfoList();
             if (file.isEmpty() || std::ranges::any_of(open, [&](const QFileInfo &each) { return each.symLinkTarget() == file; }))
                 killed = kill(id.toInt(), SIGKILL) == 0;
         }
@@ -89,7 +89,7 @@ TEST_F(MediaProcesses, ManyThreadsGetTheirOwnAnswers)
 {
     std::vector<std::jthread> threads;
     for (int i = 1; i <= 12; ++i) {
-        const QString file = makePicture(path(qPrintable(QString::number(i) + QStringLiteral(".png"))), {.size = {i * 10, 20}});
+        const QString file = makePicture(path(qPrintable(QString::number(i) + u".png"_s)), {.size = {i * 10, 20}});
         threads.emplace_back([file, i] {
             for (int turn = 0; turn < 10; ++turn) {
                 EXPECT_EQ(inspect(file).width, i * 10);

@@ -16,7 +16,7 @@
 
 class Places : public testing::Test {
 protected:
-    QString picture(const PictureLook &look) { return makePicture(folder.filePath(QStringLiteral("a.png")), look); }
+    QString picture(const PictureLook &look) { return makePicture(folder.filePath(u"a.png"_s), look); }
 
     QTemporaryDir folder;
 };
@@ -30,7 +30,7 @@ TEST_F(Places, AreFilledFromTheMiddle)
         EXPECT_EQ(quartersOf(drawn), "rgbw") << size.width();
     }
     EXPECT_EQ(drawFor({.size = {120, 100}}, picture({.size = {3000, 2}})).size(), QSize(120, 100));
-    EXPECT_TRUE(drawFor({.size = {120, 100}}, folder.filePath(QStringLiteral("missing.png"))).isNull());
+    EXPECT_TRUE(drawFor({.size = {120, 100}}, folder.filePath(u"missing.png"_s)).isNull());
 }
 
 TEST_F(Places, RoundTheirCorners)
@@ -66,7 +66,7 @@ TEST_F(Places, MountWholePicturesBeforeABlurredCopy)
 
 TEST_F(Places, TakeTheShortWayForThumbnailsOnly)
 {
-    const QString file = folder.filePath(QStringLiteral("a.jpg"));
+    const QString file = folder.filePath(u"a.jpg"_s);
     const auto takesShortWay = [&] { return !readPlainJpeg(file, [](QSize size) { return size; }).isNull(); };
     const auto write = [&](const QByteArray &bytes) {
         QFile out(file);

@@ -18,7 +18,7 @@ protected:
 
 TEST_F(Cache, KeepsPicturesAsTheyAreDrawn)
 {
-    const QString file = makePicture(path(QStringLiteral("a.jpg")), {.size = {700, 525}});
+    const QString file = makePicture(path(u"a.jpg"_s), {.size = {700, 525}});
     const PicturePlace tile{.size = {240, 200}};
     EXPECT_TRUE(cache.closest(file, tile).isNull());
     EXPECT_EQ(cache.image(file, tile).size(), tile.size);
@@ -30,12 +30,12 @@ TEST_F(Cache, KeepsPicturesAsTheyAreDrawn)
     EXPECT_TRUE(cache.closest(file, {.fill = PicturePlace::Fitted, .size = tile.size}).isNull());
     EXPECT_EQ(cache.image(file, larger).size(), larger.size);
     EXPECT_EQ(cache.cached(file, tile).size(), tile.size);
-    EXPECT_TRUE(cache.image(path(QStringLiteral("missing.jpg")), tile).isNull());
+    EXPECT_TRUE(cache.image(path(u"missing.jpg"_s), tile).isNull());
 }
 
 TEST_F(Cache, ForgetsAFileThatWasWrittenAnew)
 {
-    const QString file = makePicture(path(QStringLiteral("a.png")), {.seeThrough = true});
+    const QString file = makePicture(path(u"a.png"_s), {.seeThrough = true});
     const PicturePlace tile{.size = {64, 48}};
     EXPECT_TRUE(cache.isSeeThrough(file));
     EXPECT_EQ(cache.image(file, tile).pixelColor(32, 24).alpha(), 0);
@@ -49,11 +49,11 @@ TEST_F(Cache, ForgetsAFileThatWasWrittenAnew)
 
 TEST_F(Cache, StaysWithinItsMemoryUnderManyThreads)
 {
-    const QString picture = makePicture(path(QStringLiteral("a.jpg")), {.size = {1536, 1024}});
+    const QString picture = makePicture(path(u"a.jpg"_s), {.size = {1536, 1024}});
     const PicturePlace large{.size = {1536, 1024}};
     QStringList files;
     for (int i = 0; i < 40; ++i) { // 240 MB
-        files << path(QString::number(i) + QStringLiteral(".jpg"));
+        files << path(QString::number(i) + u".jpg"_s);
         ASSERT_TRUE(QFile::link(picture, files.last()));
     }
     {

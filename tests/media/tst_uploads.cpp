@@ -60,7 +60,7 @@ TEST_F(Uploads, PicturesArePngUprightAndOfBoundedSize)
     const QImage clear = QImage::fromData(png(makePicture(path("clear.webp"), {.seeThrough = true})), "PNG");
     EXPECT_EQ(clear.pixelColor(32, 24).alpha(), 0);
 
-    const QString refusal = QStringLiteral("Cannot read a reference image.");
+    const QString refusal = u"Cannot read a reference image."_s;
     for (const QString &file : {makeSound(path("a.wav")), makeClip(path("a.mp4")), path("missing.png")})
         EXPECT_EQ(failureOf([&] { png(file); }), refusal) << file.toStdString();
 }
@@ -70,7 +70,7 @@ TEST_F(Uploads, PicturesKeepTheirColoursAndNothingElse)
     QImage picture(8, 8, QImage::Format_RGB32);
     picture.fill(QColor(200, 100, 100));
     picture.setColorSpace(QColorSpace::DisplayP3);
-    picture.setText(QStringLiteral("parameters"), QStringLiteral("an unreleased idea"));
+    picture.setText(u"parameters"_s, u"an unreleased idea"_s);
     ASSERT_TRUE(picture.save(path("a.png")));
     const QByteArray sent = png(path("a.png"));
     EXPECT_FALSE(sent.contains("unreleased"));
@@ -102,7 +102,7 @@ TEST_F(Uploads, SoundsAreMp3AsTheyAreOrWav)
 {
     QFile mp3(makeSound(path("a.MP3")));
     ASSERT_TRUE(mp3.open(QIODevice::ReadOnly));
-    EXPECT_EQ(ProviderHTTP::prepared({mp3.fileName()}), (PreparedReference{mp3.readAll(), QStringLiteral("audio/mpeg")}));
+    EXPECT_EQ(ProviderHTTP::prepared({mp3.fileName()}), (PreparedReference{mp3.readAll(), u"audio/mpeg"_s}));
 
     for (const char *name : {"a.wav", "a.m4a", "a.aac", "a.aiff", "a.flac", "a.caf"}) {
         const PreparedReference wav = ProviderHTTP::prepared({makeSound(path(name), {.rate = 22'050, .channels = 2})});
@@ -145,9 +145,8 @@ TEST_F(Uploads, LongSoundsAreRefusedAtOnce)
 {
     // Ten minutes of two channels pack into little, and are over 100 MB as WAV.
     const QString silence = path("a.flac");
-    runFfmpeg({QStringLiteral("-f"), QStringLiteral("lavfi"), QStringLiteral("-i"),
-        QStringLiteral("anullsrc=r=44100:cl=stereo:d=600"), silence});
-    const QString refusal = QStringLiteral("This sound is too long to send. Trim it first.");
+    runFfmpeg({u"-f"_s, u"lavfi"_s, u"-i"_s, u"anullsrc=r=44100:cl=stereo:d=600"_s, silence});
+    const QString refusal = u"This sound is too long to send. Trim it first."_s;
     EXPECT_EQ(failureOf([&] { ProviderHTTP::prepared({silence}); }), refusal);
 
     QFile mp3(path("a.mp3"));

@@ -14,8 +14,8 @@ protected:
     // A sound whose course over time t is a formula.
     QList<float> levels(const char *formula, double seconds, int count) const
     {
-        const QString source = QStringLiteral("aevalsrc='%1':s=8000:d=%2").arg(QLatin1String(formula)).arg(seconds);
-        runFfmpeg({QStringLiteral("-f"), QStringLiteral("lavfi"), QStringLiteral("-i"), source, path("a.wav")});
+        const QString source = u"aevalsrc='%1':s=8000:d=%2"_s.arg(QLatin1String(formula)).arg(seconds);
+        runFfmpeg({u"-f"_s, u"lavfi"_s, u"-i"_s, source, path("a.wav")});
         return Waveform::levels(path("a.wav"), count);
     }
 

@@ -21,18 +21,18 @@ TEST(Request, StoredFormHoldsOnlyWhatIsSet)
     full.provider = ProviderID::credits;
     full.seed = 9'007'199'254'740'993;
     full.referenceIDs = {id};
-    full.referenceBindings = {{id, QStringLiteral("Anna"), QStringLiteral("Character"), std::nullopt, QString()}};
+    full.referenceBindings = {{id, u"Anna"_s, u"Character"_s, std::nullopt, QString()}};
     full.creditRequestID = full.comparisonID = full.layUnder = full.storyShot = id;
     full.comparisonOrder = 2;
-    full.options = {{QStringLiteral("duration"), QStringLiteral("5")}};
+    full.options = {{u"duration"_s, u"5"_s}};
     full.lengthByModel = QMap<QString, QString>();
     full.shapeChosen = full.keepOwnSound = full.confineToMarks = full.plainPrompt = false;
-    full.shot = full.variance = QStringLiteral("bold");
-    full.improvements = {{QStringLiteral("before"), 0.5, std::nullopt}};
-    full.markup = {{0.1, 0.2, 0.3, 0.4, QStringLiteral("add a moon")}};
+    full.shot = full.variance = u"bold"_s;
+    full.improvements = {{u"before"_s, 0.5, std::nullopt}};
+    full.markup = {{0.1, 0.2, 0.3, 0.4, u"add a moon"_s}};
     const QJsonObject stored = toJson(full).toObject();
     EXPECT_EQ(stored.size(), 25);
-    EXPECT_EQ(stored.value(QStringLiteral("layUnder")).toString(), uuidText(id));
+    EXPECT_EQ(stored.value(u"layUnder"_s).toString(), uuidText(id));
     EXPECT_EQ(fromJson<GenerationRequest>(stored), full);
 }
 
@@ -45,19 +45,19 @@ TEST(Request, UnreadableFormsAreRefused)
         EXPECT_THROW(fromJson<GenerationRequest>(spoilt), JsonError) << key.toStdString();
     }
     QJsonObject request = good;
-    request.insert(QStringLiteral("provider"), QStringLiteral("openAI")); // the stored text is "OpenAI"
+    request.insert(u"provider"_s, u"openAI"_s); // the stored text is "OpenAI"
     EXPECT_THROW(fromJson<GenerationRequest>(request), JsonError);
 
     request = good;
-    request.insert(QStringLiteral("seed"), QJsonValue::Null);
-    request.insert(QStringLiteral("later"), 1);
+    request.insert(u"seed"_s, QJsonValue::Null);
+    request.insert(u"later"_s, 1);
     EXPECT_EQ(fromJson<GenerationRequest>(request), GenerationRequest());
 }
 
 TEST(RemoteHandle, ReadsBackWholeOrNotAtAll)
 {
-    const RemoteHandle handle{QStringLiteral("r1"), QUrl(QStringLiteral("https://queue.example/r1/status?logs=a%2Fb")),
-        QUrl(QStringLiteral("https://queue.example/r1")), QUrl(QStringLiteral("https://queue.example/r1/cancel"))};
+    const RemoteHandle handle{u"r1"_s, QUrl(u"https://queue.example/r1/status?logs=a%2Fb"_s), QUrl(u"https://queue.example/r1"_s),
+        QUrl(u"https://queue.example/r1/cancel"_s)};
     const QJsonObject stored = toJson(handle).toObject();
     EXPECT_EQ(fromJson<RemoteHandle>(stored), handle);
     for (const QString &key : stored.keys()) {
@@ -144,7 +144,7 @@ TEST(Request, RefusesWhatTheModelCannotDo)
         request.referenceIDs = nine.first(count);
         request.referenceBindings.emplace();
         for (int i = 0; i < endFrames; ++i)
-            request.referenceBindings->append({nine[i], QStringLiteral("End%1").arg(i), "End frame"});
+            request.referenceBindings->append({nine[i], u"End%1"_s.arg(i), "End frame"});
     };
     const std::pair<std::function<void(GenerationRequest &, FalModel &)>, const char *> cases[] = {
         {[](auto &, auto &) {}, ""},

@@ -70,5 +70,5 @@ TEST(Sequence, ACrossfadeTakesAtMostHalfOfAPiece)
 TEST(ClipTool, HasAnIdForEachSheet)
 {
     EXPECT_EQ((ClipTool{ClipTool::join, {id, id}}.id().toLatin1()), "join-" + upperID + ',' + upperID);
-    EXPECT_EQ((ClipTool{ClipTool::soundTool, {id}, QStringLiteral("a/b")}.id().toLatin1()), "tool-a/b-" + upperID);
+    EXPECT_EQ((ClipTool{ClipTool::soundTool, {id}, u"a/b"_s}.id().toLatin1()), "tool-a/b-" + upperID);
 }

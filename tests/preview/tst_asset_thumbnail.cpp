@@ -17,10 +17,7 @@ protected:
                 + properties + "}",
             "import Pelora.Preview");
     }
-    void setFile(const QString &file) const
-    {
-        hand().item(QStringLiteral("Picture")).setProperty("url", QUrl::fromLocalFile(file));
-    }
+    void setFile(const QString &file) const { hand().item(u"Picture"_s).setProperty("url", QUrl::fromLocalFile(file)); }
     QImage frame() const { return window->grabWindow().copy(0, 0, 120, 120); }
     // Its quarters, read like a page: r, g, b, w or ?.
     std::string quarters() const { return quartersOf(frame()); }

@@ -65,8 +65,8 @@ bool ranAlone()
     const testing::UnitTest &tests = *testing::UnitTest::GetInstance();
     if (tests.test_to_run_count() == 1)
         return false;
-    const QString filter = QStringLiteral("--gtest_filter=%1.%2")
-                               .arg(tests.current_test_info()->test_suite_name(), tests.current_test_info()->name());
+    const QString filter =
+        u"--gtest_filter=%1.%2"_s.arg(tests.current_test_info()->test_suite_name(), tests.current_test_info()->name());
     EXPECT_EQ(QProcess::execute(QCoreApplication::applicationFilePath(), {filter}), 0);
     return true;
 }

@@ -12,7 +12,7 @@ protected:
         for (const QColor color : {Qt::red, Qt::green, Qt::blue, Qt::white}) {
             QImage picture(8, 8, QImage::Format_RGB32);
             picture.fill(color);
-            const QString path = folder.filePath(QStringLiteral("%1.png").arg(colors.size()));
+            const QString path = folder.filePath(u"%1.png"_s.arg(colors.size()));
             picture.save(path);
             colors.append(QUrl::fromLocalFile(path));
         }
@@ -20,7 +20,7 @@ protected:
     // What the quarters show, read like a page: r, g, b, w or ?.
     std::string shows(const QList<QUrl> &urls, const std::string &expected) const
     {
-        hand().item(QStringLiteral("Pictures")).setProperty("urls", QVariant::fromValue(urls));
+        hand().item(u"Pictures"_s).setProperty("urls", QVariant::fromValue(urls));
         const auto quarters = [&] { return quartersOf(window->grabWindow().copy(0, 0, 120, 120)); };
         return QTest::qWaitFor([&] { return quarters() == expected; }) ? expected : quarters();
     }
@@ -39,7 +39,7 @@ TEST_F(Mosaics, ArrangeAsManyPicturesAsThereAre)
     EXPECT_EQ(shows(colors.first(2), "rgrg"), "rgrg");
     EXPECT_EQ(shows(colors.first(3), "rgrb"), "rgrb");
     EXPECT_EQ(shows(colors, "rgbw"), "rgbw");
-    EXPECT_FALSE(hand().shows(QStringLiteral("+0")));
+    EXPECT_FALSE(hand().shows(u"+0"_s));
     EXPECT_EQ(shows(colors + colors.first(3), "rgbw"), "rgbw");
-    EXPECT_TRUE(hand().shows(QStringLiteral("+3")));
+    EXPECT_TRUE(hand().shows(u"+3"_s));
 }

@@ -24,7 +24,7 @@ class Runner {
 public:
     Runner(const ProviderHosts &hosts, const QString &workspace)
         : m_workspace(workspace, true)
-        , m_settings(workspace + QStringLiteral("/settings"))
+        , m_settings(workspace + u"/settings"_s)
         , m_pricing(m_settings)
         , catalog(m_settings)
         , provider({&m_http, hosts}, catalog, m_pricing, std::chrono::milliseconds(1))
@@ -32,9 +32,9 @@ public:
     {
         // An added model that takes images, and one to end with.
         FalModel animate = builtIn().fluxSchnell;
-        animate.id = QStringLiteral("somebody/animate");
-        animate.imageInput = {FalModel::ImageInput::Kind::list, QStringLiteral("image_urls"), true};
-        animate.endImageField = QStringLiteral("end_image_url");
+        animate.id = u"somebody/animate"_s;
+        animate.imageInput = {FalModel::ImageInput::Kind::list, u"image_urls"_s, true};
+        animate.endImageField = u"end_image_url"_s;
         catalog.add(animate);
         if (m_workspace.exists(m_file))
             kept = decodeJson<Kept>(m_workspace.read(m_file));
@@ -87,7 +87,7 @@ private:
         kept = next;
     }
 
-    const QString m_file = QStringLiteral("job.json");
+    const QString m_file = u"job.json"_s;
     const Folder m_workspace;
     Settings m_settings;
     HttpSession m_http;

@@ -14,8 +14,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const auto storedKey = QStringLiteral("falModels.v2");
-const auto readerKey = QStringLiteral("falReaderVersion");
+const auto storedKey = u"falModels.v2"_s;
+const auto readerKey = u"falReaderVersion"_s;
 
 FalModel model(const QString &id)
 {
@@ -35,11 +35,10 @@ QStringList addedIDs(const FalCatalog &catalog)
 // What the provider publishes of a model that takes a prompt.
 QByteArray document(const QString &id)
 {
-    return QStringLiteral(R"({"paths":{
+    return uR"({"paths":{
         "/%1":{"post":{"requestBody":{"content":{"application/json":{"schema":{"$ref":"/In"}}}}}},
         "/%1/requests/{request_id}":{"get":{"responses":{"200":{"content":{"application/json":{"schema":{"$ref":"/Out"}}}}}}}},
-        "components":{"schemas":{"In":{"properties":{"prompt":{}}},"Out":{"properties":{"images":{}}}}}})")
-        .arg(id)
+        "components":{"schemas":{"In":{"properties":{"prompt":{}}},"Out":{"properties":{"images":{}}}}}})"_s.arg(id)
         .toUtf8();
 }
 
@@ -80,8 +79,8 @@ TEST_F(Catalog, KeepsTheUsersModels)
     EXPECT_EQ(addedIDs(catalog), QStringList({"my/b", "my/a"}));
     EXPECT_EQ(catalog.model("my/a"), model("my/a"));
     EXPECT_EQ(catalog.model("MY/A"), std::nullopt);
-    EXPECT_EQ(catalog.models().first().id, QStringLiteral("fal-ai/nano-banana-2"));
-    EXPECT_EQ(catalog.model("fal-ai/flux/schnell")->name, QStringLiteral("FLUX.1 Schnell"));
+    EXPECT_EQ(catalog.models().first().id, u"fal-ai/nano-banana-2"_s);
+    EXPECT_EQ(catalog.model("fal-ai/flux/schnell")->name, u"FLUX.1 Schnell"_s);
 }
 
 TEST_F(Catalog, SurvivesATornFile)
@@ -154,9 +153,9 @@ TEST_F(Catalog, SearchesTheProvidersList)
     waited(FalCatalog::search("text-to-video", "  ", 100, at(server)));
 
     const QList<HttpSeen> seen = server.seen();
-    EXPECT_EQ(seen[0].path, QStringLiteral("/v1/models"));
-    EXPECT_EQ(seen[0].query.queryItemValue("q", QUrl::FullyEncoded), QStringLiteral("c%2B%2B%20%26%2050%25%20%C3%A9"));
-    EXPECT_EQ(seen[1].query.toString(), QStringLiteral("limit=100&status=active&category=text-to-video"));
+    EXPECT_EQ(seen[0].path, u"/v1/models"_s);
+    EXPECT_EQ(seen[0].query.queryItemValue("q", QUrl::FullyEncoded), u"c%2B%2B%20%26%2050%25%20%C3%A9"_s);
+    EXPECT_EQ(seen[1].query.toString(), u"limit=100&status=active&category=text-to-video"_s);
     EXPECT_FALSE(seen[0].headers.contains("authorization"));
 }
 

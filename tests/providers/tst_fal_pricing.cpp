@@ -71,7 +71,7 @@ TEST_F(Pricing, AsksForManyInPortionsThatTheProviderAccepts)
     const QueueProvider remote;
     QStringList ids;
     for (int i = 0; i < 151; ++i)
-        ids.append(QStringLiteral("a-provider/a-model-with-a-long-name/v%1/image-to-video").arg(i));
+        ids.append(u"a-provider/a-model-with-a-long-name/v%1/image-to-video"_s.arg(i));
     waited(m_pricing.refresh(ids, QueueProvider::key(), {&m_http, remote.hosts()}));
     for (const QString &id : ids)
         ASSERT_TRUE(m_pricing.price(id)) << id.toStdString();

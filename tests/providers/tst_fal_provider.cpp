@@ -41,8 +41,8 @@ class Generation : public testing::Test {
 protected:
     Generation()
     {
-        request.model = QStringLiteral("somebody/animate");
-        request.prompt = QStringLiteral("@First in the rain");
+        request.model = u"somebody/animate"_s;
+        request.prompt = u"@First in the rain"_s;
         request.count = 2;
         attach("First");
     }
@@ -50,7 +50,7 @@ protected:
     void attach(const char *name, std::optional<QString> role = {})
     {
         const QString label = QString::fromLatin1(name);
-        references.append(makePicture(folder.filePath(label + QStringLiteral(".png"))));
+        references.append(makePicture(folder.filePath(label + u".png"_s)));
         request.referenceIDs.append(QUuid::createUuid());
         m_bindings.append({.assetID = request.referenceIDs.last(), .label = label, .role = role});
         request.referenceBindings = m_bindings;
@@ -81,13 +81,13 @@ private:
 
 TEST_F(Generation, RunsFromUploadToFile)
 {
-    attach("Last", QStringLiteral("End frame"));
+    attach("Last", u"End frame"_s);
     attach("Third");
     Runner runner(remote.hosts(), newWorkspace());
     const QList<GeneratedOutput> outputs = runner.run(request, references);
     ASSERT_EQ(outputs.size(), 2);
     EXPECT_EQ(contents(outputs), made(remote));
-    EXPECT_EQ(outputs[1].ext, QStringLiteral("png"));
+    EXPECT_EQ(outputs[1].ext, u"png"_s);
     EXPECT_EQ(outputs[1].seed, 42);
     EXPECT_EQ(runner.results.load(), outputs);
 
@@ -101,10 +101,9 @@ TEST_F(Generation, RunsFromUploadToFile)
     QStringList messages;
     for (const ProviderUpdate &update : runner.updates)
         messages.append(update.message);
-    const QStringList expected{QStringLiteral("Uploading reference 1 of 3…"), QStringLiteral("Uploading reference 2 of 3…"),
-        QStringLiteral("Uploading reference 3 of 3…"), QStringLiteral("Sending to fal.ai…"), QStringLiteral("Waiting for fal.ai"),
-        QStringLiteral("Queued at fal.ai"), QStringLiteral("Generating…"),
-        QStringLiteral("Provider completed · downloading result")};
+    const QStringList expected{u"Uploading reference 1 of 3…"_s, u"Uploading reference 2 of 3…"_s,
+        u"Uploading reference 3 of 3…"_s, u"Sending to fal.ai…"_s, u"Waiting for fal.ai"_s, u"Queued at fal.ai"_s,
+        u"Generating…"_s, u"Provider completed · downloading result"_s};
     EXPECT_EQ(messages, expected);
     const std::optional<GenerationCost> charge = runner.updates.last().charge;
     ASSERT_TRUE(charge && outputs[0].cost);
@@ -117,12 +116,11 @@ TEST_F(Generation, RefusesBeforeAnythingIsSent)
     Runner runner(remote.hosts(), newWorkspace());
     const auto refusal = [&](const GenerationRequest &refused) { return failureOf([&] { runner.run(refused, references); }); };
     GenerationRequest unknown = request;
-    unknown.model = QStringLiteral("somebody/else");
-    EXPECT_EQ(
-        refusal(unknown), QStringLiteral("This fal.ai model is no longer in your model list. Add it again from Browse Models."));
+    unknown.model = u"somebody/else"_s;
+    EXPECT_EQ(refusal(unknown), u"This fal.ai model is no longer in your model list. Add it again from Browse Models."_s);
     GenerationRequest many = request;
     many.count = 5;
-    EXPECT_EQ(refusal(many), QStringLiteral("Choose between 1 and 4 outputs."));
+    EXPECT_EQ(refusal(many), u"Choose between 1 and 4 outputs."_s);
     EXPECT_TRUE(runner.updates.isEmpty());
 }
 
@@ -170,10 +168,10 @@ TEST_F(Generation, ARefusalGivesItsReasonAndIsFinal)
 {
     for (const Step step : {Step::Submit, Step::Result}) {
         QueueProvider provider;
-        provider.refuse(step, QStringLiteral("The prompt is too long"));
+        provider.refuse(step, u"The prompt is too long"_s);
         const QString workspace = newWorkspace();
         const auto run = [&] { Runner(provider.hosts(), workspace).run(request, references); };
-        EXPECT_EQ(failureOf(run), QStringLiteral("Provider error 422: The prompt is too long"));
+        EXPECT_EQ(failureOf(run), u"Provider error 422: The prompt is too long"_s);
         EXPECT_THROW(run(), RemoteJobEnded);
     }
 }
@@ -240,7 +238,7 @@ TEST_F(Generation, SendsASoundAndKeepsTheNamesOfItsParts)
     const QList<GeneratedOutput> outputs = runner.run(split, {makeSound(folder.filePath("song.opus"))});
     EXPECT_TRUE(provider.uploaded(provider.jobs().first().input[u"audio_url"].toString()).startsWith("RIFF"));
     ASSERT_EQ(outputs.size(), 4);
-    EXPECT_EQ(outputs[1].label, QStringLiteral("drums"));
+    EXPECT_EQ(outputs[1].label, u"drums"_s);
     EXPECT_EQ(runner.results.load(), outputs);
 }
 
@@ -270,9 +268,9 @@ struct Apart {
     void start(QProcess &process) const
     {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(QStringLiteral("PELORA_TEST_JOB"), QString::fromUtf8(encodeJson(*this)));
+        environment.insert(u"PELORA_TEST_JOB"_s, QString::fromUtf8(encodeJson(*this)));
         process.setProcessEnvironment(environment);
-        process.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--gtest_filter=JobProcess.DoesWhatItIsTold")});
+        process.start(QCoreApplication::applicationFilePath(), {u"--gtest_filter=JobProcess.DoesWhatItIsTold"_s});
     }
 };
 template<>
@@ -287,7 +285,7 @@ TEST(JobProcess, DoesWhatItIsTold)
         GTEST_SKIP() << "Other tests start it.";
     const auto task = decodeJson<Apart>(qgetenv("PELORA_TEST_JOB"));
     if (task.disk > 0) {
-        const QString recovery = task.workspace + QStringLiteral("/.pelora/recovery");
+        const QString recovery = task.workspace + u"/.pelora/recovery"_s;
         QDir().mkpath(recovery);
         limitDisk(recovery, task.disk);
     }
@@ -360,7 +358,7 @@ TEST_F(Generation, APaidJobRunsOnWhileItsHandleCannotBeStored)
     int failures = 0;
     runner.beforeStoring = [&](const ProviderUpdate &update) {
         if (update.handle && failures++ < 2)
-            throw PeloraError(QStringLiteral("The disk is full."));
+            throw PeloraError(u"The disk is full."_s);
     };
     EXPECT_EQ(runner.run(request, references).size(), 2);
     EXPECT_EQ(failures, 3);
@@ -377,7 +375,7 @@ TEST_F(Generation, APaidJobWhoseHandleIsLostIsNotSentAgain)
     Runner runner(remote.hosts(), workspace);
     runner.beforeStoring = [](const ProviderUpdate &update) {
         if (update.handle)
-            throw PeloraError(QStringLiteral("The disk is full."));
+            throw PeloraError(u"The disk is full."_s);
     };
     EXPECT_THROW(runner.run(request, references), SubmissionUnclear);
     EXPECT_THROW(Runner(remote.hosts(), workspace).run(request, references), SubmissionUnclear);
@@ -472,7 +470,7 @@ TEST_F(Generation, AHandleCannotSendTheKeyElsewhere)
 {
     HttpServer stranger([](const HttpSeen &) { return HttpAnswer{.body = R"({"status": "COMPLETED"})"}; });
     Runner runner(remote.hosts(), newWorkspace());
-    const RemoteHandle handle{QStringLiteral("1"), stranger.url(), stranger.url(), stranger.url()};
+    const RemoteHandle handle{u"1"_s, stranger.url(), stranger.url(), stranger.url()};
     runner.kept.handle = handle;
     EXPECT_THROW(runner.run(request, references), PeloraError);
     EXPECT_THROW(waited(runner.provider.cancelJob(handle, QueueProvider::key())), PeloraError);
@@ -507,9 +505,9 @@ TEST_F(Generation, EachRequestFindsItsProvider)
     EXPECT_TRUE(retired.listModels().isEmpty());
     const ResultRecovery results(Folder(folder.path()), QUuid::createUuid());
     EXPECT_EQ(failureOf(retired.generateImage({.request = request, .results = results})),
-        QStringLiteral("This request used an OpenAI key, which Pelora no longer uses. Choose a model in the composer and "
-                       "generate again."));
-    EXPECT_EQ(failureOf(retired.cancelJob({}, {})), QStringLiteral("This provider does not support remote cancellation."));
+        u"This request used an OpenAI key, which Pelora no longer uses. Choose a model in the composer and "
+        "generate again."_s);
+    EXPECT_EQ(failureOf(retired.cancelJob({}, {})), u"This provider does not support remote cancellation."_s);
 
     const Runner runner(remote.hosts(), newWorkspace());
     const QList<ModelOption> models = runner.provider.listModels();

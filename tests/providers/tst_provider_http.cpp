@@ -8,7 +8,7 @@ namespace {
 
 ProviderHosts at(const HttpServer &server)
 {
-    return {server.url(), server.url(), server.url(), server.url(), {QStringLiteral("127.0.0.1")}};
+    return {server.url(), server.url(), server.url(), server.url(), {u"127.0.0.1"_s}};
 }
 
 } // namespace
@@ -58,12 +58,11 @@ TEST(ProviderHttp, TellsWhenTheKeyIsRefused)
     ProviderHosts hosts = at(server);
     EXPECT_TRUE(failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts})).endsWith(u"balance is not empty."));
     EXPECT_EQ(failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts, [] { return true; }})),
-        QStringLiteral("fal.ai refused your key for this request (403: No balance). Check that the key is still valid, that it "
-                       "may use this model, and that your fal.ai balance is not empty. Or switch the payment method to Pelora "
-                       "Credits."));
-    hosts.domains = {QStringLiteral("7.0.0.1")};
-    EXPECT_EQ(
-        failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts})), QStringLiteral("Provider error 403: No balance"))
+        u"fal.ai refused your key for this request (403: No balance). Check that the key is still valid, that it "
+        "may use this model, and that your fal.ai balance is not empty. Or switch the payment method to Pelora "
+        "Credits."_s);
+    hosts.domains = {u"7.0.0.1"_s};
+    EXPECT_EQ(failureOf(ProviderHTTP::send({.url = server.url()}, {&http, hosts})), u"Provider error 403: No balance"_s)
         << "part of a name is no domain";
 }
 
@@ -80,12 +79,11 @@ TEST(ProviderHttp, TheKeyGoesToThreeHostsOnly)
 {
     const auto refused = [](const char *address) {
         try {
-            const HttpRequest request =
-                ProviderHTTP::withKey({.url = QUrl(QString::fromLatin1(address))}, QStringLiteral("k"), {});
+            const HttpRequest request = ProviderHTTP::withKey({.url = QUrl(QString::fromLatin1(address))}, u"k"_s, {});
             EXPECT_EQ(request.headers.last().second, "Key k");
             return false;
         } catch (const PeloraError &error) {
-            EXPECT_EQ(error.message(), QStringLiteral("Unexpected provider job URL."));
+            EXPECT_EQ(error.message(), u"Unexpected provider job URL."_s);
             return true;
         }
     };

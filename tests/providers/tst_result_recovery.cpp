@@ -9,14 +9,14 @@ namespace {
 
 class Recovery : public testing::Test {
 protected:
-    QList<GeneratedOutput> save(const QList<QByteArray> &contents, const QString &ext = QStringLiteral("png"))
+    QList<GeneratedOutput> save(const QList<QByteArray> &contents, const QString &ext = u"png"_s)
     {
         std::vector<NewFile> files;
         QList<GeneratedOutput> outputs;
         for (const QByteArray &bytes : contents) {
             files.push_back(recovery.newFile());
             files.back().write(bytes);
-            outputs.append({.ext = ext, .seed = 7, .cost = GenerationCost{.perImageUSD = 0.25, .basis = QStringLiteral("x")}});
+            outputs.append({.ext = ext, .seed = 7, .cost = GenerationCost{.perImageUSD = 0.25, .basis = u"x"_s}});
         }
         return recovery.save(std::move(files), outputs);
     }
@@ -27,7 +27,7 @@ protected:
     const QTemporaryDir folder;
     const Folder workspace{folder.path()};
     const QUuid job = QUuid::createUuid();
-    const QString place = QStringLiteral(".pelora/recovery/%1/").arg(job.toString(QUuid::WithoutBraces).toUpper());
+    const QString place = u".pelora/recovery/%1/"_s.arg(job.toString(QUuid::WithoutBraces).toUpper());
     const ResultRecovery recovery{workspace, job};
 };
 
@@ -63,7 +63,7 @@ TEST_F(Recovery, AnEarlierResultStaysReadableBesideANewOne)
 
 TEST_F(Recovery, KeepsAllOutputsOrNone)
 {
-    workspace.makeFolder(place + QStringLiteral("results.json"));
+    workspace.makeFolder(place + u"results.json"_s);
     EXPECT_NE(failureOf([&] { save({"one", "two"}); }), QString());
     EXPECT_EQ(workspace.names(place).size(), 1);
 }
@@ -88,16 +88,16 @@ TEST_F(Recovery, ASoundIsCalledWhatItIs)
         {"", "mp4"},
     };
     for (const auto &[bytes, ext] : cases) {
-        save({bytes}, QStringLiteral("mp4"));
+        save({bytes}, u"mp4"_s);
         EXPECT_EQ(recovery.load()->first().ext, QString::fromLatin1(ext));
     }
 }
 
 TEST_F(Recovery, AManifestCannotLeadElsewhere)
 {
-    workspace.write(QStringLiteral("private"), "text");
+    workspace.write(u"private"_s, "text");
     save({"one"});
-    const QString invalid = QStringLiteral("Invalid recovery manifest.");
+    const QString invalid = u"Invalid recovery manifest."_s;
     const auto failure = [&](const QByteArray &manifest) {
         write("results.json", manifest);
         return failureOf([&] { recovery.load(); });
@@ -115,17 +115,17 @@ TEST_F(Recovery, AManifestCannotLeadElsewhere)
 TEST(FailureDetails, SayWhatSupportNeeds)
 {
     GenerationJob job;
-    job.id = QUuid(QStringLiteral("{0f0e0d0c-0b0a-4908-8706-050403020100}"));
-    job.status = QStringLiteral("failed");
-    job.detail = QStringLiteral("Interrupted");
+    job.id = QUuid(u"{0f0e0d0c-0b0a-4908-8706-050403020100}"_s);
+    job.status = u"failed"_s;
+    job.detail = u"Interrupted"_s;
     EXPECT_TRUE(failureDetails(job, {}, false)
-                    .startsWith(QStringLiteral("Interrupted\nModel: unknown\nRequest: not recorded\n"
-                                               "Job: 0F0E0D0C-0B0A-4908-8706-050403020100\nState: failed\nPelora ")));
-    job.errorMessage = QStringLiteral("Provider error 500: x");
-    job.providerRequestID = QStringLiteral("abc");
-    const QStringList lines = failureDetails(job, QStringLiteral("FLUX"), true).split(u'\n');
+                    .startsWith(u"Interrupted\nModel: unknown\nRequest: not recorded\n"
+                                "Job: 0F0E0D0C-0B0A-4908-8706-050403020100\nState: failed\nPelora "_s));
+    job.errorMessage = u"Provider error 500: x"_s;
+    job.providerRequestID = u"abc"_s;
+    const QStringList lines = failureDetails(job, u"FLUX"_s, true).split(u'\n');
     ASSERT_EQ(lines.size(), 6);
     EXPECT_EQ(lines[0], *job.errorMessage);
-    EXPECT_EQ(lines[1] + lines[2], QStringLiteral("Model: FLUXRequest: abc"));
-    EXPECT_EQ(lines[4], QStringLiteral("State: failed, result saved locally"));
+    EXPECT_EQ(lines[1] + lines[2], u"Model: FLUXRequest: abc"_s);
+    EXPECT_EQ(lines[4], u"State: failed, result saved locally"_s);
 }

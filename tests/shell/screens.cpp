@@ -30,24 +30,24 @@ QQuickWindow *enlarged(Session &session)
 QQuickWindow *clip(Session &session)
 {
     QQuickWindow *window = fullSize<SampleItem::clip>(session);
-    WindowDriver(*window).item(QStringLiteral("0:01"));
-    WindowDriver(*window).click(QStringLiteral("Position"));
+    WindowDriver(*window).item(u"0:01"_s);
+    WindowDriver(*window).click(u"Position"_s);
     return window;
 }
 
 QQuickWindow *fullScreen(Session &session)
 {
     const WindowDriver hand(*clip(session));
-    const QQuickItem &surface = hand.item(QStringLiteral("Clip"));
-    hand.click(QStringLiteral("Enter Full Screen"));
+    const QQuickItem &surface = hand.item(u"Clip"_s);
+    hand.click(u"Enter Full Screen"_s);
     return surface.window();
 }
 
 QQuickWindow *sound(Session &session)
 {
     QQuickWindow *window = fullSize<SampleItem::sound>(session);
-    WindowDriver(*window).item(QStringLiteral("0:06"));
-    WindowDriver(*window).vanishes(QStringLiteral("Working"));
+    WindowDriver(*window).item(u"0:06"_s);
+    WindowDriver(*window).vanishes(u"Working"_s);
     return window;
 }
 
@@ -59,11 +59,10 @@ QQuickWindow *generatedSound(Session &session)
     made.assetID = session.services().state.mode().id;
     made.model = session.services().catalog.models().last().id;
     made.prompt =
-        QStringLiteral("Slow waves on a pebble beach at dusk, a few gulls far away, and now and then the bell of a buoy. ")
-            .repeated(6);
+        u"Slow waves on a pebble beach at dusk, a few gulls far away, and now and then the bell of a buoy. "_s.repeated(6);
     session.services().store.requireLibrary().edit([&](Edit &edit) { edit.insert(made); });
-    WindowDriver(*window).click(QStringLiteral("Position"));
-    WindowDriver(*window).click(QStringLiteral("Play"));
+    WindowDriver(*window).click(u"Position"_s);
+    WindowDriver(*window).click(u"Play"_s);
     return window;
 }
 
@@ -72,7 +71,7 @@ QQuickWindow *damaged(Session &session)
 {
     QQuickWindow *window = fullSize<item>(session);
     QFile::resize(session.root().asset()->item().url.toLocalFile(), 20);
-    WindowDriver(*window).item(QStringLiteral("This file could not be read."));
+    WindowDriver(*window).item(u"This file could not be read."_s);
     return window;
 }
 
@@ -80,14 +79,14 @@ QQuickWindow *smallPlayers(Session &session)
 {
     library(session);
     const auto url = [&](SampleItem item) { return MediaItem::of(session.services().shell, addItem(session, item)).url; };
-    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/SmallPlayers.qml")),
-        {{QStringLiteral("clip"), url(SampleItem::clip)}, {QStringLiteral("sound"), url(SampleItem::sound)}});
+    QQuickWindow *window = session.open(QUrl(u"qrc:/Pelora/Shots/SmallPlayers.qml"_s),
+        {{u"clip"_s, url(SampleItem::clip)}, {u"sound"_s, url(SampleItem::sound)}});
     window->show();
     for (const PlayerPicture *picture : window->findChildren<PlayerPicture *>()) {
         if (!QTest::qWaitFor([&] { return picture->isDrawn(); }, 30'000))
             qWarning("A player shows no picture.");
     }
-    WindowDriver(*window).vanishes(QStringLiteral("Working"));
+    WindowDriver(*window).vanishes(u"Working"_s);
     return window;
 }
 
@@ -95,7 +94,7 @@ QQuickWindow *longAlert(Session &session)
 {
     QStringList lines;
     for (int i = 1; i <= 70; ++i)
-        lines.append(QStringLiteral("Scan %1, 5640x3172.png: This image could not be read.").arg(i));
+        lines.append(u"Scan %1, 5640x3172.png: This image could not be read."_s.arg(i));
     session.services().alerts.tell(lines.join(u'\n'));
     return session.window();
 }

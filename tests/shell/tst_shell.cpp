@@ -14,7 +14,7 @@ protected:
     }
 
     const WorkspaceFolder folder;
-    Services services{folder.filePath(QStringLiteral("settings"))};
+    Services services{folder.filePath(u"settings"_s)};
 };
 
 } // namespace

@@ -43,7 +43,7 @@ class StoreTest : public testing::Test {
 protected:
     StoreTest() { open(); }
 
-    void open(const QString &name = QStringLiteral("Pelora")) { waited(store.openWorkspace(folder.filePath(name))); }
+    void open(const QString &name = u"Pelora"_s) { waited(store.openWorkspace(folder.filePath(name))); }
 
     QString path(const QString &relative) const { return store.workspacePath() + u'/' + relative; }
     void writeFile(const QString &relative, const QByteArray &contents = "x")
@@ -52,10 +52,10 @@ protected:
     }
 
     // An item with its file and thumbnail.
-    QUuid addAsset(const QString &file = QStringLiteral("Inbox/generated/a.png"))
+    QUuid addAsset(const QString &file = u"Inbox/generated/a.png"_s)
     {
         Asset asset(std::nullopt, MediaType::image, file, file.section(u'/', -1), {});
-        asset.thumbnailFilePath = QStringLiteral("Inbox/thumbnails/") + uuidText(asset.id) + QStringLiteral(".jpg");
+        asset.thumbnailFilePath = u"Inbox/thumbnails/"_s + uuidText(asset.id) + u".jpg"_s;
         writeFile(file, file.toUtf8());
         writeFile(*asset.thumbnailFilePath);
         insert(asset);

@@ -46,24 +46,24 @@ TEST_F(ClipLookups, FollowAScene)
 
 TEST_F(ClipLookups, TellHowALaidSoundWasMade)
 {
-    Settings settings(folder.filePath(QStringLiteral("settings")));
+    Settings settings(folder.filePath(u"settings"_s));
     const FalCatalog catalog(settings);
     const GenerationJob *job = nullptr;
     const Asset *clip = nullptr;
     // The cost of a clip under which the first sound of a job with these costs lies.
     const auto cost = [&](const QList<std::optional<double>> &credits, const char *status = "completed") {
-        job = addJob(QStringLiteral("completed"));
+        job = addJob(u"completed"_s);
         clip = add("clip");
         for (const std::optional<double> &share : credits) {
             const Asset *sound = add("sound", MediaType::audio);
-            Generation generation(sound->id, *job, {.model = QStringLiteral("some/model")}, nullptr, 1, std::nullopt);
+            Generation generation(sound->id, *job, {.model = u"some/model"_s}, nullptr, 1, std::nullopt);
             generation.recordCost({.perImageUSD = 0.02, .credits = share});
             generation.status = QLatin1String(status);
             insert(generation);
             link(sound, clip, RelationshipType::soundFrom);
         }
         const auto making = soundMaking(tables(), *clip, catalog, true);
-        EXPECT_TRUE(!making || making->model == catalog.displayName(QStringLiteral("some/model")));
+        EXPECT_TRUE(!making || making->model == catalog.displayName(u"some/model"_s));
         return making ? making->cost.toStdString() : "none";
     };
     EXPECT_EQ(cost({}), "none");

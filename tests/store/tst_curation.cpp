@@ -7,17 +7,17 @@ class CurationTest : public StoreTest {
 protected:
     const ContactSheet *addSheet(const QList<QUuid> &assets, std::optional<QUuid> comparison = {})
     {
-        return insert(ContactSheet(std::nullopt, QStringLiteral("Sheet"), comparison, assets, Date::now()));
+        return insert(ContactSheet(std::nullopt, u"Sheet"_s, comparison, assets, Date::now()));
     }
     const SavedReference *addReference(const QList<QUuid> &assets)
     {
-        return insert(SavedReference(QStringLiteral("Ann"), QStringLiteral("Person"), std::nullopt, assets, {}, {}));
+        return insert(SavedReference(u"Ann"_s, u"Person"_s, std::nullopt, assets, {}, {}));
     }
 
     Curation curation{store};
-    const QUuid a = addAsset(QStringLiteral("Inbox/generated/a.png"));
-    const QUuid b = addAsset(QStringLiteral("Inbox/generated/b.png"));
-    const QUuid c = addAsset(QStringLiteral("Inbox/generated/c.png"));
+    const QUuid a = addAsset(u"Inbox/generated/a.png"_s);
+    const QUuid b = addAsset(u"Inbox/generated/b.png"_s);
+    const QUuid c = addAsset(u"Inbox/generated/c.png"_s);
 };
 
 } // namespace
@@ -38,8 +38,8 @@ TEST_F(CurationTest, EachChangeIsOneStepOfUndo)
     curation.setNotes(a, QString());
     curation.trash({b});
     curation.setStatus({a, b}, AssetStatus::final);
-    EXPECT_EQ(asset(a).statusRaw, QStringLiteral("final"));
-    EXPECT_EQ(asset(b).statusRaw, QStringLiteral("draft"));
+    EXPECT_EQ(asset(a).statusRaw, u"final"_s);
+    EXPECT_EQ(asset(b).statusRaw, u"draft"_s);
     EXPECT_EQ(undoSteps().join(u',').toStdString(), "Favorite,Favorite,Rating,Rating,Notes,Move to Trash,Status");
 }
 
@@ -55,7 +55,7 @@ TEST_F(CurationTest, ReferencesOfActiveJobsStayOutOfTheTrash)
         }),
             "One of these assets is a reference in an active generation. Wait for it to finish.");
         EXPECT_FALSE(asset(c).deletedAt);
-        store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("completed")); });
+        store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"completed"_s); });
     }
 }
 
@@ -88,7 +88,7 @@ TEST_F(CurationTest, RestoringToTheGalleryOnlyTakesTheItemsOffSheetsAndReference
         generation.id = QUuid::createUuid();
         generation.assetID = id;
         generation.jobID = job->id;
-        generation.parametersJSON = QStringLiteral("{}");
+        generation.parametersJSON = u"{}"_s;
         insert(generation);
     }
     const ContactSheet *batch = addSheet({a, c}, request.comparisonID);
@@ -109,7 +109,7 @@ TEST_F(CurationTest, RestoringToTheGalleryOnlyTakesTheItemsOffSheetsAndReference
     EXPECT_EQ(others->assetIDs, QList<QUuid>({b, c}));
     EXPECT_EQ(several->assetIDs, QList<QUuid>({b, c}));
     EXPECT_EQ(store.tables().savedReferences.record(only), nullptr);
-    EXPECT_EQ(undoSteps().last(), QStringLiteral("Restore"));
+    EXPECT_EQ(undoSteps().last(), u"Restore"_s);
 
     curation.trash({b});
     curation.restore({b}, true);

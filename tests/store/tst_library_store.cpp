@@ -19,13 +19,13 @@ protected:
     }
     QString openName() const { return store.workspacePath().section(u'/', -1); }
     QString name() const { return store.tables().projects.rows().value(0)->name; }
-    void addProject(const char *name) { insert(Project(QString::fromLatin1(name), QStringLiteral("folder"))); }
+    void addProject(const char *name) { insert(Project(QString::fromLatin1(name), u"folder"_s)); }
 };
 
 class Notes : public SideFile<QStringList> {
 public:
     Notes()
-        : SideFile(QStringLiteral("notes.json"), QStringLiteral("notes"), {})
+        : SideFile(u"notes.json"_s, u"notes"_s, {})
     {
     }
 };
@@ -45,13 +45,13 @@ TEST_F(LibraryStoreTest, SwitchesBetweenWorkspaces)
     const quint64 after = store.revision(LibraryTable::projects);
     EXPECT_GT(after, before);
     EXPECT_EQ(changed.size(), 1);
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     EXPECT_EQ(switched.size(), 1);
     EXPECT_GT(store.revision(LibraryTable::projects), after);
     EXPECT_TRUE(store.tables().projects.rows().isEmpty());
     addProject("Oslo");
     open();
-    EXPECT_EQ(name(), QStringLiteral("Rome"));
+    EXPECT_EQ(name(), u"Rome"_s);
     open();
     EXPECT_EQ(switched.size(), 2);
 }
@@ -60,27 +60,27 @@ TEST_F(LibraryStoreTest, AWorkspaceThatCannotBeOpenedLeavesTheOpenOneAlone)
 {
     addProject("Rome");
     const auto folderOf = [&](const char *name) { return folder.filePath(QString::fromLatin1(name)); };
-    Folder(folderOf("Foreign/.pelora"), true).write(QStringLiteral("library.store"), "no database");
-    Folder(folderOf("Newer/.pelora"), true).write(QStringLiteral("schema-version"), "8");
-    Folder(folder.path()).write(QStringLiteral("File"), "no folder");
+    Folder(folderOf("Foreign/.pelora"), true).write(u"library.store"_s, "no database");
+    Folder(folderOf("Newer/.pelora"), true).write(u"schema-version"_s, "8");
+    Folder(folder.path()).write(u"File"_s, "no folder");
     Folder(folderOf("Linked"), true);
     std::filesystem::create_directory_symlink(
         folderOf("Foreign/.pelora").toStdString(), folderOf("Linked/.pelora").toStdString());
 
     for (const char *name : {"Foreign", "Newer", "File", "Linked"})
         EXPECT_NE(refusalOf(name), "") << name;
-    EXPECT_EQ(openName(), QStringLiteral("Pelora"));
+    EXPECT_EQ(openName(), u"Pelora"_s);
     addProject("Oslo");
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     open();
     EXPECT_EQ(store.tables().projects.rows().size(), 2);
 }
 
 TEST_F(LibraryStoreTest, AReadOnlyFolderIsRefused)
 {
-    const QString readOnly = folder.filePath(QStringLiteral("ReadOnly"));
-    Folder(readOnly + QStringLiteral("/.pelora"), true);
-    std::filesystem::permissions((readOnly + QStringLiteral("/.pelora")).toStdString(), std::filesystem::perms(0555));
+    const QString readOnly = folder.filePath(u"ReadOnly"_s);
+    Folder(readOnly + u"/.pelora"_s, true);
+    std::filesystem::permissions((readOnly + u"/.pelora"_s).toStdString(), std::filesystem::perms(0555));
     std::filesystem::permissions(folder.path().toStdString(), std::filesystem::perms(0755));
     const NoPrivileges nobody;
     EXPECT_EQ(refusal([&] { Library::open(readOnly); }), "Cannot lock this workspace. Check its folder permissions.");
@@ -93,18 +93,18 @@ TEST_F(LibraryStoreTest, RunningWorkKeepsItsWorkspace)
         const LibraryStore::Running running = store.begin(work);
         EXPECT_EQ(refusalOf("Other"), busy);
     }
-    const GenerationJob *job = addJob(QStringLiteral("generating"));
+    const GenerationJob *job = addJob(u"generating"_s);
     EXPECT_EQ(refusalOf("Other"), busy);
-    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("failed")); });
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"failed"_s); });
 
     // Also work that begins while the other workspace is being read.
-    auto opening = store.openWorkspace(folder.filePath(QStringLiteral("Other")));
+    auto opening = store.openWorkspace(folder.filePath(u"Other"_s));
     EXPECT_TRUE(store.isOpening());
     LibraryStore::Running running = store.begin(LibraryStore::Work::Import);
     EXPECT_TRUE(store.importing());
     EXPECT_EQ(refusal([&] { waited(std::move(opening)); }), busy);
     EXPECT_FALSE(store.isOpening());
-    EXPECT_EQ(name(), QStringLiteral("Rome"));
+    EXPECT_EQ(name(), u"Rome"_s);
     running.reset();
     EXPECT_EQ(refusalOf("Other"), "");
 }
@@ -118,17 +118,17 @@ TEST_F(LibraryStoreTest, TheNewestChoiceWins)
         choices->release();
         return [] {};
     });
-    auto first = store.openWorkspace(folder.filePath(QStringLiteral("First")));
-    auto second = store.openWorkspace(folder.filePath(QStringLiteral("Second")));
+    auto first = store.openWorkspace(folder.filePath(u"First"_s));
+    auto second = store.openWorkspace(folder.filePath(u"Second"_s));
     choices->release();
     EXPECT_THROW(waited(std::move(first)), Cancelled);
     waited(std::move(second));
-    EXPECT_EQ(openName(), QStringLiteral("Second"));
+    EXPECT_EQ(openName(), u"Second"_s);
 
     choices->acquire();
     std::vector<QCoro::Task<>> same;
     for (int click = 0; click < 5; ++click)
-        same.push_back(store.openWorkspace(folder.filePath(QStringLiteral("Third"))));
+        same.push_back(store.openWorkspace(folder.filePath(u"Third"_s)));
     choices->release();
     for (int click = 0; click < 4; ++click)
         EXPECT_THROW(waited(std::move(same[click])), Cancelled);
@@ -138,27 +138,27 @@ TEST_F(LibraryStoreTest, TheNewestChoiceWins)
 
 TEST_F(LibraryStoreTest, QuittingNeedNotWaitForAnOpening)
 {
-    auto opening = std::make_unique<LibraryStore>()->openWorkspace(folder.filePath(QStringLiteral("Other")));
+    auto opening = std::make_unique<LibraryStore>()->openWorkspace(folder.filePath(u"Other"_s));
     EXPECT_THROW(waited(std::move(opening)), Cancelled);
 }
 
 TEST_F(LibraryStoreTest, JobsOfAKilledProcessAreInterrupted)
 {
-    const QUuid queued = addJob(QStringLiteral("queued"))->id;
-    const QUuid generating = addJob(QStringLiteral("generating"))->id;
-    const QUuid completed = addJob(QStringLiteral("completed"))->id;
+    const QUuid queued = addJob(u"queued"_s)->id;
+    const QUuid generating = addJob(u"generating"_s)->id;
+    const QUuid completed = addJob(u"completed"_s)->id;
     // As another process finds them.
-    const QString copy = folder.filePath(QStringLiteral("Copy"));
+    const QString copy = folder.filePath(u"Copy"_s);
     std::filesystem::copy(store.workspacePath().toStdString(), copy.toStdString(), std::filesystem::copy_options::recursive);
     LibraryStore next;
     waited(next.openWorkspace(copy));
     for (const QUuid &id : {queued, generating}) {
         const GenerationJob *job = next.tables().jobs.record(id);
-        EXPECT_EQ(job->status, QStringLiteral("failed"));
-        EXPECT_EQ(job->detail, QStringLiteral("Interrupted"));
+        EXPECT_EQ(job->status, u"failed"_s);
+        EXPECT_EQ(job->detail, u"Interrupted"_s);
         EXPECT_FALSE(job->finishedAt);
     }
-    EXPECT_EQ(next.tables().jobs.record(completed)->status, QStringLiteral("completed"));
+    EXPECT_EQ(next.tables().jobs.record(completed)->status, u"completed"_s);
     EXPECT_EQ(next.activeJobs(), 0);
     EXPECT_EQ(store.activeJobs(), 2);
 }
@@ -168,8 +168,7 @@ TEST_F(LibraryStoreTest, StoresOfOneProcessShareALibraryAndOtherProcessesAreRefu
     LibraryStore second;
     waited(second.openWorkspace(store.workspacePath()));
     EXPECT_EQ(second.library(), store.library());
-    EXPECT_NE(
-        std::system(("flock --nonblock '" + path(QStringLiteral(".pelora/workspace.lock")).toStdString() + "' true").c_str()), 0);
+    EXPECT_NE(std::system(("flock --nonblock '" + path(u".pelora/workspace.lock"_s).toStdString() + "' true").c_str()), 0);
 }
 
 TEST_F(LibraryStoreTest, AFolderThatVanishesCanBeOpenedAnew)
@@ -181,25 +180,25 @@ TEST_F(LibraryStoreTest, AFolderThatVanishesCanBeOpenedAnew)
     open();
     EXPECT_TRUE(store.tables().projects.rows().isEmpty());
     addProject("Oslo");
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     open();
-    EXPECT_EQ(name(), QStringLiteral("Oslo"));
+    EXPECT_EQ(name(), u"Oslo"_s);
 }
 
 TEST_F(LibraryStoreTest, AFolderThatIsRenamedStaysTheOpenWorkspace)
 {
     const std::shared_ptr<Library> library = store.library();
-    ASSERT_TRUE(QDir(folder.path()).rename(QStringLiteral("Pelora"), QStringLiteral("Renamed")));
+    ASSERT_TRUE(QDir(folder.path()).rename(u"Pelora"_s, u"Renamed"_s));
     const auto size = [&] { return library->workspace().info(libraryFile)->size; };
     const qint64 before = size();
-    insert(Project(QString(5'000'000, u'x'), QStringLiteral("folder")));
+    insert(Project(QString(5'000'000, u'x'), u"folder"_s));
     QThreadPool::globalInstance()->waitForDone();
     EXPECT_GT(size(), before) << "a long log goes into the database";
 
     QSignalSpy switched(&store, &LibraryStore::workspaceChanged);
-    open(QStringLiteral("Renamed"));
+    open(u"Renamed"_s);
     EXPECT_EQ(store.library(), library);
-    EXPECT_EQ(openName(), QStringLiteral("Renamed"));
+    EXPECT_EQ(openName(), u"Renamed"_s);
     EXPECT_EQ(switched.size(), 1);
     open();
     EXPECT_TRUE(store.tables().projects.rows().isEmpty());
@@ -218,10 +217,10 @@ TEST_F(LibraryStoreTest, ALibraryThatIsDeletedIsMissed)
     WorkspaceMigration::forgetMissingLibrary(workspace);
     open();
     addProject("Oslo");
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     open();
     EXPECT_EQ(store.tables().projects.rows().size(), 1);
-    EXPECT_EQ(name(), QStringLiteral("Oslo"));
+    EXPECT_EQ(name(), u"Oslo"_s);
 }
 
 // Like a disk that was unplugged, whose folders the system still shows.
@@ -229,10 +228,10 @@ TEST_F(LibraryStoreTest, AWorkspaceThatTakesNothingAnyMoreCanBeLeft)
 {
     Notes notes;
     store.addSideFile(notes);
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     notes.setPaused(true);
     notes.persist();
-    const std::string own = path(QStringLiteral(".pelora")).toStdString();
+    const std::string own = path(u".pelora"_s).toStdString();
     std::filesystem::permissions(own, std::filesystem::perms(0555));
     {
         const NoPrivileges nobody;
@@ -245,15 +244,15 @@ TEST_F(LibraryStoreTest, SideFilesGoWithTheirWorkspace)
 {
     Notes notes;
     store.addSideFile(notes);
-    open(QStringLiteral("Other"));
-    notes.entries = {QStringLiteral("other")};
+    open(u"Other"_s);
+    notes.entries = {u"other"_s};
     notes.persist();
     open();
     EXPECT_TRUE(notes.entries.isEmpty());
-    notes.entries = {QStringLiteral("first")};
+    notes.entries = {u"first"_s};
     notes.persist();
-    open(QStringLiteral("Other"));
-    EXPECT_EQ(notes.entries, QStringList(QStringLiteral("other")));
+    open(u"Other"_s);
+    EXPECT_EQ(notes.entries, QStringList(u"other"_s));
 
     // What can't be saved is lost only with the user's consent, and only where nothing else helps.
     notes.setPaused(true);
@@ -262,18 +261,18 @@ TEST_F(LibraryStoreTest, SideFilesGoWithTheirWorkspace)
         "Some changes haven’t been saved. Open Workspace Health and choose Try Saving Again before switching workspaces.");
     std::filesystem::remove_all(store.workspacePath().toStdString());
     EXPECT_THROW(open(), UnsavedChanges);
-    waited(store.openWorkspace(folder.filePath(QStringLiteral("Pelora")), LibraryStore::Unsaved::Lose));
-    EXPECT_EQ(notes.entries, QStringList(QStringLiteral("first")));
+    waited(store.openWorkspace(folder.filePath(u"Pelora"_s), LibraryStore::Unsaved::Lose));
+    EXPECT_EQ(notes.entries, QStringList(u"first"_s));
 }
 
 TEST_F(LibraryStoreTest, AHeldEditEndsItsJobAndIsLostOnlyWithConsent)
 {
-    const GenerationJob *job = addJob(QStringLiteral("generating"));
+    const GenerationJob *job = addJob(u"generating"_s);
     std::filesystem::remove_all(store.workspacePath().toStdString());
-    store.library()->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("failed")); });
+    store.library()->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"failed"_s); });
     EXPECT_FALSE(store.isBusy());
-    EXPECT_THROW(open(QStringLiteral("Other")), UnsavedChanges);
-    waited(store.openWorkspace(folder.filePath(QStringLiteral("Other")), LibraryStore::Unsaved::Lose));
+    EXPECT_THROW(open(u"Other"_s), UnsavedChanges);
+    waited(store.openWorkspace(folder.filePath(u"Other"_s), LibraryStore::Unsaved::Lose));
     EXPECT_TRUE(store.tables().jobs.rows().isEmpty());
 }
 
@@ -281,14 +280,14 @@ TEST_F(LibraryStoreTest, KeepsWhatPanelsLeaveUnfinished)
 {
     const QUuid a = QUuid::createUuid();
     const QUuid b = QUuid::createUuid();
-    const QMap<QString, QString> fields{{QStringLiteral("text"), QStringLiteral("greener")}};
-    store.keepPanelDraft(QStringLiteral("edit"), a, fields);
-    EXPECT_EQ(store.panelDraft(QStringLiteral("edit"), a), fields);
-    EXPECT_TRUE(store.panelDraft(QStringLiteral("edit"), b).isEmpty());
-    store.keepPanelDraft(QStringLiteral("edit"), a, {});
-    EXPECT_TRUE(store.panelDraft(QStringLiteral("edit"), a).isEmpty());
+    const QMap<QString, QString> fields{{u"text"_s, u"greener"_s}};
+    store.keepPanelDraft(u"edit"_s, a, fields);
+    EXPECT_EQ(store.panelDraft(u"edit"_s, a), fields);
+    EXPECT_TRUE(store.panelDraft(u"edit"_s, b).isEmpty());
+    store.keepPanelDraft(u"edit"_s, a, {});
+    EXPECT_TRUE(store.panelDraft(u"edit"_s, a).isEmpty());
 
-    const QList<MarkupBox> boxes{{0.1, 0.2, 0.3, 0.4, QStringLiteral("hat")}};
+    const QList<MarkupBox> boxes{{0.1, 0.2, 0.3, 0.4, u"hat"_s}};
     store.setMarks(a, boxes);
     EXPECT_EQ(store.marks(a), boxes);
     EXPECT_TRUE(store.marks(b).isEmpty());

@@ -27,7 +27,7 @@ protected:
     }
     QUuid addOutput(const GenerationJob *job, const char *name)
     {
-        const QUuid id = addAsset(QStringLiteral("Inbox/generated/") + QString::fromLatin1(name));
+        const QUuid id = addAsset(u"Inbox/generated/"_s + QString::fromLatin1(name));
         addGeneration(id, job);
         return id;
     }
@@ -61,7 +61,7 @@ TEST_F(LookupsTest, SelectedItemsComeNewestFirst)
 
 TEST_F(LookupsTest, OutputsOfAJobComeByFileName)
 {
-    const GenerationJob *job = addJob(QStringLiteral("completed"));
+    const GenerationJob *job = addJob(u"completed"_s);
     const QUuid ten = addOutput(job, "a-10.png");
     const QUuid two = addOutput(job, "a-2.png");
     const QUuid one = addOutput(job, "A-1.png");
@@ -91,7 +91,7 @@ TEST_F(LookupsTest, SheetsListTheirBatchAndWhatWasAdded)
 
 TEST_F(LookupsTest, ReferencesComeAsTheyWereSent)
 {
-    const Generation *generation = addGeneration(addAsset(), addJob(QStringLiteral("completed")));
+    const Generation *generation = addGeneration(addAsset(), addJob(u"completed"_s));
     QList<qint64> positions;
     for (const qint64 position : {3, 1, 2})
         insert(ReferenceAsset(generation->id, QUuid::createUuid(), position));
@@ -102,13 +102,12 @@ TEST_F(LookupsTest, ReferencesComeAsTheyWereSent)
 
 TEST_F(LookupsTest, NoItemShowsAFileOutsideTheWorkspace)
 {
-    Folder(folder.path()).write(QStringLiteral("letter.png"), "private");
-    std::filesystem::create_symlink("../../letter.png", path(QStringLiteral("Inbox/link.png")).toStdString());
+    Folder(folder.path()).write(u"letter.png"_s, "private");
+    std::filesystem::create_symlink("../../letter.png", path(u"Inbox/link.png"_s).toStdString());
     Asset item = asset(addAsset());
-    EXPECT_EQ(url(*store.library(), item), QUrl::fromLocalFile(path(QStringLiteral("Inbox/generated/a.png"))));
+    EXPECT_EQ(url(*store.library(), item), QUrl::fromLocalFile(path(u"Inbox/generated/a.png"_s)));
     EXPECT_TRUE(thumbnailURL(*store.library(), item).isLocalFile());
-    for (const QString &file :
-        {QStringLiteral("../letter.png"), QStringLiteral("Inbox/link.png"), path(QStringLiteral("x.png"))}) {
+    for (const QString &file : {u"../letter.png"_s, u"Inbox/link.png"_s, path(u"x.png"_s)}) {
         item.localFilePath = file;
         item.thumbnailFilePath = file;
         EXPECT_TRUE(url(*store.library(), item).isEmpty()) << file.toStdString();
@@ -126,7 +125,7 @@ TEST_F(LookupsTest, TheRequestThatMadeAnItemIsItsRecipeOrElseItsJobs)
         return request ? request->prompt.toStdString() + (request->comparisonID ? " compared" : "") : "none";
     };
     EXPECT_EQ(found(), "none");
-    GenerationRequest sent{.prompt = QStringLiteral("A fox")};
+    GenerationRequest sent{.prompt = u"A fox"_s};
     sent.comparisonID = comparison;
     const GenerationJob *job = insert(GenerationJob(std::nullopt, sent));
     const Generation *generation = addGeneration(item.id, job);
@@ -134,11 +133,11 @@ TEST_F(LookupsTest, TheRequestThatMadeAnItemIsItsRecipeOrElseItsJobs)
     const auto set = [&](auto member, auto value) {
         store.library()->edit([&](Edit &edit) { edit.set(generation, member, value); });
     };
-    sent.prompt = QStringLiteral("A hare");
+    sent.prompt = u"A hare"_s;
     set(&Generation::recipeData, std::optional(encodeJson(sent)));
     EXPECT_EQ(found(), "A hare");
     set(&Generation::recipeData, std::optional(QByteArray("{")));
     EXPECT_EQ(found(), "A fox");
-    set(&Generation::status, QStringLiteral("imported"));
+    set(&Generation::status, u"imported"_s);
     EXPECT_EQ(found(), "none");
 }

@@ -26,16 +26,16 @@ protected:
 
 TEST_F(ProjectsTest, AProjectHasAFolderThatKeepsItsName)
 {
-    const QUuid id = projects.createProject(QStringLiteral("  Summer in Rome "));
+    const QUuid id = projects.createProject(u"  Summer in Rome "_s);
     const Project *project = store.tables().projects.record(id);
-    EXPECT_EQ(project->name, QStringLiteral("Summer in Rome"));
-    EXPECT_TRUE(project->rootFolder.startsWith(QStringLiteral("Summer-in-Rome-")));
-    EXPECT_TRUE(QFileInfo(path(project->rootFolder + QStringLiteral("/thumbnails"))).isDir());
+    EXPECT_EQ(project->name, u"Summer in Rome"_s);
+    EXPECT_TRUE(project->rootFolder.startsWith(u"Summer-in-Rome-"_s));
+    EXPECT_TRUE(QFileInfo(path(project->rootFolder + u"/thumbnails"_s)).isDir());
     const QString folder = project->rootFolder;
-    projects.renameProject(id, QStringLiteral(" Winter "));
-    EXPECT_EQ(project->name, QStringLiteral("Winter"));
+    projects.renameProject(id, u" Winter "_s);
+    EXPECT_EQ(project->name, u"Winter"_s);
     EXPECT_EQ(project->rootFolder, folder);
-    EXPECT_EQ(refusal([&] { projects.renameProject(id, QStringLiteral("  ")); }), "Give your project a name.");
+    EXPECT_EQ(refusal([&] { projects.renameProject(id, u"  "_s); }), "Give your project a name.");
     EXPECT_EQ(refusal([&] { projects.createProject({}); }), "Give your project a name.");
     projects.archiveProject(id, true);
     EXPECT_TRUE(project->archived);
@@ -55,16 +55,16 @@ TEST_F(ProjectsTest, ADeletedProjectLeavesItsThingsBehind)
         }
         Projects folders;
     };
-    const QUuid id = projects.createProject(QStringLiteral("Autumn")), other = projects.createProject(QStringLiteral("Spring"));
+    const QUuid id = projects.createProject(u"Autumn"_s), other = projects.createProject(u"Spring"_s);
     const QUuid watched = QUuid::createUuid(), elsewhere = QUuid::createUuid(), charge = QUuid::createUuid();
     WatchedFolders folders;
     folders.folders = {{watched, id}, {elsewhere, other}};
     store.addProjectLinks(folders);
     store.extraCharges().add({{.id = charge, .projectID = id}});
 
-    const QUuid live = addAsset(), old = addAsset(QStringLiteral("Inbox/generated/b.png"));
-    const GenerationJob *job = addJob(QStringLiteral("completed"));
-    const ContactSheet *sheet = insert(ContactSheet(id, QStringLiteral("Foxes"), std::nullopt, {live}, Date{1}));
+    const QUuid live = addAsset(), old = addAsset(u"Inbox/generated/b.png"_s);
+    const GenerationJob *job = addJob(u"completed"_s);
+    const ContactSheet *sheet = insert(ContactSheet(id, u"Foxes"_s, std::nullopt, {live}, Date{1}));
     store.library()->edit([&](Edit &edit) {
         edit.set(&asset(live), &Asset::projectID, std::optional(id));
         edit.set(&asset(old), &Asset::projectID, std::optional(id));
@@ -73,7 +73,7 @@ TEST_F(ProjectsTest, ADeletedProjectLeavesItsThingsBehind)
         const std::tuple<const char *, std::optional<QUuid>, quint32> names[] = {
             {"Hero", std::nullopt, 9}, {"Hero", id, 1}, {"hero!", id, 2}, {"Fox", id, 3}, {"hero", other, 4}};
         for (const auto &[name, project, number] : names) {
-            SavedReference reference(QString::fromLatin1(name), QStringLiteral("Generic"), project, {live}, {}, {});
+            SavedReference reference(QString::fromLatin1(name), u"Generic"_s, project, {live}, {}, {});
             reference.id = QUuid(number, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
             edit.insert(reference);
         }
@@ -119,7 +119,7 @@ TEST_F(ProjectsTest, ADeletedProjectLeavesItsThingsBehind)
 
 TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
 {
-    const QUuid id = addAsset(QStringLiteral("Inbox/generated/a.PNG"));
+    const QUuid id = addAsset(u"Inbox/generated/a.PNG"_s);
     const struct {
         const char *typed;
         const char *file;
@@ -129,26 +129,25 @@ TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
         EXPECT_EQ(fileOf(id), std::string("Inbox/generated/") + file);
     }
     EXPECT_EQ(undoSteps().size(), 4);
-    waited(projects.renameItem(id, QStringLiteral("x")));
+    waited(projects.renameItem(id, u"x"_s));
     EXPECT_EQ(undoSteps().size(), 4);
 
-    writeFile(QStringLiteral("Inbox/generated/taken.PNG"), "other");
-    EXPECT_EQ(
-        refusal([&] { waited(projects.renameItem(id, QStringLiteral("taken"))); }), "A file with this name already exists.");
+    writeFile(u"Inbox/generated/taken.PNG"_s, "other");
+    EXPECT_EQ(refusal([&] { waited(projects.renameItem(id, u"taken"_s)); }), "A file with this name already exists.");
     EXPECT_EQ(fileOf(id), "Inbox/generated/x.PNG");
-    EXPECT_EQ(store.library()->workspace().read(QStringLiteral("Inbox/generated/taken.PNG")), "other");
+    EXPECT_EQ(store.library()->workspace().read(u"Inbox/generated/taken.PNG"_s), "other");
 
-    addJob(QStringLiteral("queued"), {id});
-    EXPECT_EQ(refusal([&] { waited(projects.renameItem(id, QStringLiteral("y"))); }),
+    addJob(u"queued"_s, {id});
+    EXPECT_EQ(refusal([&] { waited(projects.renameItem(id, u"y"_s)); }),
         "Wait for generations using this reference to finish before renaming it.");
 }
 
 TEST_F(ProjectsTest, ItemsMoveWithTheirFiles)
 {
-    const QUuid project = projects.createProject(QStringLiteral("Rome"));
+    const QUuid project = projects.createProject(u"Rome"_s);
     const QString root = store.tables().projects.record(project)->rootFolder;
-    const QUuid made = addAsset(QStringLiteral("Inbox/generated/a.png"));
-    const QUuid imported = addAsset(QStringLiteral("Inbox/imported/a.png"));
+    const QUuid made = addAsset(u"Inbox/generated/a.png"_s);
+    const QUuid imported = addAsset(u"Inbox/imported/a.png"_s);
     store.library()->edit([&](Edit &edit) { edit.set(&asset(imported), &Asset::importedAt, Date::now()); });
     QFile::remove(path(*asset(imported).thumbnailFilePath));
 
@@ -171,12 +170,12 @@ TEST_F(ProjectsTest, UndoWaitsForWorkThatReliesOnTheItems)
     Undo undo(store);
     const QUuid id = addAsset();
     EXPECT_FALSE(undo.canUndoLibrary());
-    waited(projects.renameItem(id, QStringLiteral("b")));
-    const GenerationJob *job = addJob(QStringLiteral("queued"));
+    waited(projects.renameItem(id, u"b"_s));
+    const GenerationJob *job = addJob(u"queued"_s);
     EXPECT_FALSE(undo.canUndoLibrary());
     waited(undo.applyHistory(false));
     EXPECT_EQ(fileOf(id), "Inbox/generated/b.png");
-    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("completed")); });
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"completed"_s); });
     EXPECT_TRUE(undo.canUndoLibrary());
     waited(undo.applyHistory(false));
     EXPECT_EQ(fileOf(id), "Inbox/generated/a.png");
@@ -191,7 +190,7 @@ TEST_F(ProjectsTest, RenamingNeedNotWaitForLongWork)
     QSemaphore end;
     for (int worker = 0; worker < pool.maxThreadCount(); ++worker)
         onWorker([&end] { end.acquire(); });
-    waited(projects.renameItem(id, QStringLiteral("b")));
+    waited(projects.renameItem(id, u"b"_s));
     end.release(pool.maxThreadCount());
     pool.waitForDone();
     EXPECT_EQ(fileOf(id), "Inbox/generated/b.png");
@@ -199,11 +198,11 @@ TEST_F(ProjectsTest, RenamingNeedNotWaitForLongWork)
 
 TEST_F(ProjectsTest, AFailedMovePutsEverythingBack)
 {
-    const QUuid project = projects.createProject(QStringLiteral("Rome"));
-    const QUuid first = addAsset(QStringLiteral("Inbox/generated/a.png"));
-    const QUuid second = addAsset(QStringLiteral("Inbox/generated/b.png"));
-    const QString thumbnail = store.tables().projects.record(project)->rootFolder + QStringLiteral("/thumbnails/")
-        + uuidText(second) + QStringLiteral(".jpg");
+    const QUuid project = projects.createProject(u"Rome"_s);
+    const QUuid first = addAsset(u"Inbox/generated/a.png"_s);
+    const QUuid second = addAsset(u"Inbox/generated/b.png"_s);
+    const QString thumbnail =
+        store.tables().projects.record(project)->rootFolder + u"/thumbnails/"_s + uuidText(second) + u".jpg"_s;
     writeFile(thumbnail, "other");
     EXPECT_NE(refusal([&] { waited(projects.moveItems({first, second}, project)); }), "");
     EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
@@ -220,12 +219,12 @@ TEST_F(ProjectsTest, AFileKeepsTheNameThatAnotherItemKnows)
 {
     const QUuid first = addAsset();
     const QUuid second = addAsset();
-    waited(projects.renameItem(first, QStringLiteral("b")));
+    waited(projects.renameItem(first, u"b"_s));
     Undo undo(store);
     waited(undo.applyHistory(false));
     EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
     waited(undo.applyHistory(true));
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     QThreadPool::globalInstance()->waitForDone();
     open();
     EXPECT_EQ(fileOf(first), "Inbox/generated/b.png");
@@ -235,18 +234,18 @@ TEST_F(ProjectsTest, AFileKeepsTheNameThatAnotherItemKnows)
 // Records of a stranger's workspace may name anything.
 TEST_F(ProjectsTest, OnlyMediaFilesOfTheWorkspaceMove)
 {
-    Folder(folder.path()).write(QStringLiteral("thesis.odt"), "mine");
-    std::filesystem::create_directory_symlink("../.pelora", path(QStringLiteral("Inbox/own")).toStdString());
-    std::filesystem::create_symlink("../../thesis.odt", path(QStringLiteral("Inbox/thesis.png")).toStdString());
+    Folder(folder.path()).write(u"thesis.odt"_s, "mine");
+    std::filesystem::create_directory_symlink("../.pelora", path(u"Inbox/own"_s).toStdString());
+    std::filesystem::create_symlink("../../thesis.odt", path(u"Inbox/thesis.png"_s).toStdString());
     for (const char *file :
         {"../thesis.odt", ".pelora/library.store", "Inbox/own/library.store", "Inbox/thesis.png", "", "Inbox"}) {
         const QUuid id = insert(Asset(std::nullopt, MediaType::image, QString::fromLatin1(file), {}, {}))->id;
-        EXPECT_NE(refusal([&] { waited(projects.renameItem(id, QStringLiteral("stolen"))); }), "") << file;
-        const QUuid project = projects.createProject(QStringLiteral("Rome"));
+        EXPECT_NE(refusal([&] { waited(projects.renameItem(id, u"stolen"_s)); }), "") << file;
+        const QUuid project = projects.createProject(u"Rome"_s);
         EXPECT_NE(refusal([&] { waited(projects.moveItems({id}, project)); }), "") << file;
     }
-    EXPECT_EQ(Folder(folder.path()).read(QStringLiteral("thesis.odt")), "mine");
-    open(QStringLiteral("Other"));
+    EXPECT_EQ(Folder(folder.path()).read(u"thesis.odt"_s), "mine");
+    open(u"Other"_s);
     open();
     EXPECT_EQ(store.tables().assets.rows().size(), 6);
 }
@@ -279,14 +278,14 @@ TEST(Killed, DISABLED_MovingForever)
 
 TEST_F(ProjectsTest, KilledAtAnyMomentEachItemHasItsFile)
 {
-    projects.createProject(QStringLiteral("Rome"));
+    projects.createProject(u"Rome"_s);
     QHash<QUuid, QByteArray> contents;
     for (int item = 0; item < 20; ++item) {
-        const QString file = QStringLiteral("Inbox/generated/%1.png").arg(item);
+        const QString file = u"Inbox/generated/%1.png"_s.arg(item);
         contents[addAsset(file)] = file.toUtf8();
     }
     const QString home = store.workspacePath();
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
 
     const auto filesIn = [&](const QString &below) {
         QStringList found;
@@ -297,10 +296,10 @@ TEST_F(ProjectsTest, KilledAtAnyMomentEachItemHasItsFile)
     for (int round = 0; round < 12; ++round) {
         QProcess process;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(QStringLiteral("KILLED_WORKSPACE"), home);
+        environment.insert(u"KILLED_WORKSPACE"_s, home);
         process.setProcessEnvironment(environment);
         process.start(QCoreApplication::applicationFilePath(),
-            {QStringLiteral("--gtest_also_run_disabled_tests"), QStringLiteral("--gtest_filter=Killed.DISABLED_MovingForever")});
+            {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=Killed.DISABLED_MovingForever"_s});
         for (QByteArray said; !said.contains("moving") && process.waitForReadyRead();)
             said += process.readAllStandardOutput();
         QThread::msleep(5 * round);
@@ -313,9 +312,9 @@ TEST_F(ProjectsTest, KilledAtAnyMomentEachItemHasItsFile)
             EXPECT_TRUE(QFileInfo::exists(path(*asset(item.key()).thumbnailFilePath)));
         }
         for (const Project *project : store.tables().projects.rows())
-            EXPECT_TRUE(QFileInfo(path(project->rootFolder + QStringLiteral("/thumbnails"))).isDir());
-        EXPECT_EQ(filesIn(QStringLiteral("generated")), contents.size());
-        EXPECT_EQ(filesIn(QStringLiteral("thumbnails")), contents.size());
-        open(QStringLiteral("Other"));
+            EXPECT_TRUE(QFileInfo(path(project->rootFolder + u"/thumbnails"_s)).isDir());
+        EXPECT_EQ(filesIn(u"generated"_s), contents.size());
+        EXPECT_EQ(filesIn(u"thumbnails"_s), contents.size());
+        open(u"Other"_s);
     }
 }

@@ -7,7 +7,7 @@ namespace {
 
 class SavedReferencesTest : public StoreTest {
 protected:
-    QUuid addImage() { return addAsset(QStringLiteral("Inbox/%1.png").arg(++m_count)); }
+    QUuid addImage() { return addAsset(u"Inbox/%1.png"_s.arg(++m_count)); }
     QList<QUuid> addImages(int count)
     {
         QList<QUuid> ids;
@@ -26,13 +26,12 @@ protected:
     {
         Project project;
         project.id = QUuid::createUuid();
-        project.name = QStringLiteral("Shoes");
+        project.name = u"Shoes"_s;
         return insert(project)->id;
     }
     const SavedReference &save(const QString &name, const QList<QUuid> &ids, std::optional<QUuid> projectID = {})
     {
-        references.saveReference(
-            {.name = name, .projectID = projectID, .assetIDs = ids, .subject = QStringLiteral("a round coffee tin")});
+        references.saveReference({.name = name, .projectID = projectID, .assetIDs = ids, .subject = u"a round coffee tin"_s});
         return *store.tables().savedReferences.rows().first();
     }
     static std::string names(const Rows<SavedReference> &rows)
@@ -56,31 +55,31 @@ private:
 TEST_F(SavedReferencesTest, SavesWhatTheDraftSays)
 {
     const QUuid project = addProject();
-    references.saveReference({.name = QStringLiteral(" Red Shoe \n"),
-        .kind = QStringLiteral("Product"),
+    references.saveReference({.name = u" Red Shoe \n"_s,
+        .kind = u"Product"_s,
         .projectID = project,
         .assetIDs = {b, a},
-        .notes = QStringLiteral(" mine "),
-        .subject = QStringLiteral(" a red\nshoe ")});
+        .notes = u" mine "_s,
+        .subject = u" a red\nshoe "_s});
     const SavedReference &saved = *store.tables().savedReferences.rows().first();
-    EXPECT_EQ(saved.name, QStringLiteral("Red Shoe"));
-    EXPECT_EQ(saved.subject, QStringLiteral("a red shoe"));
-    EXPECT_EQ(saved.notes, QStringLiteral(" mine "));
+    EXPECT_EQ(saved.name, u"Red Shoe"_s);
+    EXPECT_EQ(saved.subject, u"a red shoe"_s);
+    EXPECT_EQ(saved.notes, u" mine "_s);
     EXPECT_EQ(saved.assetIDs, QList({b, a}));
     const Date created = saved.createdAt;
 
     references.editReference(saved);
     SavedReferenceDraft draft = *references.draft();
-    draft.subject = QStringLiteral(" ");
-    draft.name = QStringLiteral("red shoe");
+    draft.subject = u" "_s;
+    draft.name = u"red shoe"_s;
     references.saveReference(draft);
     EXPECT_TRUE(saved.subject.isEmpty());
-    EXPECT_EQ(saved.name, QStringLiteral("red shoe"));
+    EXPECT_EQ(saved.name, u"red shoe"_s);
     EXPECT_TRUE(saved.createdAt == created && saved.projectID == project);
 
     references.removeSavedReference(saved.id);
     EXPECT_TRUE(store.tables().savedReferences.rows().isEmpty());
-    EXPECT_EQ(undoSteps().join(u','), QStringLiteral("Save Reference,Save Reference,Delete Reference"));
+    EXPECT_EQ(undoSteps().join(u','), u"Save Reference,Save Reference,Delete Reference"_s);
     waited(Undo(store).applyHistory(false));
     EXPECT_EQ(names(references.including(a)), "red shoe");
 }
@@ -88,13 +87,12 @@ TEST_F(SavedReferencesTest, SavesWhatTheDraftSays)
 TEST_F(SavedReferencesTest, RefusesWhatCannotBeUsed)
 {
     const QUuid clip = addImage();
-    store.library()->edit([&](Edit &edit) { edit.set(&asset(clip), &Asset::mediaType, QStringLiteral("video")); });
+    store.library()->edit([&](Edit &edit) { edit.set(&asset(clip), &Asset::mediaType, u"video"_s); });
     const QUuid trashed = addImage();
     trash({trashed});
-    save(QStringLiteral("Red shoe"), {a});
+    save(u"Red shoe"_s, {a});
 
-    const SavedReferenceDraft good{
-        .name = QStringLiteral("Tin"), .assetIDs = {a, b}, .subject = QString(120, u'é') + QStringLiteral("\n ")};
+    const SavedReferenceDraft good{.name = u"Tin"_s, .assetIDs = {a, b}, .subject = QString(120, u'é') + u"\n "_s};
     const auto with = [&](auto change) {
         SavedReferenceDraft draft = good;
         change(draft);
@@ -104,12 +102,12 @@ TEST_F(SavedReferencesTest, RefusesWhatCannotBeUsed)
     const std::string images = "Choose 1–8 reference images.";
     const std::string missing = "Restore or replace unavailable reference images before saving.";
     const std::pair<SavedReferenceDraft, std::string> cases[] = {
-        {with([](auto &draft) { draft.name = QStringLiteral("3 tins"); }), name},
+        {with([](auto &draft) { draft.name = u"3 tins"_s; }), name},
         {with([](auto &draft) { draft.name = QString(49, u'a'); }), name},
         {with([](auto &draft) { draft.subject = QString(121, u'a'); }), "Say what it shows in 120 characters or fewer."},
-        {with([](auto &draft) { draft.subject = QStringLiteral(" \n"); }),
+        {with([](auto &draft) { draft.subject = u" \n"_s; }),
             "Say what the reference shows, in a few words, such as “a round coffee tin”. The model is told this."},
-        {with([](auto &draft) { draft.kind = QStringLiteral("generic"); }), images},
+        {with([](auto &draft) { draft.kind = u"generic"_s; }), images},
         {with([](auto &draft) { draft.assetIDs = {}; }), images},
         {with([&](auto &draft) {
              draft.assetIDs = {a, a};
@@ -126,8 +124,7 @@ TEST_F(SavedReferencesTest, RefusesWhatCannotBeUsed)
             missing},
         {with([&](auto &draft) { draft.assetIDs = {QUuid::createUuid()}; }), missing},
         {with([](auto &draft) { draft.projectID = QUuid::createUuid(); }), "Project is unavailable."},
-        {with([](auto &draft) { draft.name = QStringLiteral("red-shoe!"); }),
-            "A reference with this name already exists in this scope."},
+        {with([](auto &draft) { draft.name = u"red-shoe!"_s; }), "A reference with this name already exists in this scope."},
         {with([](auto &draft) { draft.referenceID = QUuid::createUuid(); }), "Reference is unavailable."},
     };
     for (const auto &[draft, message] : cases)
@@ -135,12 +132,12 @@ TEST_F(SavedReferencesTest, RefusesWhatCannotBeUsed)
     EXPECT_EQ(undoSteps().size(), 1);
 
     EXPECT_EQ(refusal([&] { references.saveReference(good); }), "");
-    save(QStringLiteral("Red shoe"), {b}, addProject()); // another scope
+    save(u"Red shoe"_s, {b}, addProject()); // another scope
 }
 
 TEST_F(SavedReferencesTest, ImagesInTheTrashStayButAreLeftOut)
 {
-    const SavedReference &pair = save(QStringLiteral("Pair"), {a, b});
+    const SavedReference &pair = save(u"Pair"_s, {a, b});
     trash({a});
     EXPECT_EQ(references.liveImages(pair), QList{b});
     references.editReference(pair);
@@ -160,14 +157,14 @@ TEST_F(SavedReferencesTest, FindsReferencesByTheirImages)
 {
     const QUuid project = addProject();
     const QList<QUuid> others = addImages(7);
-    save(QStringLiteral("apple10"), {a, b});
-    save(QStringLiteral("Apple9"), {b, a});
-    save(QStringLiteral("zebra"), {a}, project);
-    save(QStringLiteral("elsewhere"), {a}, addProject());
-    save(QStringLiteral("full"), others + QList{b});
+    save(u"apple10"_s, {a, b});
+    save(u"Apple9"_s, {b, a});
+    save(u"zebra"_s, {a}, project);
+    save(u"elsewhere"_s, {a}, addProject());
+    save(u"full"_s, others + QList{b});
 
     EXPECT_EQ(names(references.including(a)), "elsewhere zebra apple10 Apple9");
-    EXPECT_EQ(references.holding({a, b})->name, QStringLiteral("Apple9")); // the newest
+    EXPECT_EQ(references.holding({a, b})->name, u"Apple9"_s); // the newest
     EXPECT_EQ(references.holding({}), nullptr);
     EXPECT_EQ(references.holding({b}), nullptr);
     EXPECT_EQ(names(references.open({b, a}, project)), "zebra");
@@ -182,10 +179,10 @@ TEST_F(SavedReferencesTest, SaysWhatTheTrashTakesFromReferencesAndSheets)
 {
     const QUuid c = addImage(), d = addImage();
     const auto addSheet = [&](const QList<QUuid> &ids, std::optional<QUuid> comparison = {}) {
-        return insert(ContactSheet({}, QStringLiteral("Sheet"), comparison, ids, Date::now()));
+        return insert(ContactSheet({}, u"Sheet"_s, comparison, ids, Date::now()));
     };
     EXPECT_EQ(references.usesNote({a}), QString());
-    save(QStringLiteral("Mug"), {a});
+    save(u"Mug"_s, {a});
     addSheet({a, b, c});
     EXPECT_EQ(references.usesNote({a}).toStdString(),
         "This item is in 1 saved reference (“Mug”) and 1 contact sheet, and will be left out of them until restored. One "
@@ -203,14 +200,14 @@ TEST_F(SavedReferencesTest, SaysWhatTheTrashTakesFromReferencesAndSheets)
     GenerationRequest request;
     request.comparisonID = QUuid::createUuid();
     const GenerationJob *job = insert(GenerationJob({}, request));
-    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("completed")); });
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"completed"_s); });
     const QList<QUuid> made = addImages(2);
     for (const QUuid &id : made) {
         Generation generation;
         generation.id = QUuid::createUuid();
         generation.assetID = id;
         generation.jobID = job->id;
-        generation.parametersJSON = QStringLiteral("{}");
+        generation.parametersJSON = u"{}"_s;
         insert(generation);
     }
     addSheet({}, request.comparisonID);
@@ -219,7 +216,6 @@ TEST_F(SavedReferencesTest, SaysWhatTheTrashTakesFromReferencesAndSheets)
     EXPECT_EQ(references.usesNote({made[0]}).toStdString(), note);
     trash({made[0]});
     EXPECT_EQ(references.usesNote({made[1]}), QString()); // the sheet is hidden already
-    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("failed")); });
-    EXPECT_EQ(references.usesNote({made[1]}),
-        QStringLiteral("This item is in 1 contact sheet, and will be left out of it until restored."));
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"failed"_s); });
+    EXPECT_EQ(references.usesNote({made[1]}), u"This item is in 1 contact sheet, and will be left out of it until restored."_s);
 }

@@ -7,7 +7,7 @@ namespace {
 
 class SavedSheetsTest : public StoreTest {
 protected:
-    const GenerationJob *addComparisonJob(const QString &prompt, const QString &status = QStringLiteral("completed"))
+    const GenerationJob *addComparisonJob(const QString &prompt, const QString &status = u"completed"_s)
     {
         GenerationRequest request{.prompt = prompt};
         request.comparisonID = comparison;
@@ -23,20 +23,17 @@ protected:
         generation.id = QUuid::createUuid();
         generation.assetID = id;
         generation.jobID = job->id;
-        generation.prompt = QStringLiteral("  A  red\n fox");
+        generation.prompt = u"  A  red\n fox"_s;
         insert(generation);
         return id;
     }
-    QUuid addItem() { return addAsset(QStringLiteral("Inbox/generated/%1.png").arg(++m_items)); }
+    QUuid addItem() { return addAsset(u"Inbox/generated/%1.png"_s.arg(++m_items)); }
     void setTrashed(const QUuid &id, bool trashed)
     {
         const auto date = trashed ? std::optional(Date::now()) : std::nullopt;
         store.library()->edit([&](Edit &edit) { edit.set(&asset(id), &Asset::deletedAt, date); });
     }
-    const ContactSheet &addBatchSheet()
-    {
-        return *insert(ContactSheet(std::nullopt, QStringLiteral("Foxes"), comparison, {}, Date::now()));
-    }
+    const ContactSheet &addBatchSheet() { return *insert(ContactSheet(std::nullopt, u"Foxes"_s, comparison, {}, Date::now())); }
     QList<QUuid> shown(const ContactSheet &sheet) const { return ::shown(store.tables(), sheet); }
 
     const QUuid comparison = QUuid::createUuid();
@@ -60,17 +57,17 @@ TEST_F(SavedSheetsTest, ComparesTwoToEightDifferentItems)
     EXPECT_EQ(refusal([&] { sheets.createContactSheet(ids, {}); }), wrongCount);
     ids.removeLast();
     const ContactSheet &sheet = sheets.createContactSheet(ids, {});
-    EXPECT_EQ(sheet.title, QStringLiteral("Comparison of 8 assets"));
+    EXPECT_EQ(sheet.title, u"Comparison of 8 assets"_s);
     EXPECT_EQ(shown(sheet), ids);
-    EXPECT_EQ(undoSteps(), QStringList(QStringLiteral("Create Contact Sheet")));
+    EXPECT_EQ(undoSteps(), QStringList(u"Create Contact Sheet"_s));
 
-    const QUuid made = addOutput(addComparisonJob(QStringLiteral("x")));
-    EXPECT_EQ(sheets.createContactSheet({made, imported}, {}).title, QStringLiteral("A red fox"));
+    const QUuid made = addOutput(addComparisonJob(u"x"_s));
+    EXPECT_EQ(sheets.createContactSheet({made, imported}, {}).title, u"A red fox"_s);
 }
 
 TEST_F(SavedSheetsTest, AnEditDropsNoItemThatIsInTheTrash)
 {
-    const GenerationJob *job = addComparisonJob(QStringLiteral("x"));
+    const GenerationJob *job = addComparisonJob(u"x"_s);
     const QUuid a = addOutput(job), b = addOutput(job), c = addOutput(job), added = addItem(), other = addItem();
     const ContactSheet &sheet = addBatchSheet();
     sheets.setContactSheetAssets(sheet.id, {a, b, c, added, added});
@@ -88,22 +85,22 @@ TEST_F(SavedSheetsTest, AnEditDropsNoItemThatIsInTheTrash)
     sheets.setContactSheetAssets(sheet.id, {b, c});
     setTrashed(a, false);
     EXPECT_EQ(shown(sheet), QList({b, c})) << "what the user had removed stays away";
-    EXPECT_EQ(undoSteps().last(), QStringLiteral("Edit Contact Sheet"));
+    EXPECT_EQ(undoSteps().last(), u"Edit Contact Sheet"_s);
 }
 
 TEST_F(SavedSheetsTest, OnlyComparisonsWithoutASheetGetOneAtTheNextOpening)
 {
-    addComparisonJob(QStringLiteral("  First\tprompt "));
-    addComparisonJob(QStringLiteral("Second prompt"));
+    addComparisonJob(u"  First\tprompt "_s);
+    addComparisonJob(u"Second prompt"_s);
     const QString path = store.workspacePath();
     const auto reopen = [&] {
-        open(QStringLiteral("Other"));
+        open(u"Other"_s);
         waited(store.openWorkspace(path));
         return store.tables().contactSheets.rows();
     };
     Rows<ContactSheet> found = reopen();
     ASSERT_EQ(found.size(), 1);
-    EXPECT_EQ(found.first()->title, QStringLiteral("First prompt"));
+    EXPECT_EQ(found.first()->title, u"First prompt"_s);
     EXPECT_EQ(found.first()->createdAt, Date{1});
 
     sheets.deleteContactSheet(found.first()->id);
@@ -117,7 +114,7 @@ TEST_F(SavedSheetsTest, OnlyComparisonsWithoutASheetGetOneAtTheNextOpening)
 
 TEST_F(SavedSheetsTest, AFullDiskKeepsNobodyOut)
 {
-    addComparisonJob(QStringLiteral("x"));
+    addComparisonJob(u"x"_s);
     {
         const FullDisk full;
         SavedSheets::backfillContactSheets(*store.library());

@@ -15,8 +15,7 @@ protected:
         GenerationRequest request;
         request.model = model;
         request.prompt = QString::fromUtf8(prompt);
-        return insert(
-            Generation(asset->id, job ? *job : *addJob(QStringLiteral("completed")), request, nullptr, 1, std::nullopt));
+        return insert(Generation(asset->id, job ? *job : *addJob(u"completed"_s), request, nullptr, 1, std::nullopt));
     }
     std::string runs(const Asset *asset)
     {
@@ -31,7 +30,7 @@ protected:
     }
     std::string title(const Asset *asset) { return partTitle(tables(), *asset).toStdString(); }
 
-    Settings settings{folder.filePath(QStringLiteral("settings"))};
+    Settings settings{folder.filePath(u"settings"_s)};
     const FalCatalog catalog{settings};
 };
 
@@ -44,9 +43,9 @@ TEST_F(SoundLookups, NameThePartsOfASound)
     made(song, builtIn().music.id, " warm jazz trio\n");
     QList<const Asset *> parts;
     for (const char *run : {"001", "002"}) {
-        const GenerationJob *job = addJob(QStringLiteral("completed"));
+        const GenerationJob *job = addJob(u"completed"_s);
         for (const char *name : {"Vocals", "Everything-Else"}) {
-            parts.append(sound(qPrintable(QStringLiteral("x/song-%1-%2.m4a").arg(QLatin1String(name), QLatin1String(run)))));
+            parts.append(sound(qPrintable(u"x/song-%1-%2.m4a"_s.arg(QLatin1String(name), QLatin1String(run)))));
             made(parts.last(), split, "", job);
             link(song, parts.last(), RelationshipType::editedFrom);
         }
@@ -94,7 +93,7 @@ TEST_F(SoundLookups, FindThePaidRewritesOfAPrompt)
     const auto generation = [&](double date, const char *prompt) {
         GenerationJob job(std::nullopt, GenerationRequest());
         job.createdAt = Date{date};
-        return made(add("item", MediaType::image), QStringLiteral("some/model"), prompt, insert(job));
+        return made(add("item", MediaType::image), u"some/model"_s, prompt, insert(job));
     };
     const auto charge = [&](double date, const char *from, const char *title = "Improve Prompt with AI") {
         store.extraCharges().add(
@@ -122,6 +121,6 @@ TEST_F(SoundLookups, FindThePaidRewritesOfAPrompt)
     EXPECT_EQ(found(asked, {{.from = "x", .credits = 1}}), "x");
 
     Generation imported = *asked;
-    imported.status = QStringLiteral("imported");
+    imported.status = u"imported"_s;
     EXPECT_EQ(found(&imported), "");
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-const QString marker = QStringLiteral(".pelora/thumbnails-squares");
+const QString marker = u".pelora/thumbnails-squares"_s;
 
 class ThumbnailUpkeepTest : public StoreTest {
 protected:
@@ -26,7 +26,7 @@ protected:
     }
     QUuid addPicture(const char *name, const PictureLook &look = {}, const std::optional<QString> &thumbnail = std::nullopt)
     {
-        const QString file = QStringLiteral("Inbox/generated/") + QString::fromLatin1(name);
+        const QString file = u"Inbox/generated/"_s + QString::fromLatin1(name);
         makePicture(path(file), look);
         return add(MediaType::image, file, thumbnail);
     }
@@ -47,43 +47,42 @@ protected:
         return ids;
     }
 
-    QString thumbnailOf(const QUuid &id) const { return asset(id).thumbnailFilePath.value_or(QStringLiteral("none")); }
+    QString thumbnailOf(const QUuid &id) const { return asset(id).thumbnailFilePath.value_or(u"none"_s); }
 };
 
 } // namespace
 
 TEST_F(ThumbnailUpkeepTest, DrawsWhatIsMissingTheNewestFirst)
 {
-    const Project *project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")));
-    workspace().makeFolder(QStringLiteral("Rome-1/generated"));
+    const Project *project = insert(Project(u"Rome"_s, u"Rome-1"_s));
+    workspace().makeFolder(u"Rome-1/generated"_s);
     const QUuid picture = addPicture("a.png");
     const QUuid lost = addPicture("lost.png");
-    store.library()->edit([&](Edit &edit) {
-        edit.set(&asset(lost), &Asset::thumbnailFilePath, std::optional(thumbnailPath(QStringLiteral("Inbox"), lost)));
-    });
-    makeClip(path(QStringLiteral("Inbox/generated/b.mp4")));
-    const QUuid clip = add(MediaType::video, QStringLiteral("Inbox/generated/b.mp4"));
-    makeSound(path(QStringLiteral("Rome-1/generated/c.wav")));
-    const QUuid sound = add(MediaType::audio, QStringLiteral("Rome-1/generated/c.wav"), std::nullopt, project->id);
-    writeFile(QStringLiteral("Inbox/generated/damaged.png"));
-    const QUuid damaged = add(MediaType::image, QStringLiteral("Inbox/generated/damaged.png"));
-    add(MediaType::image, QStringLiteral("Inbox/generated/gone.png"));
+    store.library()->edit(
+        [&](Edit &edit) { edit.set(&asset(lost), &Asset::thumbnailFilePath, std::optional(thumbnailPath(u"Inbox"_s, lost))); });
+    makeClip(path(u"Inbox/generated/b.mp4"_s));
+    const QUuid clip = add(MediaType::video, u"Inbox/generated/b.mp4"_s);
+    makeSound(path(u"Rome-1/generated/c.wav"_s));
+    const QUuid sound = add(MediaType::audio, u"Rome-1/generated/c.wav"_s, std::nullopt, project->id);
+    writeFile(u"Inbox/generated/damaged.png"_s);
+    const QUuid damaged = add(MediaType::image, u"Inbox/generated/damaged.png"_s);
+    add(MediaType::image, u"Inbox/generated/gone.png"_s);
     const QUuid trashed = addPicture("trashed.png");
     store.library()->edit([&](Edit &edit) { edit.set(&asset(trashed), &Asset::deletedAt, std::optional(Date::now())); });
 
     EXPECT_EQ(drawn(), QList<QUuid>({sound, clip, lost, picture}));
     for (const QUuid &id : {picture, lost, clip})
-        EXPECT_EQ(thumbnailOf(id), thumbnailPath(QStringLiteral("Inbox"), id));
-    EXPECT_EQ(thumbnailOf(sound), thumbnailPath(QStringLiteral("Rome-1"), sound));
+        EXPECT_EQ(thumbnailOf(id), thumbnailPath(u"Inbox"_s, id));
+    EXPECT_EQ(thumbnailOf(sound), thumbnailPath(u"Rome-1"_s, sound));
     EXPECT_EQ(quartersOf(QImage(path(thumbnailOf(lost)))), "rgbw");
-    EXPECT_EQ(thumbnailOf(damaged), QStringLiteral("none"));
+    EXPECT_EQ(thumbnailOf(damaged), u"none"_s);
     EXPECT_TRUE(undoSteps().isEmpty());
     EXPECT_TRUE(drawn().isEmpty());
 }
 
 TEST_F(ThumbnailUpkeepTest, TriesWhatFailedOnlyWhenItsFileHasChanged)
 {
-    const QString file = QStringLiteral("Inbox/generated/a.png");
+    const QString file = u"Inbox/generated/a.png"_s;
     const QUuid id = addPicture("a.png");
     const QByteArray picture = workspace().read(file);
     const auto then = std::filesystem::last_write_time(path(file).toStdString());
@@ -122,26 +121,26 @@ TEST_F(ThumbnailUpkeepTest, WorkspacesOfStrangersLoseNoFile)
 {
     workspace().remove(marker);
     const Folder outside(folder.path());
-    outside.makeFolder(QStringLiteral("thumbnails"));
-    outside.write(QStringLiteral("thesis.odt"), "years of work");
-    std::filesystem::create_directory_symlink(folder.path().toStdString(), path(QStringLiteral("linked")).toStdString());
-    writeFile(QStringLiteral("Inbox/generated/other.png"), "other");
-    const Project *above = insert(Project(QStringLiteral("Above"), QStringLiteral("..")));
-    const Project *linked = insert(Project(QStringLiteral("Linked"), QStringLiteral("linked")));
+    outside.makeFolder(u"thumbnails"_s);
+    outside.write(u"thesis.odt"_s, "years of work");
+    std::filesystem::create_directory_symlink(folder.path().toStdString(), path(u"linked"_s).toStdString());
+    writeFile(u"Inbox/generated/other.png"_s, "other");
+    const Project *above = insert(Project(u"Above"_s, u".."_s));
+    const Project *linked = insert(Project(u"Linked"_s, u"linked"_s));
 
     const PictureLook look{.seeThrough = true};
-    const QUuid overMedia = addPicture("a.png", look, QStringLiteral("Inbox/generated/other.png"));
-    const QUuid overThesis = addPicture("b.png", look, QStringLiteral("../thesis.odt"));
+    const QUuid overMedia = addPicture("a.png", look, u"Inbox/generated/other.png"_s);
+    const QUuid overThesis = addPicture("b.png", look, u"../thesis.odt"_s);
     for (const Project *project : {above, linked})
-        add(MediaType::image, QStringLiteral("Inbox/generated/a.png"), std::nullopt, project->id);
-    add(MediaType::image, QStringLiteral("../thesis.odt"));
+        add(MediaType::image, u"Inbox/generated/a.png"_s, std::nullopt, project->id);
+    add(MediaType::image, u"../thesis.odt"_s);
     const QSet<QUuid> all = [](const QList<QUuid> &ids) { return QSet(ids.begin(), ids.end()); }(drawn());
 
     EXPECT_EQ(all, QSet<QUuid>({overMedia, overThesis}));
-    EXPECT_EQ(thumbnailOf(overMedia), thumbnailPath(QStringLiteral("Inbox"), overMedia));
-    EXPECT_EQ(workspace().read(QStringLiteral("Inbox/generated/other.png")), "other");
-    EXPECT_EQ(outside.read(QStringLiteral("thesis.odt")), "years of work");
-    EXPECT_TRUE(outside.names(QStringLiteral("thumbnails")).isEmpty());
+    EXPECT_EQ(thumbnailOf(overMedia), thumbnailPath(u"Inbox"_s, overMedia));
+    EXPECT_EQ(workspace().read(u"Inbox/generated/other.png"_s), "other");
+    EXPECT_EQ(outside.read(u"thesis.odt"_s), "years of work");
+    EXPECT_TRUE(outside.names(u"thumbnails"_s).isEmpty());
 }
 
 TEST_F(ThumbnailUpkeepTest, GoesOnAfterBreaks)
@@ -157,10 +156,10 @@ TEST_F(ThumbnailUpkeepTest, GoesOnAfterBreaks)
     ASSERT_TRUE(QSignalSpy(&store, &LibraryStore::changed).wait(30'000));
     waited(upkeep.stop());
     EXPECT_LT(drawn(), 3);
-    EXPECT_EQ(workspace().names(QStringLiteral(".pelora")).filter(QStringLiteral("-new-")), QStringList());
+    EXPECT_EQ(workspace().names(u".pelora"_s).filter(u"-new-"_s), QStringList());
     EXPECT_FALSE(workspace().exists(marker));
 
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     open();
     QSignalSpy ended(&upkeep, &ThumbnailUpkeep::ended);
     while (drawn() < 3 && ended.wait(30'000)) { }

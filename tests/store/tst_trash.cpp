@@ -65,7 +65,7 @@ class TrashTest : public StoreTest {
 protected:
     QUuid add(const char *name, bool trashed = true)
     {
-        const QUuid id = addAsset(QStringLiteral("Inbox/generated/") + QString::fromLatin1(name));
+        const QUuid id = addAsset(u"Inbox/generated/"_s + QString::fromLatin1(name));
         if (trashed)
             moveToTrash(&asset(id));
         return id;
@@ -89,12 +89,12 @@ protected:
         generation.id = QUuid::createUuid();
         generation.assetID = asset;
         generation.jobID = job;
-        generation.prompt = QStringLiteral("A fox");
-        generation.model = QStringLiteral("model");
-        generation.provider = QStringLiteral("fal.ai");
-        generation.status = QStringLiteral("completed");
+        generation.prompt = u"A fox"_s;
+        generation.model = u"model"_s;
+        generation.provider = u"fal.ai"_s;
+        generation.status = u"completed"_s;
         generation.createdAt = Date::now();
-        generation.parametersJSON = QStringLiteral("{}");
+        generation.parametersJSON = u"{}"_s;
         if (cost)
             generation.recordCost(*cost);
         return insert(std::move(generation));
@@ -104,12 +104,12 @@ protected:
         GenerationRequest request;
         request.comparisonID = comparison;
         GenerationJob job(std::nullopt, request);
-        job.status = QStringLiteral("completed");
+        job.status = u"completed"_s;
         return insert(std::move(job));
     }
     QUuid addSheet(const QList<QUuid> &items, std::optional<QUuid> comparison = {})
     {
-        return insert(ContactSheet(std::nullopt, QStringLiteral("Foxes"), comparison, items, Date::now()))->id;
+        return insert(ContactSheet(std::nullopt, u"Foxes"_s, comparison, items, Date::now()))->id;
     }
     const ContactSheet *sheet(const QUuid &id) const { return store.tables().contactSheets.record(id); }
 
@@ -117,7 +117,7 @@ protected:
     QStringList media() const
     {
         QStringList files;
-        for (QDirIterator all(path(QStringLiteral("Inbox")), QDir::Files, QDirIterator::Subdirectories); all.hasNext();)
+        for (QDirIterator all(path(u"Inbox"_s), QDir::Files, QDirIterator::Subdirectories); all.hasNext();)
             files.append(QFileInfo(all.next()).fileName());
         files.sort();
         return files;
@@ -135,23 +135,21 @@ TEST_F(TrashTest, ItemsGoWithTheirFilesAndWhatIsOnlyAboutThem)
     const QUuid gone = add("gone.png");
     link(live, gone);
     link(gone, live);
-    const QUuid reference =
-        insert(SavedReference(QStringLiteral("fox"), QStringLiteral("Generic"), std::nullopt, {gone, live}, {}, {}))->id;
-    insert(SavedReference(QStringLiteral("hare"), QStringLiteral("Generic"), std::nullopt, {gone}, {}, {}));
-    Project project(QStringLiteral("Rome"), QStringLiteral("Rome"));
+    const QUuid reference = insert(SavedReference(u"fox"_s, u"Generic"_s, std::nullopt, {gone, live}, {}, {}))->id;
+    insert(SavedReference(u"hare"_s, u"Generic"_s, std::nullopt, {gone}, {}, {}));
+    Project project(u"Rome"_s, u"Rome"_s);
     project.coverAssetID = gone;
     const QUuid projectID = insert(project)->id;
-    ClipSequence film(std::nullopt, QStringLiteral("Film"));
+    ClipSequence film(std::nullopt, u"Film"_s);
     film.clipsData = film.encoded(QList<SequenceClip>{{.assetID = gone}, {.assetID = live}});
     film.soundsData = film.encoded(QList<SequenceSound>{{.assetID = gone}});
     const QUuid filmID = insert(film)->id;
-    store.library()->edit(
-        QStringLiteral("Rating"), [&](Edit &edit) { edit.set(&asset(live), &Asset::rating, std::optional<qint64>(3)); });
+    store.library()->edit(u"Rating"_s, [&](Edit &edit) { edit.set(&asset(live), &Asset::rating, std::optional<qint64>(3)); });
 
     EXPECT_EQ(empty(), 1);
     const Tables &tables = store.tables();
     EXPECT_EQ(tables.assets.rows(), Rows<Asset>{&asset(live)});
-    EXPECT_EQ(media(), QStringList({asset(live).thumbnailFilePath->section(u'/', -1), QStringLiteral("live.png")}));
+    EXPECT_EQ(media(), QStringList({asset(live).thumbnailFilePath->section(u'/', -1), u"live.png"_s}));
     EXPECT_EQ(tables.generations.rows().size(), 1);
     EXPECT_TRUE(tables.references.rows().isEmpty());
     EXPECT_EQ(tables.savedReferences.rows().size(), 1);
@@ -174,7 +172,7 @@ TEST_F(TrashTest, ADeletedItemKeepsItsPlaceInTheLineageOfALiveOne)
         QStringList all;
         for (const AssetRelationship *link : store.tables().relationships.rows()) {
             const QList ids{a, b, c, d, e};
-            all.append(QStringLiteral("%1%2").arg(ids.indexOf(link->parentAssetID)).arg(ids.indexOf(link->childAssetID)));
+            all.append(u"%1%2"_s.arg(ids.indexOf(link->parentAssetID)).arg(ids.indexOf(link->childAssetID)));
         }
         return all.join(u' ').toStdString();
     };
@@ -207,14 +205,13 @@ TEST_F(TrashTest, SheetsAndSequencesGoWithoutItems)
     const QUuid batch = QUuid::createUuid();
     const QUuid job = compare(batch)->id, other = compare(QUuid::createUuid())->id;
     moveToTrash(sheet(addSheet({}, batch)));
-    moveToTrash(insert(ClipSequence(std::nullopt, QStringLiteral("Film"))));
+    moveToTrash(insert(ClipSequence(std::nullopt, u"Film"_s)));
     const QUuid live = add("live.png", false);
-    store.library()->edit(
-        QStringLiteral("Rating"), [&](Edit &edit) { edit.set(&asset(live), &Asset::rating, std::optional<qint64>(3)); });
+    store.library()->edit(u"Rating"_s, [&](Edit &edit) { edit.set(&asset(live), &Asset::rating, std::optional<qint64>(3)); });
     EXPECT_EQ(empty(), 0);
     EXPECT_TRUE(store.tables().contactSheets.rows().isEmpty() && store.tables().sequences.rows().isEmpty());
     EXPECT_EQ(undoSteps(), QStringList());
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     open();
     EXPECT_TRUE(store.tables().jobs.record(job)->sheetDeleted);
     EXPECT_FALSE(store.tables().jobs.record(other)->sheetDeleted);
@@ -227,7 +224,7 @@ TEST_F(TrashTest, KeepsWhatThingsHaveCost)
         *generate(paid, GenerationCost{.perImageUSD = 0.03, .basis = "peloraCredits", .note = "Paid.", .credits = 3});
     const Generation second = *generate(unknown);
     store.library()->edit([&](Edit &edit) {
-        edit.set(generate(imported), &Generation::status, QStringLiteral("imported"));
+        edit.set(generate(imported), &Generation::status, u"imported"_s);
         edit.set(generate(copy, GenerationCost{.perImageUSD = 5}), &Generation::copiedFromAssetID, std::optional(paid));
     });
     ChargeLedger &ledger = store.extraCharges();
@@ -259,19 +256,19 @@ TEST_F(TrashTest, RefusesWhileSomethingNeedsIt)
 {
     const QUuid id = add("a.png");
     generate(id);
-    const GenerationJob *job = addJob(QStringLiteral("generating"), {id});
+    const GenerationJob *job = addJob(u"generating"_s, {id});
     EXPECT_EQ(refusal([&] { empty(); }), "Wait for current work to finish before emptying Trash.");
     store.setSalvaging(job->id, true);
     EXPECT_EQ(refusal([&] { empty(); }), "An active generation uses an image in Trash. Wait for it to finish.");
-    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, QStringLiteral("cancelled")); });
+    store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"cancelled"_s); });
     store.library()->setBackingUp(true);
     EXPECT_NE(refusal([&] { empty(); }).find("backing up"), std::string::npos);
     store.library()->setBackingUp(false);
 
     // Costs that can't be kept keep the items.
-    const auto ledger = QStringLiteral(".pelora/charges.json");
-    open(QStringLiteral("Other"));
-    Folder(folder.filePath(QStringLiteral("Pelora"))).write(ledger, "{");
+    const auto ledger = u".pelora/charges.json"_s;
+    open(u"Other"_s);
+    Folder(folder.filePath(u"Pelora"_s)).write(ledger, "{");
     open();
     EXPECT_NE(refusal([&] { empty(); }).find("spending history"), std::string::npos);
     EXPECT_EQ(store.tables().assets.rows().size(), 1);
@@ -283,16 +280,16 @@ TEST_F(TrashTest, ComesAfterTheMovesThatWereAskedForBefore)
 {
     Projects projects(store);
     Undo undo(store);
-    const QUuid project = projects.createProject(QStringLiteral("Rome"));
+    const QUuid project = projects.createProject(u"Rome"_s);
     const QUuid gone = add("gone.png"), live = add("live.png", false);
-    waited(projects.renameItem(gone, QStringLiteral("renamed")));
+    waited(projects.renameItem(gone, u"renamed"_s));
     const auto moving = projects.moveItems({gone, live}, project);
     const auto undoing = undo.applyHistory(false);
     auto emptying = trash.emptyTrash();
     const auto tooLate = undo.applyHistory(false);
     EXPECT_EQ(waited(std::move(emptying)), 1);
     waited(store.library()->filesAtRest());
-    EXPECT_EQ(media(), QStringList({asset(live).thumbnailFilePath->section(u'/', -1), QStringLiteral("live.png")}));
+    EXPECT_EQ(media(), QStringList({asset(live).thumbnailFilePath->section(u'/', -1), u"live.png"_s}));
     EXPECT_EQ(undoSteps(), QStringList());
     EXPECT_TRUE(store.library()->history().redo().empty());
 }
@@ -326,12 +323,12 @@ TEST_F(TrashTest, FilesThatCannotBeDeletedAreTriedAgain)
     for (int time = 0; time < 2; ++time) {
         EXPECT_NE(refusal([&] { empty(); }).find("some files are still on disk"), std::string::npos);
         EXPECT_EQ(store.tables().assets.rows().size(), 1);
-        EXPECT_EQ(media(), QStringList({QStringLiteral("locked.png"), QStringLiteral("shared.png")}));
+        EXPECT_EQ(media(), QStringList({u"locked.png"_s, u"shared.png"_s}));
         add("next.png"); // isn't kept by what is left
     }
     lockedFile = nullptr;
     EXPECT_EQ(empty(), 1);
-    EXPECT_EQ(media(), QStringList(QStringLiteral("shared.png")));
+    EXPECT_EQ(media(), QStringList(u"shared.png"_s));
 }
 
 namespace {
@@ -369,10 +366,10 @@ TEST_F(TrashTest, KilledAtAnyStepNothingIsLostOrCountedTwice)
         const QUuid id = add(qPrintable(QString::number(item)), item >= live);
         generate(id, GenerationCost{.perImageUSD = 0.25});
     }
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     QThreadPool::globalInstance()->waitForDone();
-    const std::filesystem::path home = folder.filePath(QStringLiteral("Pelora")).toStdString();
-    const QString copy = folder.filePath(QStringLiteral("Copy"));
+    const std::filesystem::path home = folder.filePath(u"Pelora"_s).toStdString();
+    const QString copy = folder.filePath(u"Copy"_s);
 
     bool killed = true;
     int number = 0;
@@ -381,22 +378,21 @@ TEST_F(TrashTest, KilledAtAnyStepNothingIsLostOrCountedTwice)
         std::filesystem::copy(home, copy.toStdString(), std::filesystem::copy_options::recursive);
         QProcess process;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(QStringLiteral("KILLED_WORKSPACE"), copy);
-        environment.insert(QStringLiteral("KILLED_STEP"), QString::number(number));
+        environment.insert(u"KILLED_WORKSPACE"_s, copy);
+        environment.insert(u"KILLED_STEP"_s, QString::number(number));
         process.setProcessEnvironment(environment);
         process.start(QCoreApplication::applicationFilePath(),
-            {QStringLiteral("--gtest_also_run_disabled_tests"),
-                QStringLiteral("--gtest_filter=Killed.DISABLED_EmptyingTheTrash")});
+            {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=Killed.DISABLED_EmptyingTheTrash"_s});
         process.waitForFinished(-1);
         killed = process.exitStatus() == QProcess::CrashExit;
         EXPECT_TRUE(killed || process.exitCode() == 0) << process.readAll().constData();
 
-        open(QStringLiteral("Copy"));
+        open(u"Copy"_s);
         expectWhole(store, live, 0.25 * (live + trashed));
         empty();
         expectWhole(store, live, 0.25 * (live + trashed));
         EXPECT_EQ(media().size(), 2 * live);
-        open(QStringLiteral("Other"));
+        open(u"Other"_s);
         QThreadPool::globalInstance()->waitForDone();
         std::filesystem::remove_all(copy.toStdString());
     }
@@ -411,7 +407,7 @@ TEST(TrashOnAFullDisk, MakesRoom)
     const auto end = qScopeGuard([] { sparingDisk = false; });
     Library::open(roomy.path())->edit([&](Edit &edit) {
         for (int item = 0; item < count; ++item) {
-            const QString file = QStringLiteral("Inbox/generated/%1.png").arg(item);
+            const QString file = u"Inbox/generated/%1.png"_s.arg(item);
             Folder(roomy.path()).write(file, QByteArray(10'000, 'x'));
             Asset asset(std::nullopt, MediaType::image, file, file, {});
             if (item >= 50)
@@ -430,7 +426,7 @@ TEST(TrashOnAFullDisk, MakesRoom)
         if (QStorageInfo(small.path()).bytesTotal() > 32 << 20)
             return; // mounting isn't allowed here
         std::filesystem::copy(roomy.path().toStdString(), small.path().toStdString(), std::filesystem::copy_options::recursive);
-        QFile filler(small.filePath(QStringLiteral("filler")));
+        QFile filler(small.filePath(u"filler"_s));
         ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
         const auto fill = [&] {
             while (filler.write(QByteArray(4096, 'x')) == 4096) { }
@@ -447,7 +443,7 @@ TEST(TrashOnAFullDisk, MakesRoom)
         Curation(store).trash(live);
         fill();
         EXPECT_EQ(waited(Trash(store).emptyTrash()), count);
-        EXPECT_EQ(QDir(small.filePath(QStringLiteral("Inbox/generated"))).entryList(QDir::Files).size(), 0);
+        EXPECT_EQ(QDir(small.filePath(u"Inbox/generated"_s)).entryList(QDir::Files).size(), 0);
         EXPECT_EQ(store.extraCharges().entries.size(), count);
     }).succeeded());
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-const QString file = QStringLiteral(".pelora/composer.json");
+const QString file = u".pelora/composer.json"_s;
 
 class UnfinishedPromptTest : public StoreTest {
 protected:
@@ -35,7 +35,7 @@ protected:
 
 TEST_F(UnfinishedPromptTest, BelongsToItsWorkspace)
 {
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     EXPECT_EQ(prompt.keptComposer(), std::nullopt);
     keep("A fox");
     EXPECT_EQ(store.library()->workspace().read(file),
@@ -43,36 +43,36 @@ TEST_F(UnfinishedPromptTest, BelongsToItsWorkspace)
             + R"(","seedText":"","selectedModels":[],"text":"A fox"})");
     open();
     EXPECT_EQ(prompt.keptComposer(), std::nullopt);
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     EXPECT_EQ(prompt.keptComposer(), saying("A fox"));
 }
 
 TEST_F(UnfinishedPromptTest, ADamagedFileIsNoPromptAndStaysBeside)
 {
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     keep("A fox");
     keep("A fox jumps");
     writeFile(file, "{");
     EXPECT_EQ(kept(), "none");
     open();
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     EXPECT_EQ(prompt.issue(), QString());
     keep("A hare");
     EXPECT_EQ(kept(), "A hare");
     const Folder &workspace = store.library()->workspace();
-    EXPECT_EQ(workspace.read(file + QStringLiteral(".unreadable")), "{");
-    EXPECT_TRUE(workspace.read(file + QStringLiteral(".previous")).contains("A fox"));
+    EXPECT_EQ(workspace.read(file + u".unreadable"_s), "{");
+    EXPECT_TRUE(workspace.read(file + u".previous"_s).contains("A fox"));
 }
 
 TEST_F(UnfinishedPromptTest, TellsOnceThatItCannotBeSaved)
 {
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     const QSignalSpy told(&store, &LibraryStore::failed);
-    const QString inTheWay = file + QStringLiteral(".previous");
+    const QString inTheWay = file + u".previous"_s;
     for (const int times : {1, 2}) {
         keep("A fox");
         store.library()->workspace().removeAll(inTheWay);
-        store.library()->workspace().makeFolder(inTheWay + QStringLiteral("/x"));
+        store.library()->workspace().makeFolder(inTheWay + u"/x"_s);
         keep("A fox jumps");
         keep("A fox jumps over");
         EXPECT_EQ(told.count(), times);
@@ -83,11 +83,11 @@ TEST_F(UnfinishedPromptTest, TellsOnceThatItCannotBeSaved)
 
 TEST_F(UnfinishedPromptTest, ForgetsAProjectThatIsGone)
 {
-    const Project *project = insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome")));
+    const Project *project = insert(Project(u"Rome"_s, u"Rome"_s));
     SavedComposer composer = saying("A fox");
     composer.projectID = project->id;
     prompt.keepComposer(composer);
-    insert(Project(QStringLiteral("Bonn"), QStringLiteral("Bonn")));
+    insert(Project(u"Bonn"_s, u"Bonn"_s));
     EXPECT_EQ(prompt.keptComposer(), composer);
     store.library()->edit([&](Edit &edit) { edit.remove(project); });
     EXPECT_EQ(prompt.keptComposer(), saying("A fox"));

@@ -18,12 +18,12 @@
 namespace {
 
 const QDateTime now(QDate(2025, 3, 7), QTime(14, 5));
-const QString firstName = QStringLiteral("Pelora Backup 2025-03-07 1405");
+const QString firstName = u"Pelora Backup 2025-03-07 1405"_s;
 
 class Ledger : public SideFile<QStringList> {
 public:
     Ledger()
-        : SideFile(QStringLiteral("costs.json"), QStringLiteral("costs"), {})
+        : SideFile(u"costs.json"_s, u"costs"_s, {})
     {
     }
 };
@@ -36,8 +36,8 @@ QMap<QString, QByteArray> filesIn(const QString &path)
     QDirIterator all(path, QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);
     while (all.hasNext()) {
         const QString file = QDir(path).relativeFilePath(all.next());
-        if (folder.isFile(file) && !file.contains(QStringLiteral("library.store"))
-            && !file.endsWith(QStringLiteral("workspace.lock")) && !file.contains(QStringLiteral("reserve-")))
+        if (folder.isFile(file) && !file.contains(u"library.store"_s) && !file.endsWith(u"workspace.lock"_s)
+            && !file.contains(u"reserve-"_s))
             files[file] = folder.read(file);
     }
     return files;
@@ -48,7 +48,7 @@ protected:
     WorkspaceBackupTest()
     {
         store.addSideFile(ledger);
-        open(QStringLiteral("Other"));
+        open(u"Other"_s);
         open();
         EXPECT_TRUE(QSignalSpy(&thumbnails, &ThumbnailUpkeep::ended).wait(30'000));
     }
@@ -73,33 +73,33 @@ protected:
     ThumbnailUpkeep thumbnails{store};
     Ledger ledger;
     WorkspaceBackup backup{store, thumbnails};
-    const Folder disk{folder.filePath(QStringLiteral("Disk")), true};
+    const Folder disk{folder.filePath(u"Disk"_s), true};
 };
 
 } // namespace
 
 TEST_F(WorkspaceBackupTest, IsAWorkspaceThatOpens)
 {
-    insert(Project(QStringLiteral("Rome"), QStringLiteral("Rome-1")));
-    store.library()->workspace().makeFolder(QStringLiteral("Rome-1/empty"));
+    insert(Project(u"Rome"_s, u"Rome-1"_s));
+    store.library()->workspace().makeFolder(u"Rome-1/empty"_s);
     addAsset();
-    writeFile(QStringLiteral(".hidden"), QByteArray(3 << 20, 'x'));
-    store.library()->workspace().makeFolder(QStringLiteral(".pelora/backups"));
-    writeFile(QStringLiteral(".pelora/backups/old"));
-    ASSERT_EQ(mkfifo(QFile::encodeName(path(QStringLiteral("pipe.png"))).constData(), 0600), 0);
+    writeFile(u".hidden"_s, QByteArray(3 << 20, 'x'));
+    store.library()->workspace().makeFolder(u".pelora/backups"_s);
+    writeFile(u".pelora/backups/old"_s);
+    ASSERT_EQ(mkfifo(QFile::encodeName(path(u"pipe.png"_s)).constData(), 0600), 0);
 
     const QString copy = backUp();
     EXPECT_EQ(copy, disk.path() + u'/' + firstName);
     QMap<QString, QByteArray> files = filesIn(store.workspacePath());
-    files.remove(QStringLiteral(".pelora/backups/old"));
+    files.remove(u".pelora/backups/old"_s);
     EXPECT_EQ(filesIn(copy).keys(), files.keys());
     EXPECT_TRUE(filesIn(copy) == files);
-    EXPECT_TRUE(Folder(copy).exists(QStringLiteral("Rome-1/empty")));
+    EXPECT_TRUE(Folder(copy).exists(u"Rome-1/empty"_s));
     for (const char16_t *name : {u"backups", u"workspace.lock", u"library.store-wal", u"library.store-shm", u"reserve-1"})
-        EXPECT_FALSE(Folder(copy).exists(QStringLiteral(".pelora/") + QString::fromUtf16(name)));
+        EXPECT_FALSE(Folder(copy).exists(u".pelora/"_s + QString::fromUtf16(name)));
 
     const std::string contents = contentsOf(*store.library());
-    EXPECT_EQ(backUp(), copy + QStringLiteral(" 2"));
+    EXPECT_EQ(backUp(), copy + u" 2"_s);
     waited(store.openWorkspace(copy));
     EXPECT_EQ(contentsOf(*store.library()), contents);
 }
@@ -108,39 +108,39 @@ TEST_F(WorkspaceBackupTest, RefusesWhatCannotWork)
 {
     LibraryStore none;
     EXPECT_EQ(refusal([&] { waited(WorkspaceBackup(none, thumbnails).backUp(disk.path(), now)); }), "Choose a workspace first.");
-    for (const QString &inside : {store.workspacePath(), path(QStringLiteral("Inbox"))})
+    for (const QString &inside : {store.workspacePath(), path(u"Inbox"_s)})
         EXPECT_EQ(refusalOf(inside), "Choose a destination outside the workspace folder.");
-    EXPECT_NE(refusalOf(folder.filePath(QStringLiteral("missing"))), "");
+    EXPECT_NE(refusalOf(folder.filePath(u"missing"_s)), "");
 
     const std::string busy = "Wait for generations, analyses, imports and exports to finish before backing up.";
     {
         const auto running = store.begin(LibraryStore::Work::Import);
         EXPECT_EQ(refusalOf(disk.path()), busy);
     }
-    const GenerationJob *job = addJob(QStringLiteral("queued"));
+    const GenerationJob *job = addJob(u"queued"_s);
     EXPECT_EQ(refusalOf(disk.path()), busy);
     store.library()->edit([&](Edit &edit) { edit.remove(job); });
 
-    std::filesystem::create_symlink("Inbox", path(QStringLiteral("link")).toStdString());
+    std::filesystem::create_symlink("Inbox", path(u"link"_s).toStdString());
     EXPECT_EQ(refusalOf(disk.path()), "The workspace contains a symbolic link. Resolve it before making a portable backup.");
-    store.library()->workspace().remove(QStringLiteral("link"));
+    store.library()->workspace().remove(u"link"_s);
 
     // Only a lost prompt is no reason to go without.
     UnfinishedPrompt prompt(store);
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     open();
-    store.library()->workspace().makeFolder(QStringLiteral(".pelora/composer.json.previous/in the way"));
+    store.library()->workspace().makeFolder(u".pelora/composer.json.previous/in the way"_s);
     for (int i = 0; i < 2; ++i) {
         prompt.keepComposer({.request = encodeJson(GenerationRequest())});
         waited(prompt.written());
     }
     EXPECT_NE(prompt.issue(), QString());
-    store.library()->workspace().makeFolder(QStringLiteral(".pelora/costs.json/in the way"));
+    store.library()->workspace().makeFolder(u".pelora/costs.json/in the way"_s);
     ledger.persist();
     waited(ledger.written());
     EXPECT_EQ(refusalOf(disk.path()),
         "Some saved workspace information needs attention. Open Workspace Health before making a backup.");
-    store.library()->workspace().removeAll(QStringLiteral(".pelora/costs.json"));
+    store.library()->workspace().removeAll(u".pelora/costs.json"_s);
     ledger.persist();
     waited(ledger.written());
     backUp();
@@ -149,12 +149,12 @@ TEST_F(WorkspaceBackupTest, RefusesWhatCannotWork)
 TEST_F(WorkspaceBackupTest, NothingChangesMeanwhile)
 {
     const QUuid id = addAsset();
-    ledger.entries = {QStringLiteral("before")};
+    ledger.entries = {u"before"_s};
     ledger.persist(); // and is still being written when the backup begins
     QObject::connect(&ledger, &SideFileOwner::changed, &backup, [&] {
         if (!ledger.paused() || ledger.pendingWrite())
             return;
-        ledger.entries = {QStringLiteral("meanwhile")};
+        ledger.entries = {u"meanwhile"_s};
         ledger.persist();
     });
     const auto favor = [&] { store.library()->edit([&](Edit &edit) { edit.set(&asset(id), &Asset::favorite, true); }); };
@@ -168,7 +168,7 @@ TEST_F(WorkspaceBackupTest, NothingChangesMeanwhile)
     EXPECT_FALSE(backup.isRunning() || store.exporting());
     favor();
     waited(ledger.written());
-    const QString file = QStringLiteral(".pelora/costs.json");
+    const QString file = u".pelora/costs.json"_s;
     EXPECT_EQ(Folder(copy).read(file), "[\"before\"]");
     EXPECT_EQ(store.library()->workspace().read(file), "[\"meanwhile\"]");
 }
@@ -176,7 +176,7 @@ TEST_F(WorkspaceBackupTest, NothingChangesMeanwhile)
 TEST_F(WorkspaceBackupTest, LeavesNothingWhenItIsCancelledOrFails)
 {
     for (int i = 0; i < 3000; ++i)
-        std::ofstream(path(QStringLiteral("Inbox/%1").arg(i)).toStdString()) << std::string(i == 0 ? 1 << 20 : 10'000, 'x');
+        std::ofstream(path(u"Inbox/%1"_s.arg(i)).toStdString()) << std::string(i == 0 ? 1 << 20 : 10'000, 'x');
     auto running = backup.backUp(disk.path(), now);
     while (backup.progress() == 0)
         QCoreApplication::processEvents();
@@ -206,25 +206,25 @@ TEST_F(WorkspaceBackupTest, LeavesNothingWhenItIsCancelledOrFails)
 TEST_F(WorkspaceBackupTest, WhenKilledItNeverLooksWhole)
 {
     for (int i = 0; i < 40; ++i)
-        writeFile(QStringLiteral("Inbox/%1").arg(i), QByteArray(100'000, 'x'));
+        writeFile(u"Inbox/%1"_s.arg(i), QByteArray(100'000, 'x'));
     const QMap<QString, QByteArray> files = filesIn(store.workspacePath());
     for (int i = 0; i < 12; ++i) {
         ChildProcess child([&] { copyNow(); });
         usleep(useconds_t(3000 * i));
         child.kill();
         for (const QString &name : disk.names({})) {
-            if (!name.startsWith(firstName + QStringLiteral(" (unfinished)"))) {
+            if (!name.startsWith(firstName + u" (unfinished)"_s)) {
                 EXPECT_TRUE(filesIn(disk.path() + u'/' + name) == files);
-                EXPECT_TRUE(Folder(disk.path() + u'/' + name).isFile(QStringLiteral(".pelora/library.store")));
+                EXPECT_TRUE(Folder(disk.path() + u'/' + name).isFile(u".pelora/library.store"_s));
             }
         }
     }
-    EXPECT_FALSE(copyNow().contains(QStringLiteral("unfinished")));
+    EXPECT_FALSE(copyNow().contains(u"unfinished"_s));
 }
 
 TEST_F(WorkspaceBackupTest, HoldsWhatOtherProgramsChangeMeanwhile)
 {
-    const std::filesystem::path inbox = path(QStringLiteral("Inbox")).toStdString();
+    const std::filesystem::path inbox = path(u"Inbox"_s).toStdString();
     QString copy;
     bool inTime = false;
     for (int attempt = 0; attempt < 5 && !inTime; ++attempt) {
@@ -250,7 +250,7 @@ TEST_F(WorkspaceBackupTest, HoldsWhatOtherProgramsChangeMeanwhile)
         // On a busy computer the other program may outlast the copy, or its patience.
         const std::string refused = refusal([&] { copy = making.make({}); });
         ASSERT_TRUE(refused.empty() || refused.starts_with("Other programs keep changing files")) << refused;
-        inTime = refused.empty() && disk.exists(copy + QStringLiteral("/Inbox/last"));
+        inTime = refused.empty() && disk.exists(copy + u"/Inbox/last"_s);
     }
     if (!inTime)
         GTEST_SKIP() << "The disk is too busy to change files while they are copied.";

@@ -12,7 +12,7 @@ protected:
     const QUuid a = QUuid::createUuid();
     const QUuid b = QUuid::createUuid();
     const QUuid c = QUuid::createUuid();
-    Settings settings{folder.filePath(QStringLiteral("settings"))};
+    Settings settings{folder.filePath(u"settings"_s)};
     WorkspaceState state{store, settings};
 };
 
@@ -28,7 +28,7 @@ TEST_F(WorkspaceStateTest, AClipToolEndsWithItsResultOrItsItem)
     state.setClipTool(trim);
     EXPECT_EQ(presented, 1);
 
-    const Asset made(a, MediaType::video, QStringLiteral("made.mp4"), {}, {});
+    const Asset made(a, MediaType::video, u"made.mp4"_s, {}, {});
     state.finishClipTool(made);
     EXPECT_FALSE(state.clipTool());
     EXPECT_EQ(state.filter().location, Place(a));
@@ -87,7 +87,7 @@ TEST_F(WorkspaceStateTest, StepsOverWhatIsNotAvailable)
 TEST_F(WorkspaceStateTest, ShowsAResultWhereItWasAwaited)
 {
     const QUuid job = QUuid::createUuid();
-    const Asset result(std::nullopt, MediaType::video, QStringLiteral("Inbox/a.mp4"), QString(), {});
+    const Asset result(std::nullopt, MediaType::video, u"Inbox/a.mp4"_s, QString(), {});
     state.openGeneration(job, -3, {a, b, c});
     EXPECT_FALSE(state.finishGeneration(job, 1, result, {result.id}));
     EXPECT_EQ(state.selection(), QSet<QUuid>());
@@ -101,7 +101,7 @@ TEST_F(WorkspaceStateTest, ShowsAResultWhereItWasAwaited)
 
 TEST_F(WorkspaceStateTest, ShowsWhatWasMadeOfAnItemBehindIt)
 {
-    const Asset result(std::nullopt, MediaType::image, QStringLiteral("Inbox/a.png"), QString(), {});
+    const Asset result(std::nullopt, MediaType::image, u"Inbox/a.png"_s, QString(), {});
     state.playAsset(b, {a, b, c});
     EXPECT_FALSE(state.finishInPlace(a, result));
     EXPECT_TRUE(state.finishInPlace(b, result));
@@ -136,10 +136,10 @@ TEST_F(WorkspaceStateTest, KeepsChangesToAContactSheetUntilAnotherOneOpens)
 TEST_F(WorkspaceStateTest, SpeaksOnceAndOnlyOfChanges)
 {
     QStringList heard;
-    QObject::connect(&state, &WorkspaceState::filterChanged, [&] { heard.append(QStringLiteral("filter")); });
-    QObject::connect(&state, &WorkspaceState::modeChanged, [&] { heard.append(QStringLiteral("mode")); });
+    QObject::connect(&state, &WorkspaceState::filterChanged, [&] { heard.append(u"filter"_s); });
+    QObject::connect(&state, &WorkspaceState::modeChanged, [&] { heard.append(u"mode"_s); });
     QObject::connect(&state, &WorkspaceState::selectionChanged, [&] {
-        heard.append(QStringLiteral("selection"));
+        heard.append(u"selection"_s);
         EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, *state.inspectedID()));
     });
     QObject::connect(&state, &WorkspaceState::used, [&](const QString &event) { heard.append(event); });
@@ -165,9 +165,9 @@ TEST_F(WorkspaceStateTest, SpeaksOnceAndOnlyOfChanges)
 TEST_F(WorkspaceStateTest, StartsOverInEveryWorkspaceButForItsOrder)
 {
     state.chooseSort(GallerySort::name);
-    state.setFilter({.location = Place::trash, .search = QStringLiteral("rome"), .sort = GallerySort::name});
+    state.setFilter({.location = Place::trash, .search = u"rome"_s, .sort = GallerySort::name});
     state.openAsset(a, {a});
-    open(QStringLiteral("Other"));
+    open(u"Other"_s);
     EXPECT_EQ(state.filter(), (GalleryFilter{.location = Place::inbox}));
     EXPECT_EQ(state.mode(), mode(WorkspaceMode::gallery));
     EXPECT_TRUE(state.selection().isEmpty());

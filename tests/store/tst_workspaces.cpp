@@ -34,17 +34,17 @@ struct Start {
 class WorkspacesTest : public testing::Test {
 protected:
     QString path(const QString &name) const { return m_temporary.filePath(name); }
-    void restart() { run.emplace(path(QStringLiteral("settings"))); }
+    void restart() { run.emplace(path(u"settings"_s)); }
 
     QTemporaryDir m_temporary;
-    std::optional<Start> run{std::in_place, path(QStringLiteral("settings"))};
+    std::optional<Start> run{std::in_place, path(u"settings"_s)};
 };
 
 } // namespace
 
 TEST_F(WorkspacesTest, TheLastOneComesBackAtTheNextStart)
 {
-    const QString home = path(QStringLiteral("Pelora"));
+    const QString home = path(u"Pelora"_s);
     waited(run->workspaces.restoreLastWorkspace());
     EXPECT_EQ(run->store.library(), nullptr);
     waited(run->workspaces.openWorkspace(home + u'/'));
@@ -57,11 +57,11 @@ TEST_F(WorkspacesTest, TheLastOneComesBackAtTheNextStart)
 
 TEST_F(WorkspacesTest, TheEnvironmentNamesOneThatIsNotRemembered)
 {
-    waited(run->workspaces.openWorkspace(path(QStringLiteral("Pelora"))));
+    waited(run->workspaces.openWorkspace(path(u"Pelora"_s)));
     restart();
-    qputenv("PELORA_WORKSPACE", QFile::encodeName(path(QStringLiteral("Forced"))));
+    qputenv("PELORA_WORKSPACE", QFile::encodeName(path(u"Forced"_s)));
     waited(run->workspaces.restoreLastWorkspace());
-    EXPECT_EQ(run->store.workspacePath(), path(QStringLiteral("Forced")));
+    EXPECT_EQ(run->store.workspacePath(), path(u"Forced"_s));
     EXPECT_FALSE(run->workspaces.workspaceIsTemporary());
     qunsetenv("PELORA_WORKSPACE");
     EXPECT_TRUE(run->workspaces.workspaceIsTemporary());
@@ -69,26 +69,25 @@ TEST_F(WorkspacesTest, TheEnvironmentNamesOneThatIsNotRemembered)
     qputenv("PELORA_WORKSPACE", "");
     waited(run->workspaces.restoreLastWorkspace());
     qunsetenv("PELORA_WORKSPACE");
-    EXPECT_EQ(run->store.workspacePath(), path(QStringLiteral("Pelora")));
+    EXPECT_EQ(run->store.workspacePath(), path(u"Pelora"_s));
 }
 
 TEST_F(WorkspacesTest, AFolderThatIsGoneIsNotMadeAnew)
 {
-    const QString lost = path(QStringLiteral("disk/Pelora"));
+    const QString lost = path(u"disk/Pelora"_s);
     waited(run->workspaces.openWorkspace(lost));
-    waited(run->workspaces.openWorkspace(path(QStringLiteral("Other"))));
+    waited(run->workspaces.openWorkspace(path(u"Other"_s)));
     waited(run->workspaces.openWorkspace(lost));
     restart();
     // As where a disk isn't connected.
     QDir(lost).removeRecursively();
     QDir().mkpath(lost);
 
-    const QString gone = QStringLiteral("“Pelora” is no longer where it was (%1).").arg(path(QStringLiteral("disk")));
-    EXPECT_EQ(run->refusal(run->workspaces.restoreLastWorkspace()), QStringLiteral("Could not open your workspace: ") + gone);
+    const QString gone = u"“Pelora” is no longer where it was (%1)."_s.arg(path(u"disk"_s));
+    EXPECT_EQ(run->refusal(run->workspaces.restoreLastWorkspace()), u"Could not open your workspace: "_s + gone);
     EXPECT_EQ(run->workspaces.recentWorkspaces().size(), 2);
-    EXPECT_EQ(run->refusal(run->workspaces.openRecent(lost)),
-        gone + QStringLiteral(" It has been taken off the list of recent workspaces."));
-    EXPECT_EQ(run->workspaces.recentWorkspaces(), QStringList(path(QStringLiteral("Other"))));
+    EXPECT_EQ(run->refusal(run->workspaces.openRecent(lost)), gone + u" It has been taken off the list of recent workspaces."_s);
+    EXPECT_EQ(run->workspaces.recentWorkspaces(), QStringList(path(u"Other"_s)));
     EXPECT_TRUE(QDir(lost).isEmpty());
 }
 
@@ -122,8 +121,8 @@ TEST_F(WorkspacesTest, KnowsFoldersThatTheSystemClears)
         {"/home/ann/.local/share/Trash/files/x", true}, {"/home/ann/Pictures/Pelora", false}};
     for (const auto &[path, temporary] : cases)
         EXPECT_EQ(Workspaces::isTemporary(QString::fromLatin1(path)), temporary) << path;
-    EXPECT_EQ(run->refusal(run->workspaces.chooseWorkspace(path(QStringLiteral("x")))),
-        QStringLiteral("The system clears that folder on its own, so a library kept there would be lost. Choose a folder such as "
-                       "Pictures or Documents."));
+    EXPECT_EQ(run->refusal(run->workspaces.chooseWorkspace(path(u"x"_s))),
+        u"The system clears that folder on its own, so a library kept there would be lost. Choose a folder such as "
+        "Pictures or Documents."_s);
     EXPECT_EQ(run->workspaces.chooserFolder(), QFileInfo(Workspaces::defaultWorkspace()).path());
 }

@@ -22,9 +22,9 @@
 
 static bool anotherThreadRuns()
 {
-    const QDir threads(QStringLiteral("/proc/self/task"));
+    const QDir threads(u"/proc/self/task"_s);
     return std::ranges::any_of(threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot), [&](const QString &thread) {
-        QFile status(threads.filePath(thread + QStringLiteral("/stat")));
+        QFile status(threads.filePath(thread + u"/stat"_s));
         if (thread.toInt() == gettid() || !status.open(QFile::ReadOnly))
             return false;
         const QByteArray line = status.readAll();
@@ -84,7 +84,7 @@ static void writeText(const char *path, const QByteArray &text)
 // Threads that run already don't see a new disk. Idle ones end by themselves.
 static void waitForOtherThreads()
 {
-    const QDir threads(QStringLiteral("/proc/self/task"));
+    const QDir threads(u"/proc/self/task"_s);
     for (int turn = 0; turn < 2000 && threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot).size() > 1; ++turn)
         usleep(1000);
 }

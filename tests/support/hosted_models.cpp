@@ -93,7 +93,7 @@ std::optional<QJsonObject> hostedModelDocument(const QString &id)
     if (!model)
         return std::nullopt;
     const auto content = [](const char *schema) {
-        const QJsonObject reference{{"$ref", QStringLiteral("#/components/schemas/%1").arg(QLatin1String(schema))}};
+        const QJsonObject reference{{"$ref", u"#/components/schemas/%1"_s.arg(QLatin1String(schema))}};
         return QJsonObject{{"content", QJsonObject{{"application/json", QJsonObject{{"schema", reference}}}}}};
     };
     const QJsonObject inputs = inputsOf(*model);
@@ -102,18 +102,17 @@ std::optional<QJsonObject> hostedModelDocument(const QString &id)
         if (inputs.contains(QLatin1String(field)))
             required.append(field);
     }
-    const QString output = model->category.endsWith(u"video") ? QStringLiteral("video") : QStringLiteral("images");
+    const QString output = model->category.endsWith(u"video") ? u"video"_s : u"images"_s;
     const QJsonObject schemas{{"Input", QJsonObject{{"properties", inputs}, {"required", required}}},
         {"Output", QJsonObject{{"properties", QJsonObject{{output, QJsonObject()}}}}}, {"ImageSize", QJsonObject()}};
     const QJsonObject submit{{"post", QJsonObject{{"requestBody", content("Input")}}}};
     const QJsonObject result{{"get", QJsonObject{{"responses", QJsonObject{{"200", content("Output")}}}}}};
-    return QJsonObject{
-        {"paths", QJsonObject{{u'/' + id, submit}, {u'/' + id + QStringLiteral("/requests/{request_id}"), result}}},
+    return QJsonObject{{"paths", QJsonObject{{u'/' + id, submit}, {u'/' + id + u"/requests/{request_id}"_s, result}}},
         {"components", QJsonObject{{"schemas", schemas}}}};
 }
 
 QString hostedModelUnit(const QString &id)
 {
     const FalListing *model = listingOf(id);
-    return model && model->category.endsWith(u"video") ? QStringLiteral("second") : QStringLiteral("image");
+    return model && model->category.endsWith(u"video") ? u"second"_s : u"image"_s;
 }

@@ -146,7 +146,7 @@ HttpServer::~HttpServer() = default;
 
 QUrl HttpServer::url(const QString &path) const
 {
-    QUrl url(QStringLiteral("http://127.0.0.1"));
+    QUrl url(u"http://127.0.0.1"_s);
     url.setPort(m_thread->server->port());
     return url.resolved(QUrl(path));
 }

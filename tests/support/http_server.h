@@ -42,7 +42,7 @@ public:
     explicit HttpServer(Handler handler);
     ~HttpServer();
 
-    QUrl url(const QString &path = QStringLiteral("/")) const;
+    QUrl url(const QString &path = u"/"_s) const;
 
     QList<HttpSeen> seen() const;
     qsizetype count(const QByteArray &method, const QString &path) const;

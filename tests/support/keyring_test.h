@@ -16,15 +16,13 @@ class Keyring : public testing::Test {
 protected:
     void SetUp() override
     {
-        QFile config(m_folder.filePath(QStringLiteral("bus.conf")));
+        QFile config(m_folder.filePath(u"bus.conf"_s));
         ASSERT_TRUE(config.open(QFile::WriteOnly));
         config.write(
             "<busconfig><type>session</type><listen>unix:tmpdir=/tmp</listen><policy context='default'>"
             "<allow send_destination='*' eavesdrop='true'/><allow eavesdrop='true'/><allow own='*'/></policy></busconfig>");
         config.close();
-        m_bus.start(QStringLiteral("dbus-daemon"),
-            {QStringLiteral("--config-file=") + config.fileName(), QStringLiteral("--nofork"),
-                QStringLiteral("--print-address")});
+        m_bus.start(u"dbus-daemon"_s, {u"--config-file="_s + config.fileName(), u"--nofork"_s, u"--print-address"_s});
         ASSERT_TRUE(m_bus.waitForReadyRead());
         qputenv("DBUS_SESSION_BUS_ADDRESS", m_bus.readLine().trimmed());
     }
@@ -40,24 +38,20 @@ protected:
 
     void startKeyring()
     {
-        m_keyring.start(QStringLiteral("gnome-keyring-daemon"),
-            {QStringLiteral("--foreground"), QStringLiteral("--components=secrets"), QStringLiteral("--unlock")});
+        m_keyring.start(u"gnome-keyring-daemon"_s, {u"--foreground"_s, u"--components=secrets"_s, u"--unlock"_s});
         m_keyring.write("password");
         m_keyring.closeWriteChannel();
         const auto isThere = [] {
-            return QDBusConnection::sessionBus()
-                .interface()
-                ->isServiceRegistered(QStringLiteral("org.freedesktop.secrets"))
-                .value();
+            return QDBusConnection::sessionBus().interface()->isServiceRegistered(u"org.freedesktop.secrets"_s).value();
         };
         ASSERT_TRUE(QTest::qWaitFor(isThere, 60'000));
     }
 
     static void lockKeyring()
     {
-        auto lock = QDBusMessage::createMethodCall(QStringLiteral("org.freedesktop.secrets"),
-            QStringLiteral("/org/freedesktop/secrets"), QStringLiteral("org.freedesktop.Secret.Service"), QStringLiteral("Lock"));
-        const QList<QDBusObjectPath> collections{QDBusObjectPath(QStringLiteral("/org/freedesktop/secrets/collection/login"))};
+        auto lock = QDBusMessage::createMethodCall(
+            u"org.freedesktop.secrets"_s, u"/org/freedesktop/secrets"_s, u"org.freedesktop.Secret.Service"_s, u"Lock"_s);
+        const QList<QDBusObjectPath> collections{QDBusObjectPath(u"/org/freedesktop/secrets/collection/login"_s)};
         lock << QVariant::fromValue(collections);
         ASSERT_EQ(QDBusConnection::sessionBus().call(lock).type(), QDBusMessage::ReplyMessage);
     }

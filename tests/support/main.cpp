@@ -9,7 +9,7 @@ static QtMessageHandler usual;
 // A mistake in a view's file only shows as such a message.
 static void failOnQmlWarnings(QtMsgType type, const QMessageLogContext &context, const QString &message)
 {
-    if (message.startsWith(QStringLiteral("qrc:")))
+    if (message.startsWith(u"qrc:"_s))
         ADD_FAILURE() << message.toStdString();
     usual(type, context, message);
 }

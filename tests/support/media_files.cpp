@@ -59,7 +59,7 @@ QByteArray withOrientation(const QByteArray &jpeg, int orientation)
 
 void runFfmpeg(const QStringList &arguments)
 {
-    run(QStringLiteral("ffmpeg"), words("-nostdin -v error -y") + arguments);
+    run(u"ffmpeg"_s, words("-nostdin -v error -y") + arguments);
 }
 
 QString makePicture(const QString &path, const PictureLook &look)
@@ -80,10 +80,9 @@ QString makePicture(const QString &path, const PictureLook &look)
             qFatal("%s can't be written", qPrintable(path));
     } else {
         const QTemporaryDir folder;
-        const QString png = folder.filePath(QStringLiteral("picture.png"));
+        const QString png = folder.filePath(u"picture.png"_s);
         image.save(png);
-        run(QStringLiteral("vips"),
-            look.cmyk ? words("colourspace") << png << path << words("cmyk") : words("copy") << png << path);
+        run(u"vips"_s, look.cmyk ? words("colourspace") << png << path << words("cmyk") : words("copy") << png << path);
     }
     return path;
 }
@@ -142,25 +141,23 @@ std::string quartersOf(const QImage &picture)
 QString makeClip(const QString &path, const ClipLook &look)
 {
     const QTemporaryDir folder;
-    const QString still = makePicture(folder.filePath(QStringLiteral("still.png")), {.size = look.size});
+    const QString still = makePicture(folder.filePath(u"still.png"_s), {.size = look.size});
     QStringList arguments = words("-loop 1 -framerate") << QString::number(look.framesPerSecond) << words("-i") << still;
     if (look.sound)
         arguments << words("-f lavfi -i sine=r=44100");
     // Pictures with half as many colours as points need even sides.
     const bool even = look.size.width() % 2 == 0 && look.size.height() % 2 == 0;
-    const QString bar = QStringLiteral("color=black:s=2x%1:r=%2[bar];[0][bar]overlay=x=2*n:format=rgb,format=%3")
-                            .arg(look.size.height())
+    const QString bar = u"color=black:s=2x%1:r=%2[bar];[0][bar]overlay=x=2*n:format=rgb,format=%3"_s.arg(look.size.height())
                             .arg(look.framesPerSecond)
-                            .arg(even ? QStringLiteral("yuv420p") : QStringLiteral("yuv444p"));
+                            .arg(even ? u"yuv420p"_s : u"yuv444p"_s);
     arguments << words("-filter_complex") << bar << words("-t") << QString::number(look.seconds);
     if (look.turned == 0) {
         runFfmpeg(arguments << path);
     } else {
         // The command sets this flag only while it copies, and counts against the clock.
-        const QString upright = folder.filePath(QStringLiteral("upright.") + QFileInfo(path).suffix());
+        const QString upright = folder.filePath(u"upright."_s + QFileInfo(path).suffix());
         runFfmpeg(arguments << upright);
-        runFfmpeg(words("-i") << upright << words("-c copy -metadata:s:v") << QStringLiteral("rotate=%1").arg(360 - look.turned)
-                              << path);
+        runFfmpeg(words("-i") << upright << words("-c copy -metadata:s:v") << u"rotate=%1"_s.arg(360 - look.turned) << path);
     }
     return path;
 }
@@ -169,10 +166,10 @@ QString makeSound(const QString &path, const SoundLook &look)
 {
     const QTemporaryDir folder;
     // The source itself has an eighth of full volume.
-    const QString sine = QStringLiteral("sine=r=%1:d=%2,volume=%3:precision=float");
+    const QString sine = u"sine=r=%1:d=%2,volume=%3:precision=float"_s;
     QStringList arguments = words("-f lavfi -i") << sine.arg(look.rate).arg(look.seconds).arg(look.volume * 8);
     if (look.cover)
-        arguments << words("-i") << makePicture(folder.filePath(QStringLiteral("cover.png")))
+        arguments << words("-i") << makePicture(folder.filePath(u"cover.png"_s))
                   << words("-map 0 -map 1 -c:v mjpeg -disposition:v attached_pic");
     runFfmpeg(arguments << words("-ac") << QString::number(look.channels) << path);
     return path;

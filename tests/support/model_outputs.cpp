@@ -81,7 +81,7 @@ static ModelOutput flight(quint32 seed, QSize size, double seconds)
         sound.write(tune(seed, seconds).bytes);
     sound.close();
 
-    const QString zoom = QStringLiteral("zoompan=z=1+on/600:x=(iw-iw/zoom)/2:y=(ih-ih/zoom)/2:d=%1:s=%2x%3:fps=24,format=yuv420p")
+    const QString zoom = u"zoompan=z=1+on/600:x=(iw-iw/zoom)/2:y=(ih-ih/zoom)/2:d=%1:s=%2x%3:fps=24,format=yuv420p"_s
                              .arg(std::lround(seconds * 24))
                              .arg(size.width())
                              .arg(size.height());

@@ -12,7 +12,7 @@ OwnFolders::OwnFolders()
     if (!m_folder.isValid())
         qFatal("No temporary folder: %s", qPrintable(m_folder.errorString()));
     // The display lets in whoever knows this file, which some desktops keep at home and name nowhere.
-    if (const QString cookies = QDir::home().filePath(QStringLiteral(".Xauthority"));
+    if (const QString cookies = QDir::home().filePath(u".Xauthority"_s);
         qEnvironmentVariableIsEmpty("XAUTHORITY") && QFile::exists(cookies))
         qputenv("XAUTHORITY", cookies.toUtf8());
     give("HOME", "home");
@@ -23,7 +23,7 @@ OwnFolders::OwnFolders()
     // Display and sound are reached through the user's own. What the application puts there is named after its settings folder.
     if (qEnvironmentVariableIsEmpty("XDG_RUNTIME_DIR")) {
         give("XDG_RUNTIME_DIR", "run");
-        QFile::setPermissions(m_folder.filePath(QStringLiteral("run")), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        QFile::setPermissions(m_folder.filePath(u"run"_s), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
     // The session bus leads to the user's keyring and file manager.
     qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");

@@ -17,9 +17,8 @@ static QStringList words(const QString &text)
 
 QString makeCountingClip(const QString &path, bool sound)
 {
-    runFfmpeg(words(QStringLiteral("-f lavfi -i color=s=64x48:r=25,format=yuv420p,geq=24+4*N:128:128 %1-t 2 -qp 4 -g 20 -bf 2 "
-                                   "-movflags faststart")
-                        .arg(sound ? "-f lavfi -i sine=r=48000 " : ""))
+    runFfmpeg(words(u"-f lavfi -i color=s=64x48:r=25,format=yuv420p,geq=24+4*N:128:128 %1-t 2 -qp 4 -g 20 -bf 2 "
+                    "-movflags faststart"_s.arg(sound ? "-f lavfi -i sine=r=48000 " : ""))
         << path);
     return path;
 }
@@ -31,7 +30,7 @@ int frameNumber(const QImage &picture)
 
 QString makeCountingSound(const QString &path, int samples)
 {
-    runFfmpeg(words(QStringLiteral("-f lavfi -i aevalsrc=(n+1)/32768:s=48000,atrim=end_sample=%1").arg(samples)) << path);
+    runFfmpeg(words(u"-f lavfi -i aevalsrc=(n+1)/32768:s=48000,atrim=end_sample=%1"_s.arg(samples)) << path);
     return path;
 }
 
@@ -67,17 +66,17 @@ int OpenWatch::opens(const QString &name)
 
 SoundServer::SoundServer()
 {
-    const QString socket = m_folder.filePath(QStringLiteral("socket"));
+    const QString socket = m_folder.filePath(u"socket"_s);
     qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
     qputenv("PULSE_RUNTIME_PATH", m_folder.path().toUtf8());
-    m_server.start(QStringLiteral("pulseaudio"),
-        words(QStringLiteral("-n --exit-idle-time=120 --use-pid-file=no --realtime=no --high-priority=no --disable-shm"))
-            << QStringLiteral("--load=module-null-sink sink_name=out norewinds=1 format=float32le rate=48000 channels=2")
-            << QStringLiteral("--load=module-native-protocol-unix auth-anonymous=1 socket=") + socket);
+    m_server.start(u"pulseaudio"_s,
+        words(u"-n --exit-idle-time=120 --use-pid-file=no --realtime=no --high-priority=no --disable-shm"_s)
+            << u"--load=module-null-sink sink_name=out norewinds=1 format=float32le rate=48000 channels=2"_s
+            << u"--load=module-native-protocol-unix auth-anonymous=1 socket="_s + socket);
     const auto records = [&] {
         if (m_recorder.state() == QProcess::NotRunning && QFile::exists(socket))
-            m_recorder.start(QStringLiteral("parec"),
-                words(QStringLiteral("-d out.monitor --format=float32le --rate=48000 --channels=2 --latency-msec=50")));
+            m_recorder.start(
+                u"parec"_s, words(u"-d out.monitor --format=float32le --rate=48000 --channels=2 --latency-msec=50"_s));
         return !recorded().isEmpty();
     };
     if (!QTest::qWaitFor(records, 60'000))

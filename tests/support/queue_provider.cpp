@@ -22,7 +22,7 @@ QueueProvider::QueueProvider(Model model)
     , m_queue([this](const HttpSeen &request) { return answerQueue(request); })
     , m_storage([this](const HttpSeen &request) {
         return answer(Step::Initiate, request, [this] {
-            const QString address = fileAddress(QStringLiteral("upload-%1").arg(m_uploads.size()));
+            const QString address = fileAddress(u"upload-%1"_s.arg(m_uploads.size()));
             m_uploads.insert(address, {});
             return json({{"upload_url", address}, {"file_url", address}});
         });
@@ -33,7 +33,7 @@ QueueProvider::QueueProvider(Model model)
 
 ProviderHosts QueueProvider::hosts() const
 {
-    return {m_queue.url(), m_storage.url(), m_api.url(), m_files.url(), {QStringLiteral("127.0.0.1")}};
+    return {m_queue.url(), m_storage.url(), m_api.url(), m_files.url(), {u"127.0.0.1"_s}};
 }
 
 void QueueProvider::onAnswer(std::function<void(Step, HttpAnswer &)> spoil)
@@ -120,9 +120,9 @@ HttpAnswer QueueProvider::answerApi(const HttpSeen &request)
 
 HttpAnswer QueueProvider::prices(const HttpSeen &request) const
 {
-    const QStringList ids = request.query.allQueryItemValues(QStringLiteral("endpoint_id"));
+    const QStringList ids = request.query.allQueryItemValues(u"endpoint_id"_s);
     if (ids.size() > 50)
-        return objection(QStringLiteral("At most 50 endpoint ids"), 400);
+        return objection(u"At most 50 endpoint ids"_s, 400);
     QJsonArray prices;
     for (const QString &id : ids)
         prices.append(
@@ -133,7 +133,7 @@ HttpAnswer QueueProvider::prices(const HttpSeen &request) const
 // Of "/fal-ai/flux/schnell" only the owner and the application are part of a job's address.
 static QString jobPath(const QString &model, const QString &id)
 {
-    return QStringLiteral("/%1/requests/%2").arg(model.section(u'/', 0, 1), id);
+    return u"/%1/requests/%2"_s.arg(model.section(u'/', 0, 1), id);
 }
 
 HttpAnswer QueueProvider::submit(const HttpSeen &request)
@@ -145,8 +145,8 @@ HttpAnswer QueueProvider::submit(const HttpSeen &request)
     const QString id = QString::number(m_jobs.size());
     const QString address = m_queue.url(jobPath(model, id)).toString();
     m_jobs.append({model, input, m_model(model, input), m_refusals.value(Step::Result)});
-    return json({{"status", "IN_QUEUE"}, {"request_id", id}, {"response_url", address},
-        {"status_url", address + QStringLiteral("/status")}, {"cancel_url", address + QStringLiteral("/cancel")}});
+    return json({{"status", "IN_QUEUE"}, {"request_id", id}, {"response_url", address}, {"status_url", address + u"/status"_s},
+        {"cancel_url", address + u"/cancel"_s}});
 }
 
 HttpAnswer QueueProvider::statusOf(Job &job) const
@@ -170,8 +170,8 @@ HttpAnswer QueueProvider::resultOf(const QString &id, const Job &job) const
     QJsonArray blocked;
     for (qsizetype i = 0; i < job.outputs.size(); ++i) {
         const Output &output = job.outputs[i];
-        const QJsonObject file{{"url", fileAddress(QStringLiteral("result/%1/%2").arg(id).arg(i))},
-            {"content_type", QString::fromLatin1(output.contentType)}};
+        const QJsonObject file{
+            {"url", fileAddress(u"result/%1/%2"_s.arg(id).arg(i))}, {"content_type", QString::fromLatin1(output.contentType)}};
         if (output.label.isEmpty())
             files.append(file);
         else
@@ -220,8 +220,7 @@ HttpAnswer QueueProvider::answerFiles(const HttpSeen &request)
         });
     if (request.path == u"/api/openapi/queue/openapi.json") {
         return answer(Step::Document, request, [&] {
-            const auto document =
-                hostedModelDocument(request.query.queryItemValue(QStringLiteral("endpoint_id"), QUrl::FullyDecoded));
+            const auto document = hostedModelDocument(request.query.queryItemValue(u"endpoint_id"_s, QUrl::FullyDecoded));
             return document ? json(*document) : json({{"detail", "Not found"}}, 404);
         });
     }

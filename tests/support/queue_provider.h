@@ -30,7 +30,7 @@ public:
     explicit QueueProvider(Model model = plainPictures);
 
     ProviderHosts hosts() const;
-    static QString key() { return QStringLiteral("the-users-key"); }
+    static QString key() { return u"the-users-key"_s; }
 
     // Sees every answer before it is sent, on another thread, and may spoil it.
     void onAnswer(std::function<void(Step, HttpAnswer &)> spoil);

@@ -57,14 +57,13 @@ Original makeOriginal(const Folder &workspace, const QString &folder, int number
     if (clip) {
         const QString still = workspace.absolute(std::exchange(made.file, path(".mp4")));
         made.type = MediaType::video;
-        runFfmpeg(
-            {QStringLiteral("-i"), still, QStringLiteral("-vf"), QStringLiteral("zoompan=z='1+on/400':d=100:s=640x360:fps=25"),
-                QStringLiteral("-pix_fmt"), QStringLiteral("yuv420p"), workspace.absolute(made.file)});
+        runFfmpeg({u"-i"_s, still, u"-vf"_s, u"zoompan=z='1+on/400':d=100:s=640x360:fps=25"_s, u"-pix_fmt"_s, u"yuv420p"_s,
+            workspace.absolute(made.file)});
     } else if (number % 12 == 9) {
         made.type = MediaType::audio;
         made.file = path(".mp3");
-        runFfmpeg({QStringLiteral("-f"), QStringLiteral("lavfi"), QStringLiteral("-i"),
-            QStringLiteral("aevalsrc=0.6*sin(%1*t)*abs(sin(t*1.7))*exp(-mod(t\\,2)):d=9").arg(900 + number * 13),
+        runFfmpeg({u"-f"_s, u"lavfi"_s, u"-i"_s,
+            u"aevalsrc=0.6*sin(%1*t)*abs(sin(t*1.7))*exp(-mod(t\\,2)):d=9"_s.arg(900 + number * 13),
             workspace.absolute(made.file)});
     }
     const QString file = workspace.absolute(made.file);
@@ -98,15 +97,15 @@ public:
         const Original &original = m_originals[number % m_originals.size()];
         const Project *project = number % 5 < 3 ? m_projects[int(m_random.bounded(m_projects.size()))] : nullptr;
         const bool imported = number % 10 == 7;
-        const QString prompt = pick(subjects, m_random.generate()) + QStringLiteral(", ") + pick(moods, m_random.generate())
-            + QStringLiteral(", ") + pick(styles, m_random.generate());
-        const QString folder = project ? project->rootFolder : QStringLiteral("Inbox");
-        const QString name = WorkspaceFiles::safeName(prompt.section(u',', 0, 0))
-            + QStringLiteral("-%1.").arg(number, 3, 10, QChar(u'0')) + original.file.section(u'.', -1);
+        const QString prompt = pick(subjects, m_random.generate()) + u", "_s + pick(moods, m_random.generate()) + u", "_s
+            + pick(styles, m_random.generate());
+        const QString folder = project ? project->rootFolder : u"Inbox"_s;
+        const QString name = WorkspaceFiles::safeName(prompt.section(u',', 0, 0)) + u"-%1."_s.arg(number, 3, 10, QChar(u'0'))
+            + original.file.section(u'.', -1);
 
         Asset asset(project ? std::optional(project->id) : std::nullopt, original.type,
-            folder + (imported ? QStringLiteral("/imported/") : QStringLiteral("/generated/")) + name, name, original.metadata);
-        asset.thumbnailFilePath = folder + QStringLiteral("/thumbnails/") + uuidText(asset.id) + QStringLiteral(".jpg");
+            folder + (imported ? u"/imported/"_s : u"/generated/"_s) + name, name, original.metadata);
+        asset.thumbnailFilePath = folder + u"/thumbnails/"_s + uuidText(asset.id) + u".jpg"_s;
         asset.createdAt = m_now + -700 * day * (count - number) / count;
         asset.sourceTypeRaw = rawText(imported ? AssetSourceType::imported : AssetSourceType::generated);
         asset.checksum = QString::fromLatin1(QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Sha256).toHex());
@@ -118,7 +117,7 @@ public:
         if (m_random.bounded(6) == 0)
             asset.statusRaw = rawText(AssetStatus(m_random.bounded(5)));
         if (m_random.bounded(20) == 0)
-            asset.notes = QStringLiteral("Try this one with a wider frame.");
+            asset.notes = u"Try this one with a wider frame."_s;
         if (m_random.bounded(40) == 0)
             asset.deletedAt = m_now + -double(m_random.bounded(30)) * day;
         m_library.workspace().link(original.file, asset.localFilePath);
@@ -134,8 +133,8 @@ public:
     void addCollections(Edit &edit)
     {
         for (int i = 0; i + 3 < std::min<int>(int(m_pictures.size()), 40); i += 4) {
-            edit.insert(SavedReference(pick(subjects, quint32(i)).section(u' ', -1).toLower() + QString::number(i),
-                QStringLiteral("Generic"), std::nullopt, m_pictures.mid(i, 2), {}, pick(subjects, quint32(i))));
+            edit.insert(SavedReference(pick(subjects, quint32(i)).section(u' ', -1).toLower() + QString::number(i), u"Generic"_s,
+                std::nullopt, m_pictures.mid(i, 2), {}, pick(subjects, quint32(i))));
             edit.insert(ContactSheet(
                 std::nullopt, pick(subjects, quint32(i)), std::nullopt, m_pictures.mid(i, 4), m_now + -double(i) * day));
         }
@@ -146,12 +145,11 @@ private:
     {
         GenerationRequest request;
         request.provider = m_random.bounded(2) ? ProviderID::fal : ProviderID::credits;
-        request.model = asset.type() == MediaType::image ? QStringLiteral("fal-ai/flux/schnell")
-            : asset.type() == MediaType::video           ? QStringLiteral("fal-ai/wan/image-to-video")
-                                                         : QStringLiteral("fal-ai/stable-audio");
+        request.model = asset.type() == MediaType::image ? u"fal-ai/flux/schnell"_s
+            : asset.type() == MediaType::video           ? u"fal-ai/wan/image-to-video"_s
+                                                         : u"fal-ai/stable-audio"_s;
         request.prompt = prompt;
-        request.options = {
-            {QStringLiteral("guidance_scale"), QStringLiteral("3.5")}, {QStringLiteral("output_format"), QStringLiteral("jpeg")}};
+        request.options = {{u"guidance_scale"_s, u"3.5"_s}, {u"output_format"_s, u"jpeg"_s}};
         request.improvements = {{prompt.section(u',', 0, 0), 1, 0.01}};
         if (m_random.bounded(4) == 0 && !m_pictures.isEmpty())
             request.referenceIDs = {m_pictures[int(m_random.bounded(m_pictures.size()))]};
@@ -166,23 +164,22 @@ private:
         GenerationJob job(asset.projectID, request);
         job.createdAt = asset.createdAt + -20;
         job.finishedAt = asset.createdAt;
-        job.status = QStringLiteral("completed");
-        job.detail = QStringLiteral("Completed");
+        job.status = u"completed"_s;
+        job.detail = u"Completed"_s;
         job.providerRequestID = uuidText(QUuid::createUuid()).toLower();
-        job.remoteHandleData = std::optional(encodeJson(
-            RemoteHandle{*job.providerRequestID, QUrl(QStringLiteral("https://queue.fal.run/status/") + *job.providerRequestID),
-                QUrl(QStringLiteral("https://queue.fal.run/result/") + *job.providerRequestID),
-                QUrl(QStringLiteral("https://queue.fal.run/cancel/") + *job.providerRequestID)}));
+        job.remoteHandleData = std::optional(
+            encodeJson(RemoteHandle{*job.providerRequestID, QUrl(u"https://queue.fal.run/status/"_s + *job.providerRequestID),
+                QUrl(u"https://queue.fal.run/result/"_s + *job.providerRequestID),
+                QUrl(u"https://queue.fal.run/cancel/"_s + *job.providerRequestID)}));
         edit.insert(job);
 
         Generation generation(asset.id, job, request, nullptr, 18.5, qint64(m_random.generate()));
         generation.createdAt = asset.createdAt;
         generation.estimatedCost = 0.003 * (1 + m_random.bounded(20));
         QJsonObject parameters = parseJson(generation.parametersJSON.unsaved()->toUtf8()).toObject();
-        parameters.insert(QStringLiteral("cost"),
-            toJson(GenerationCost{*generation.estimatedCost, QStringLiteral("falUnitPrice"),
-                QStringLiteral("From the model's list price."), QStringLiteral("2024-05-01"), QStringLiteral("fal.ai"), {}, {},
-                {}}));
+        parameters.insert(u"cost"_s,
+            toJson(GenerationCost{*generation.estimatedCost, u"falUnitPrice"_s, u"From the model's list price."_s,
+                u"2024-05-01"_s, u"fal.ai"_s, {}, {}, {}}));
         generation.parametersJSON = QString::fromUtf8(jsonText(parameters, JsonStyle::Pretty));
         edit.insert(generation);
         for (const QUuid &reference : std::as_const(request.referenceIDs)) {
@@ -209,7 +206,7 @@ void makeSampleLibrary(const QString &workspace, const SampleLibrary &look)
 {
     const std::shared_ptr<Library> library = Library::open(workspace);
     const Folder &root = library->workspace();
-    const QString drafts = QStringLiteral(".pelora/originals");
+    const QString drafts = u".pelora/originals"_s;
     root.makeFolder(drafts);
     QList<int> numbers(std::min(look.files, look.assets));
     std::iota(numbers.begin(), numbers.end(), 0);

@@ -54,9 +54,9 @@ QString StandInGateway::address() const
 void StandInGateway::setAccount(const QString &token, qint64 balance, const QStringList &features)
 {
     const QMutexLocker lock(&m_mutex);
-    m_accounts.insert(token, {balance, features, QStringLiteral("you@example.com")});
+    m_accounts.insert(token, {balance, features, u"you@example.com"_s});
     if (std::ranges::find(m_devices, token, &Device::token) == m_devices.end())
-        m_devices.append({token, token, QStringLiteral("Studio")});
+        m_devices.append({token, token, u"Studio"_s});
 }
 
 void StandInGateway::describeAccounts(const QJsonObject &members)
@@ -74,7 +74,7 @@ void StandInGateway::describePacks(const QJsonObject &members)
 QString StandInGateway::mailedLink() const
 {
     const QMutexLocker lock(&m_mutex);
-    return QStringLiteral("pelora://auth?code=") + m_codes.value(m_codes.size() - 1);
+    return u"pelora://auth?code="_s + m_codes.value(m_codes.size() - 1);
 }
 
 void StandInGateway::signInElsewhere(const QString &computer)
@@ -182,7 +182,7 @@ HttpAnswer StandInGateway::answer(const HttpSeen &request, bool elsewhere)
     if (!step || (elsewhere && step != Step::Download))
         return refusal(404, "There is no such path.");
     QMutexLocker lock(&m_mutex);
-    const QString token = QString::fromUtf8(request.headers.value("authorization")).section(QStringLiteral("Bearer "), 1);
+    const QString token = QString::fromUtf8(request.headers.value("authorization")).section(u"Bearer "_s, 1);
     const auto device = std::ranges::find(m_devices, token, &Device::token);
     HttpAnswer answer = refusal(401, "Sign in again.");
     if (step == Step::Mail || step == Step::Exchange)
@@ -238,13 +238,13 @@ HttpAnswer StandInGateway::checkout(const HttpSeen &request, const QString &acco
     auto purchase = std::ranges::find(m_purchases, key, &Purchase::key);
     if (purchase == m_purchases.end())
         purchase = m_purchases.insert(purchase, {key, account, microcredits});
-    const QString page = QStringLiteral("https://%1/%2").arg(checkoutHosts().last()).arg(purchase - m_purchases.begin());
+    const QString page = u"https://%1/%2"_s.arg(checkoutHosts().last()).arg(purchase - m_purchases.begin());
     return json({{"checkout_url", page}});
 }
 
 HttpAnswer StandInGateway::answerAllowed(Step step, const HttpSeen &request, const QString &token)
 {
-    const QString sent = QString::fromUtf8(request.headers.value("authorization")).section(QStringLiteral("Bearer "), 1);
+    const QString sent = QString::fromUtf8(request.headers.value("authorization")).section(u"Bearer "_s, 1);
     switch (step) {
     case Step::Account:
         return account(token, sent);
@@ -268,7 +268,7 @@ HttpAnswer StandInGateway::answerAllowed(Step step, const HttpSeen &request, con
         return json({{"prices", prices}});
     }
     case Step::Upload: {
-        const QString url = address() + QStringLiteral("/v1/uploads/%1").arg(m_uploads.size());
+        const QString url = address() + u"/v1/uploads/%1"_s.arg(m_uploads.size());
         m_uploads.insert(url, request.body);
         return json({{"url", url}});
     }
@@ -291,10 +291,10 @@ HttpAnswer StandInGateway::answerAllowed(Step step, const HttpSeen &request, con
     if (step == Step::Cancel) {
         found->cancelAsked = true;
         if (found->state == u"queued")
-            end(*found, QStringLiteral("failed"), QStringLiteral("Cancelled."));
+            end(*found, u"failed"_s, u"Cancelled."_s);
     } else if (isUnderWay(*found) && found->state != m_heldAt) {
         if (found->state == u"queued")
-            found->state = QStringLiteral("running");
+            found->state = u"running"_s;
         else
             end(*found, m_end, m_failure);
     }
@@ -336,13 +336,13 @@ HttpAnswer StandInGateway::submit(Step step, const HttpSeen &request, const QStr
     }
 
     const QJsonValue body = parseJson(request.body);
-    Operation operation{.id = QStringLiteral("op-%1").arg(m_operations.size()),
+    Operation operation{.id = u"op-%1"_s.arg(m_operations.size()),
         .token = token,
         .key = key,
         .feature = QString::fromUtf8(request.headers.value("x-pelora-feature")),
         .model = body[u"model"].toString(),
         .input = (step == Step::Interpret ? body : body[u"input"]).toObject(),
-        .state = QStringLiteral("queued")};
+        .state = u"queued"_s};
     const QJsonValue cost = priceOf(operation.model);
     if (cost.isNull())
         return refusal(422, "Credits cannot pay for this model yet.");
@@ -375,7 +375,7 @@ HttpAnswer StandInGateway::described(const Operation &operation) const
         {"charged", operation.charged}, {"failure", toJson(operation.failure)}};
     QJsonArray images;
     for (const ModelOutput &output : operation.outputs) {
-        const QString path = QStringLiteral("/v1/files/%1/%2").arg(operation.id).arg(images.size());
+        const QString path = u"/v1/files/%1/%2"_s.arg(operation.id).arg(images.size());
         QJsonObject image{{"url", (m_filesElsewhere ? m_files : m_server).url(path).toString()}};
         if (!output.label.isEmpty())
             image.insert(u"label", output.label);

@@ -54,15 +54,15 @@ public:
     HttpServer &server() { return m_server; }
     const HttpServer &server() const { return m_server; }
     // The token of the account that is there from the start, with 1,000 credits and the right to pay with an own key.
-    static QString token() { return QStringLiteral("the-users-token"); }
-    void setAccount(const QString &token, qint64 balance, const QStringList &features = {QStringLiteral("byok")});
+    static QString token() { return u"the-users-token"_s; }
+    void setAccount(const QString &token, qint64 balance, const QStringList &features = {u"byok"_s});
     // Other members of what accounts, and the offer of packs, are sent as.
     void describeAccounts(const QJsonObject &members);
     void describePacks(const QJsonObject &members);
 
     QString mailedLink() const; // the newest. It works once, for the account of the address that it was mailed to
     void signInElsewhere(const QString &computer);
-    static QStringList checkoutHosts() { return {QStringLiteral("pay.example"), QStringLiteral("test.pay.example")}; }
+    static QStringList checkoutHosts() { return {u"pay.example"_s, u"test.pay.example"_s}; }
     void pay(const QUrl &page); // as the user does in the browser. A page can be paid once
 
     static constexpr qint64 credit = 1'000'000;
@@ -138,7 +138,7 @@ private:
     QHash<QString, QByteArray> m_uploads;
     QJsonValue m_action;
     QString m_heldAt;
-    QString m_end = QStringLiteral("complete");
+    QString m_end = u"complete"_s;
     std::optional<QString> m_failure;
     bool m_filesElsewhere = false;
 

@@ -9,14 +9,14 @@ Outside standIns(const ProviderHosts &hosts, const QString &gateway)
 {
     const auto keyring = [gateway] {
         auto secrets = std::make_unique<MemorySecrets>();
-        secrets->values = {{QStringLiteral("fal.ai"), QueueProvider::key()},
-            {QStringLiteral("Pelora Credits"), Gateway::tokenRecord(QUrl(gateway), StandInGateway::token())}};
+        secrets->values = {{u"fal.ai"_s, QueueProvider::key()},
+            {u"Pelora Credits"_s, Gateway::tokenRecord(QUrl(gateway), StandInGateway::token())}};
         return secrets;
     };
     return {.keyring = keyring,
         .gateway = gateway,
         .checkoutHosts = StandInGateway::checkoutHosts(),
-        .support = QStringLiteral("help@pelora.example"),
+        .support = u"help@pelora.example"_s,
         .browse = [](const QUrl &) { return true; },
         .hosts = hosts,
         .pollEvery = std::chrono::milliseconds(5)};

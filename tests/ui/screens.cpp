@@ -10,8 +10,8 @@ QQuickWindow *controls(Session &session)
 QQuickWindow *tip(Session &session)
 {
     QQuickWindow *window = controls(session);
-    WindowDriver(*window).hover(QStringLiteral("Cut Out"));
-    WindowDriver(*window).item(QStringLiteral("Type what to keep first"));
+    WindowDriver(*window).hover(u"Cut Out"_s);
+    WindowDriver(*window).item(u"Type what to keep first"_s);
     return window;
 }
 

@@ -22,23 +22,21 @@ public:
     {
         QList<Choice> menu;
         for (int i = 1; i <= 60; ++i) {
-            const QString title = QStringLiteral("Project %1").arg(i);
+            const QString title = u"Project %1"_s.arg(i);
             menu << Choice{.title = title, .action = [=, this] { add(title); }};
         }
         return menu;
     }
     Q_INVOKABLE QList<Choice> menu()
     {
-        const QString newest = QStringLiteral("Opened %1").arg(++opened);
+        const QString newest = u"Opened %1"_s.arg(++opened);
         return {{.title = newest, .action = [=, this] { add(newest); }, .selected = true},
-            {.title = QStringLiteral("Oldest"), .action = [this] { add(QStringLiteral("Oldest")); }},
-            {.title = QStringLiteral("More"),
-                .choices = {{.title = QStringLiteral("Rating"), .action = [this] { add(QStringLiteral("Rating")); }}}}};
+            {.title = u"Oldest"_s, .action = [this] { add(u"Oldest"_s); }},
+            {.title = u"More"_s, .choices = {{.title = u"Rating"_s, .action = [this] { add(u"Rating"_s); }}}}};
     }
     QList<ChipChoice> ratios() const
     {
-        return {{QStringLiteral("1:1"), QStringLiteral("Square")}, {QStringLiteral("16:9"), QStringLiteral("Wide")},
-            {QStringLiteral("21:9"), QStringLiteral("Cinema"), false}};
+        return {{u"1:1"_s, u"Square"_s}, {u"16:9"_s, u"Wide"_s}, {u"21:9"_s, u"Cinema"_s, false}};
     }
 };
 
@@ -61,7 +59,7 @@ TEST_F(Controls, ARowShowsWhatTabLeadsTo)
     show("SidewaysFlickable { objectName: 'view'; width: 250; height: 30; contentWidth: row.width\n"
          "Row { id: row; Repeater { model: 4; PeloraButton { required property int index; width: 100; text: index } } } }\n"
          "PeloraButton { y: 100; text: 'below' }");
-    const auto *view = window->findChild<QQuickItem *>(QStringLiteral("view"));
+    const auto *view = window->findChild<QQuickItem *>(u"view"_s);
     const auto shown = [&] { return qRound(view->property("contentX").toReal()); };
     QList<int> places;
     for (int i = 0; i < 5; ++i) {
@@ -351,7 +349,7 @@ TEST(Popovers, TurnToTheSideWithMoreRoom)
 TEST(CreditMark, ReplacesAmountsOnly)
 {
     const CreditMark mark;
-    const QString sign = QStringLiteral("<font color=\"#ff0000\">\U0001F152</font>\u2009");
+    const QString sign = u"<font color=\"#ff0000\">\U0001F152</font>\u2009"_s;
     const struct {
         const char *text;
         QString styled;

@@ -17,10 +17,10 @@
 
 namespace {
 
-const QDBusConnection noBus(QStringLiteral("none"));
+const QDBusConnection noBus(u"none"_s);
 
-const QStringList colorScheme{QStringLiteral("org.freedesktop.appearance"), QStringLiteral("color-scheme")};
-const QStringList animations{QStringLiteral("org.gnome.desktop.interface"), QStringLiteral("enable-animations")};
+const QStringList colorScheme{u"org.freedesktop.appearance"_s, u"color-scheme"_s};
+const QStringList animations{u"org.gnome.desktop.interface"_s, u"enable-animations"_s};
 
 // The desktop's settings service, on a bus of its own.
 class Desktop : public QDBusVirtualObject {
@@ -28,29 +28,28 @@ public:
     explicit Desktop(uint scheme)
         : m_settings{{colorScheme, scheme}, {animations, true}}
     {
-        m_daemon.start(QStringLiteral("dbus-daemon"),
-            {QStringLiteral("--session"), QStringLiteral("--nofork"), QStringLiteral("--print-address")});
+        m_daemon.start(u"dbus-daemon"_s, {u"--session"_s, u"--nofork"_s, u"--print-address"_s});
         m_daemon.waitForReadyRead();
         m_address = QString::fromUtf8(m_daemon.readLine().trimmed());
-        m_bus = QDBusConnection::connectToBus(m_address, QStringLiteral("desktop"));
-        m_bus.registerVirtualObject(QStringLiteral("/org/freedesktop/portal/desktop"), this);
-        m_bus.registerService(QStringLiteral("org.freedesktop.portal.Desktop"));
+        m_bus = QDBusConnection::connectToBus(m_address, u"desktop"_s);
+        m_bus.registerVirtualObject(u"/org/freedesktop/portal/desktop"_s, this);
+        m_bus.registerService(u"org.freedesktop.portal.Desktop"_s);
     }
     ~Desktop() override
     {
-        QDBusConnection::disconnectFromBus(QStringLiteral("desktop"));
-        QDBusConnection::disconnectFromBus(QStringLiteral("application"));
+        QDBusConnection::disconnectFromBus(u"desktop"_s);
+        QDBusConnection::disconnectFromBus(u"application"_s);
         m_daemon.kill();
         m_daemon.waitForFinished();
     }
 
-    QDBusConnection bus() const { return QDBusConnection::connectToBus(m_address, QStringLiteral("application")); }
+    QDBusConnection bus() const { return QDBusConnection::connectToBus(m_address, u"application"_s); }
 
     void set(const QStringList &setting, const QVariant &value)
     {
         m_settings.insert(setting, value);
-        auto signal = QDBusMessage::createSignal(QStringLiteral("/org/freedesktop/portal/desktop"),
-            QStringLiteral("org.freedesktop.portal.Settings"), QStringLiteral("SettingChanged"));
+        auto signal = QDBusMessage::createSignal(
+            u"/org/freedesktop/portal/desktop"_s, u"org.freedesktop.portal.Settings"_s, u"SettingChanged"_s);
         signal << setting[0] << setting[1] << QVariant::fromValue(QDBusVariant(value));
         m_bus.send(signal);
     }
@@ -84,9 +83,9 @@ TEST(PeloraTheme, FollowsTheDesktopUnlessTheUserChose)
     EXPECT_TRUE(QTest::qWaitFor([&] { return !theme.dark(); }));
     EXPECT_EQ(theme.rose(), QColor(0xC93563));
 
-    theme.setAppearance(QStringLiteral("dark"));
+    theme.setAppearance(u"dark"_s);
     EXPECT_TRUE(theme.dark());
-    theme.setAppearance(QStringLiteral("system"));
+    theme.setAppearance(u"system"_s);
     EXPECT_FALSE(theme.dark());
 }
 
@@ -123,7 +122,7 @@ TEST(PeloraTheme, BringsItsFontInEveryWeight)
 
 TEST(Fonts, TextHasNoLigaturesAndFiguresAreEquallyWide)
 {
-    const PeloraTheme theme(QDBusConnection(QStringLiteral("none")));
+    const PeloraTheme theme(QDBusConnection(u"none"_s));
     const auto glyphs = [&](const QString &text) {
         QTextLayout layout(text, theme.body());
         layout.beginLayout();
@@ -141,7 +140,7 @@ TEST(Fonts, TextHasNoLigaturesAndFiguresAreEquallyWide)
 
 TEST(Fonts, TheCreditSignIsAFilledCircleWithALetterCutOut)
 {
-    const PeloraTheme theme(QDBusConnection(QStringLiteral("none")));
+    const PeloraTheme theme(QDBusConnection(u"none"_s));
     QFont font = theme.body();
     font.setPixelSize(100);
     QPainterPath sign;

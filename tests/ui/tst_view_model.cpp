@@ -14,7 +14,7 @@ QCoro::Task<int> answer(QFuture<int> future)
 {
     const int value = co_await future;
     if (value < 0)
-        throw PeloraError(QStringLiteral("No answer."));
+        throw PeloraError(u"No answer."_s);
     co_return value;
 }
 
@@ -47,8 +47,8 @@ struct Question {
 TEST(ViewModel, ShowsTheTextOfAFailureUntilTheNextOperation)
 {
     Model model;
-    EXPECT_FALSE(model.attempt([] { throw PeloraError(QStringLiteral("Select media to export.")); }));
-    EXPECT_EQ(model.error(), QStringLiteral("Select media to export."));
+    EXPECT_FALSE(model.attempt([] { throw PeloraError(u"Select media to export."_s); }));
+    EXPECT_EQ(model.error(), u"Select media to export."_s);
     EXPECT_TRUE(model.attempt([] {}));
     EXPECT_EQ(model.error(), QString());
     EXPECT_FALSE(model.attempt([] { throw Cancelled(); }));
@@ -69,7 +69,7 @@ TEST(ViewModel, IsBusyUntilTheLastCoroutineEnds)
     EXPECT_FALSE(model.busy());
     EXPECT_EQ(busy.size(), 2);
     EXPECT_EQ(model.answers, QList<int>{7});
-    EXPECT_EQ(model.error(), QStringLiteral("No answer."));
+    EXPECT_EQ(model.error(), u"No answer."_s);
 }
 
 TEST(ViewModel, MayGoWhileItsCoroutineRuns)

@@ -19,21 +19,21 @@ protected:
 
     void show(const QByteArray &contents, const QByteArray &imports = {})
     {
-        m_engine.addImportPath(QStringLiteral(":/"));
+        m_engine.addImportPath(u":/"_s);
         QQmlComponent component(&m_engine);
         component.setData("import QtQuick\nimport QtQuick.Templates as T\nimport Pelora.Ui\n" + imports
                 + "\nT.ApplicationWindow { id: window; width: 600; height: 400; visible: true; property QtObject notes\n"
                 + contents + "}",
-            QUrl(QStringLiteral("qrc:/test.qml")));
-        window.reset(qobject_cast<QQuickWindow *>(
-            component.createWithInitialProperties({{QStringLiteral("notes"), QVariant::fromValue(m_notes)}})));
+            QUrl(u"qrc:/test.qml"_s));
+        window.reset(
+            qobject_cast<QQuickWindow *>(component.createWithInitialProperties({{u"notes"_s, QVariant::fromValue(m_notes)}})));
         ASSERT_TRUE(window) << component.errorString().toStdString();
         window->requestActivate();
         ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
     }
     WindowDriver hand() const { return WindowDriver(*window); }
 
-    PeloraTheme theme{QDBusConnection(QStringLiteral("none"))};
+    PeloraTheme theme{QDBusConnection(u"none"_s)};
 
 private:
     QObject *const m_notes;

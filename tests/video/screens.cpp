@@ -31,8 +31,8 @@ QQuickWindow *trim(Session &session)
 {
     library(session);
     session.services().state.setClipTool(ClipTool{ClipTool::trim, {addItem(session, SampleItem::clip)}});
-    WindowDriver(*session.window()).item(QStringLiteral("0:01.00"));
-    WindowDriver(*session.window()).click(QStringLiteral("Start"));
+    WindowDriver(*session.window()).item(u"0:01.00"_s);
+    WindowDriver(*session.window()).click(u"Start"_s);
     return session.window();
 }
 
@@ -41,8 +41,8 @@ QQuickWindow *layUnder(Session &session)
     library(session);
     const QUuid clip = addItem(session, SampleItem::clip);
     const QUuid sound = addItem(session, SampleItem::sound);
-    waited(session.services().projects.renameItem(clip, QStringLiteral("The harbour at dusk, ").repeated(8)));
-    waited(session.services().projects.renameItem(sound, QStringLiteral("Waves on a pebble beach, ").repeated(7)));
+    waited(session.services().projects.renameItem(clip, u"The harbour at dusk, "_s.repeated(8)));
+    waited(session.services().projects.renameItem(sound, u"Waves on a pebble beach, "_s.repeated(7)));
     session.services().state.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
     const WindowDriver hand(*session.window());
     for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Right}) {

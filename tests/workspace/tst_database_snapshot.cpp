@@ -11,7 +11,7 @@
 
 namespace {
 
-const QString store = QStringLiteral(".pelora/library.store");
+const QString store = u".pelora/library.store"_s;
 
 class Snapshot : public testing::Test {
 protected:
@@ -34,7 +34,7 @@ protected:
     static QString messageFor(const Folder &workspace, const Folder &destination)
     {
         try {
-            snapshotDatabase(workspace, destination, QStringLiteral("failed/library.store"));
+            snapshotDatabase(workspace, destination, u"failed/library.store"_s);
             return {};
         } catch (const PeloraError &error) {
             EXPECT_TRUE(destination.names({}).isEmpty());
@@ -43,8 +43,8 @@ protected:
     }
 
     QTemporaryDir m_temporary;
-    Folder workspace = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Pelora"))).root;
-    Folder backups{m_temporary.filePath(QStringLiteral("Backups")), true};
+    Folder workspace = WorkspaceFiles::prepare(m_temporary.filePath(u"Pelora"_s)).root;
+    Folder backups{m_temporary.filePath(u"Backups"_s), true};
 };
 
 } // namespace
@@ -59,7 +59,7 @@ TEST_F(Snapshot, HoldsOneMomentWhileOthersWrite)
     });
     qint64 passed = -1;
     for (int i = 0; i < 20; ++i) {
-        const QString path = QStringLiteral("%1/.pelora/library.store").arg(i);
+        const QString path = u"%1/.pelora/library.store"_s.arg(i);
         snapshotDatabase(workspace, backups, path);
         EXPECT_EQ(backups.names(path.section(u'/', 0, -2)).size(), 1);
         const Database copy(backups.absolute(path), Database::Open::ToRead);
@@ -91,19 +91,19 @@ TEST_F(Snapshot, HoldsWhatAKilledProcessHadCommitted)
 
 TEST_F(Snapshot, FailuresSayWhyAndLeaveNothing)
 {
-    EXPECT_TRUE(messageFor(workspace, backups).startsWith(QStringLiteral("Cannot open the workspace database for backup: ")));
+    EXPECT_TRUE(messageFor(workspace, backups).startsWith(u"Cannot open the workspace database for backup: "_s));
     workspace.write(store, QByteArray(10'000, 'x'));
-    EXPECT_TRUE(messageFor(workspace, backups).startsWith(QStringLiteral("Cannot snapshot the workspace database: ")));
+    EXPECT_TRUE(messageFor(workspace, backups).startsWith(u"Cannot snapshot the workspace database: "_s));
 
     workspace.remove(store);
     Database database = create(workspace);
     database.run("PRAGMA journal_mode = DELETE; BEGIN EXCLUSIVE");
-    EXPECT_EQ(messageFor(workspace, backups), QStringLiteral("The workspace is busy. Backup was not completed."));
+    EXPECT_EQ(messageFor(workspace, backups), u"The workspace is busy. Backup was not completed."_s);
     database.run("COMMIT");
 
-    backups.write(QStringLiteral("good"), "older copy");
-    EXPECT_THROW(snapshotDatabase(workspace, backups, QStringLiteral("good")), PeloraError);
-    EXPECT_EQ(backups.read(QStringLiteral("good")), "older copy");
+    backups.write(u"good"_s, "older copy");
+    EXPECT_THROW(snapshotDatabase(workspace, backups, u"good"_s), PeloraError);
+    EXPECT_EQ(backups.read(u"good"_s), "older copy");
 }
 
 TEST_F(Snapshot, AFullDiskLeavesNothing)
@@ -111,8 +111,7 @@ TEST_F(Snapshot, AFullDiskLeavesNothing)
     create(workspace);
     ChildProcess other([&] {
         limitDisk(backups.path(), 1 << 20);
-        EXPECT_TRUE(
-            messageFor(workspace, Folder(backups.path())).startsWith(QStringLiteral("Cannot snapshot the workspace database: ")));
+        EXPECT_TRUE(messageFor(workspace, Folder(backups.path())).startsWith(u"Cannot snapshot the workspace database: "_s));
     });
     EXPECT_TRUE(other.succeeded());
 }

@@ -10,13 +10,13 @@
 
 namespace {
 
-const QString journal = QStringLiteral(".pelora/pending-purge.json");
+const QString journal = u".pelora/pending-purge.json"_s;
 
 class Purge : public testing::Test {
 protected:
     Purge() { WorkspaceFiles{root}.prepareInbox(); }
 
-    static QString file(int number) { return QStringLiteral("Inbox/generated/%1.png").arg(number, 3, 10, QLatin1Char('0')); }
+    static QString file(int number) { return u"Inbox/generated/%1.png"_s.arg(number, 3, 10, QLatin1Char('0')); }
 
     void link(const char *to, const char *name) const
     {
@@ -34,7 +34,7 @@ protected:
     }
 
     QTemporaryDir m_temporary;
-    Folder root = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Pelora"))).root;
+    Folder root = WorkspaceFiles::prepare(m_temporary.filePath(u"Pelora"_s)).root;
     PurgeJournal purges{root};
     QStringList used;
     PurgeJournal::InUse inUse = [this](const QString &path) { return used.contains(path); };
@@ -55,18 +55,18 @@ TEST_F(Purge, DeletesWhatNoRecordNames)
 
     used = {file(1)};
     purges.retryPendingPurge(inUse);
-    EXPECT_EQ(root.names(QStringLiteral("Inbox/generated")), QStringList{QStringLiteral("001.png")});
+    EXPECT_EQ(root.names(u"Inbox/generated"_s), QStringList{u"001.png"_s});
     EXPECT_EQ(root.read(journal), "[]");
     EXPECT_FALSE(purges.canRetryFileCleanup(inUse));
 }
 
 TEST_F(Purge, TheJournalOfAStrangerDeletesNothingElse)
 {
-    const QString live = QStringLiteral("Inbox/generated/live.png");
-    const QString letter = m_temporary.filePath(QStringLiteral("letter"));
-    Folder(m_temporary.path()).write(QStringLiteral("letter"), "private");
+    const QString live = u"Inbox/generated/live.png"_s;
+    const QString letter = m_temporary.filePath(u"letter"_s);
+    Folder(m_temporary.path()).write(u"letter"_s, "private");
     root.write(live, "picture");
-    root.write(QStringLiteral(".pelora/library.store"), "records");
+    root.write(u".pelora/library.store"_s, "records");
     link("Inbox/generated", "shortcut");
     link(".pelora", "own");
     link("..", "up");
@@ -74,33 +74,33 @@ TEST_F(Purge, TheJournalOfAStrangerDeletesNothingElse)
     const QStringList before = root.names({});
     used = {live};
 
-    const QStringList entries{{}, QStringLiteral("."), QStringLiteral("Inbox"), QStringLiteral("Inbox/generated/"), // folders
-        QStringLiteral(".pelora"), QStringLiteral(".pelora/library.store"), QStringLiteral("./.pelora//library.store"),
-        QStringLiteral("own/library.store"), // the library
-        letter, QStringLiteral("../letter"), QStringLiteral("Inbox/../../letter"), QStringLiteral("up/letter"),
-        QStringLiteral("letter"),                                                            // outside
-        QStringLiteral("./Inbox//generated/live.png"), QStringLiteral("shortcut/live.png")}; // in use
+    const QStringList entries{{}, u"."_s, u"Inbox"_s, u"Inbox/generated/"_s, // folders
+        u".pelora"_s, u".pelora/library.store"_s, u"./.pelora//library.store"_s,
+        u"own/library.store"_s, // the library
+        letter, u"../letter"_s, u"Inbox/../../letter"_s, u"up/letter"_s,
+        u"letter"_s,                                               // outside
+        u"./Inbox//generated/live.png"_s, u"shortcut/live.png"_s}; // in use
     for (const QString &entry : entries) {
         SCOPED_TRACE(entry.toStdString());
         EXPECT_FALSE(purges.canCleanUp(entry, inUse));
     }
     purges.stagePurge(entries);
-    EXPECT_EQ(messageOfPass(), QStringLiteral("Some files may still be needed by this workspace. Pelora has kept them safe."));
+    EXPECT_EQ(messageOfPass(), u"Some files may still be needed by this workspace. Pelora has kept them safe."_s);
     EXPECT_EQ(messageOfPass(), QString()); // said once
 
-    EXPECT_EQ(Folder(m_temporary.path()).read(QStringLiteral("letter")), "private");
+    EXPECT_EQ(Folder(m_temporary.path()).read(u"letter"_s), "private");
     EXPECT_EQ(root.read(live), "picture");
-    EXPECT_EQ(root.read(QStringLiteral(".pelora/library.store")), "records");
+    EXPECT_EQ(root.read(u".pelora/library.store"_s), "records");
     EXPECT_EQ(root.names({}).size(), before.size());
 }
 
 TEST_F(Purge, ADamagedJournalDoesNotBlockTheTrash)
 {
-    Folder(m_temporary.path()).write(QStringLiteral("letter"), "[\"Inbox\"]");
+    Folder(m_temporary.path()).write(u"letter"_s, "[\"Inbox\"]");
     const std::function<void()> damages[] = {
         [&] { root.write(journal, "[\"Inbox/generated/001.png\""); },
         [&] { root.write(journal, "{\"paths\":[]}"); },
-        [&] { root.makeFolder(journal + QStringLiteral("/folder")); },
+        [&] { root.makeFolder(journal + u"/folder"_s); },
         [&] { link("../../letter", ".pelora/pending-purge.json"); },
         [&] { link("nowhere", ".pelora/pending-purge.json"); },
     };
@@ -114,30 +114,29 @@ TEST_F(Purge, ADamagedJournalDoesNotBlockTheTrash)
         purges.stagePurge({file(1)});
         purges.retryPendingPurge(inUse);
         EXPECT_FALSE(root.exists(file(1)));
-        EXPECT_EQ(root.names(QStringLiteral(".pelora")).filter(QStringLiteral(".damaged ")).size(), ++damaged);
+        EXPECT_EQ(root.names(u".pelora"_s).filter(u".damaged "_s).size(), ++damaged);
         root.remove(journal);
     }
-    EXPECT_EQ(Folder(m_temporary.path()).read(QStringLiteral("letter")), "[\"Inbox\"]");
+    EXPECT_EQ(Folder(m_temporary.path()).read(u"letter"_s), "[\"Inbox\"]");
 }
 
 TEST_F(Purge, AFileThatCannotBeDeletedStaysListedAndStopsNothing)
 {
-    const QString folder = QStringLiteral("Inbox/references");
-    root.write(folder + QStringLiteral("/held.png"), "picture");
+    const QString folder = u"Inbox/references"_s;
+    root.write(folder + u"/held.png"_s, "picture");
     root.write(file(1), "picture");
     const auto allow = [&](const QString &path, int mode) {
         std::filesystem::permissions(QFile::encodeName(root.path() + u'/' + path).toStdString(), std::filesystem::perms(mode));
     };
     allow(folder, 0555);
-    allow(QStringLiteral("Inbox/generated"), 0777);
-    allow(QStringLiteral(".pelora"), 0777);
+    allow(u"Inbox/generated"_s, 0777);
+    allow(u".pelora"_s, 0777);
     {
         const NoPrivileges other;
-        purges.stagePurge({file(1), folder + QStringLiteral("/held.png")});
-        EXPECT_TRUE(
-            messageOfPass().startsWith(QStringLiteral("The items were removed from Trash, but some files are still on disk.")));
+        purges.stagePurge({file(1), folder + u"/held.png"_s});
+        EXPECT_TRUE(messageOfPass().startsWith(u"The items were removed from Trash, but some files are still on disk."_s));
         EXPECT_FALSE(root.exists(file(1)));
-        EXPECT_EQ(purges.pendingCleanupPaths(), QStringList{folder + QStringLiteral("/held.png")});
+        EXPECT_EQ(purges.pendingCleanupPaths(), QStringList{folder + u"/held.png"_s});
         EXPECT_TRUE(purges.canRetryFileCleanup(inUse));
     }
     allow(folder, 0755);
@@ -162,7 +161,7 @@ TEST_F(Purge, KilledAtAnyMomentItIsFinishedLater)
 
         const bool wasStaged = root.exists(journal) && !purges.pendingCleanupPaths().isEmpty();
         purges.retryPendingPurge(inUse);
-        const qsizetype left = root.names(QStringLiteral("Inbox/generated")).size();
+        const qsizetype left = root.names(u"Inbox/generated"_s).size();
         EXPECT_TRUE(left == used.size() || (!wasStaged && left == used.size() + staged.size())) << left;
         for (const QString &path : used)
             ASSERT_TRUE(root.isFile(path));

@@ -7,7 +7,7 @@
 TEST(Schema, IsKnownAgainUnlessSomethingDiffers)
 {
     QTemporaryDir folder;
-    Database database(QDir(folder.path()).canonicalPath() + QStringLiteral("/library.store"), Database::Open::New);
+    Database database(QDir(folder.path()).canonicalPath() + u"/library.store"_s, Database::Open::New);
     EXPECT_FALSE(hasLibrarySchema(database));
     createLibraryTables(database);
     database.run("ANALYZE"); // leaves a table of SQLite's own
@@ -33,7 +33,7 @@ TEST(Schema, IsKnownAgainUnlessSomethingDiffers)
 TEST(Schema, WorksOutWhatListsNeedOfLargeValues)
 {
     QTemporaryDir folder;
-    Database database(QDir(folder.path()).canonicalPath() + QStringLiteral("/library.store"), Database::Open::New);
+    Database database(QDir(folder.path()).canonicalPath() + u"/library.store"_s, Database::Open::New);
     const ColumnSchema &marks = librarySchema()[5].columns.back();
     ASSERT_EQ(marks.name, "hasMarks");
     const auto hasMarks = [&](const QByteArray &request) {

@@ -16,18 +16,17 @@
 
 namespace {
 
-const QString versionFile = QStringLiteral(".pelora/schema-version");
-const QString newer = QStringLiteral("This workspace was created by a newer version of Pelora.");
-const QString unreadable =
-    QStringLiteral("This folder holds a library that this version of Pelora can’t read. Nothing was changed.");
-const QString damaged = QStringLiteral(
-    "This workspace’s library is damaged. Your media files are untouched. Open a backup of this workspace instead.");
+const QString versionFile = u".pelora/schema-version"_s;
+const QString newer = u"This workspace was created by a newer version of Pelora."_s;
+const QString unreadable = u"This folder holds a library that this version of Pelora can’t read. Nothing was changed."_s;
+const QString damaged =
+    u"This workspace’s library is damaged. Your media files are untouched. Open a backup of this workspace instead."_s;
 
 using Rows = QMap<QByteArray, QByteArrayList>; // of each table, as SQL writes the values
 
 class Migration : public testing::Test {
 protected:
-    Migration() { workspace.makeFolder(QStringLiteral(".pelora")); }
+    Migration() { workspace.makeFolder(u".pelora"_s); }
 
     Database open() const { return Database(workspace.absolute(libraryFile), Database::Open::ToWrite); }
 
@@ -90,7 +89,7 @@ protected:
 
     int copies() const
     {
-        const QString backups = QStringLiteral(".pelora/backups");
+        const QString backups = u".pelora/backups"_s;
         return workspace.exists(backups) ? int(workspace.names(backups).size()) : 0;
     }
 
@@ -161,7 +160,7 @@ TEST_F(Migration, EveryVersionOpensWithItsRowsIntact)
         SCOPED_TRACE(version);
         QTemporaryDir folder;
         const Folder old(folder.path());
-        old.makeFolder(QStringLiteral(".pelora"));
+        old.makeFolder(u".pelora"_s);
         createOld(old, version);
         const auto openOld = [&] { return Database(old.absolute(libraryFile), Database::Open::ToWrite); };
         openOld().run(R"(UPDATE GenerationJob SET requestData = CAST('{"comparisonOrder":3}' AS BLOB) WHERE n = 20)");
@@ -180,10 +179,10 @@ TEST_F(Migration, EveryVersionOpensWithItsRowsIntact)
         }
         EXPECT_EQ(old.read(versionFile), "7");
 
-        const QStringList copies = old.names(QStringLiteral(".pelora/backups"));
+        const QStringList copies = old.names(u".pelora/backups"_s);
         ASSERT_EQ(copies.size(), 1);
-        EXPECT_TRUE(copies.first().startsWith(QStringLiteral("pre-v7-")));
-        const QString copy = QStringLiteral(".pelora/backups/") + copies.first() + QStringLiteral("/library.store");
+        EXPECT_TRUE(copies.first().startsWith(u"pre-v7-"_s));
+        const QString copy = u".pelora/backups/"_s + copies.first() + u"/library.store"_s;
         EXPECT_EQ(rows(Database(old.absolute(copy), Database::Open::ToRead), version), before);
     }
 }
@@ -208,7 +207,7 @@ TEST_F(Migration, GenerationsGetTheRequestsOfTheirJobs)
 {
     createOld(workspace, 5);
     GenerationRequest request;
-    request.prompt = QStringLiteral("A fox");
+    request.prompt = u"A fox"_s;
     request.comparisonID = request.creditRequestID = QUuid::createUuid();
     request.comparisonOrder = 2;
     {
@@ -235,7 +234,7 @@ TEST_F(Migration, AKilledOneHarmsNothing)
     createOld(workspace, 1, 5000);
     const Rows before = rows(open(), 1);
     const auto logged = [&] {
-        const auto log = workspace.info(libraryFile + QStringLiteral("-wal"));
+        const auto log = workspace.info(libraryFile + u"-wal"_s);
         return log ? log->size : 0;
     };
     // Each attempt gets further with its changes than the one before, until one is through.
@@ -272,17 +271,17 @@ TEST_F(Migration, AFullDiskHarmsNothing)
         if (QStorageInfo(workspace.path()).bytesTotal() > 10 << 20)
             return; // mounting isn't allowed here
         const Folder disk(workspace.path());
-        disk.makeFolder(QStringLiteral(".pelora"));
+        disk.makeFolder(u".pelora"_s);
         createOld(disk, 1, 2000);
         const QByteArray before = disk.read(libraryFile);
-        EXPECT_TRUE(refusal(disk).startsWith(QStringLiteral("There isn’t enough free space"))) << refusal(disk).toStdString();
+        EXPECT_TRUE(refusal(disk).startsWith(u"There isn’t enough free space"_s)) << refusal(disk).toStdString();
         EXPECT_EQ(disk.read(libraryFile), before);
 
         disk.remove(libraryFile);
-        QFile filler(disk.path() + QStringLiteral("/filler"));
+        QFile filler(disk.path() + u"/filler"_s);
         ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
         while (filler.write(QByteArray(4096, 'x')) == 4096) { }
-        EXPECT_EQ(refusal(disk), QStringLiteral("The disk is full. Free some space and try again."));
+        EXPECT_EQ(refusal(disk), u"The disk is full. Free some space and try again."_s);
         EXPECT_FALSE(disk.exists(libraryFile));
     });
     EXPECT_TRUE(small.succeeded());
@@ -294,7 +293,7 @@ TEST_F(Migration, AFullDiskHarmsNothing)
         std::signal(SIGXFSZ, SIG_IGN);
         const rlimit limit{rlim_t(before.size() + 4096), RLIM_INFINITY};
         setrlimit(RLIMIT_FSIZE, &limit);
-        EXPECT_EQ(refusal(workspace), QStringLiteral("The library of this workspace couldn’t be opened: disk I/O error."));
+        EXPECT_EQ(refusal(workspace), u"The library of this workspace couldn’t be opened: disk I/O error."_s);
     });
     EXPECT_TRUE(limited.succeeded());
     EXPECT_EQ(copies(), 1);
@@ -304,7 +303,7 @@ TEST_F(Migration, AFullDiskHarmsNothing)
 
 TEST_F(Migration, CopiesALibraryUnlessItIsKnownToBeUpToDate)
 {
-    const QString lostLog = libraryFile + QStringLiteral("-wal");
+    const QString lostLog = libraryFile + u"-wal"_s;
     workspace.write(lostLog, "of a library that is gone");
     WorkspaceMigration::prepare(workspace);
     EXPECT_FALSE(workspace.exists(lostLog));
@@ -373,7 +372,7 @@ TEST_F(Migration, RefusesWhatItCannotReadAndLeavesItAsItWas)
         database->run("PRAGMA journal_mode = WAL; CREATE TABLE moz_places (url)");
     });
     ASSERT_TRUE(crashed.succeeded());
-    const QString log = libraryFile + QStringLiteral("-wal");
+    const QString log = libraryFile + u"-wal"_s;
     const QByteArray logged = workspace.read(log);
     ASSERT_FALSE(logged.isEmpty());
     EXPECT_EQ(refusal(workspace), unreadable);

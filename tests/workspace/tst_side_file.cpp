@@ -10,13 +10,13 @@
 
 namespace {
 
-const QString file = QStringLiteral(".pelora/notes.json");
-const QString copy = QStringLiteral(".pelora/notes.json.previous");
+const QString file = u".pelora/notes.json"_s;
+const QString copy = u".pelora/notes.json.previous"_s;
 
 class Notes : public SideFile<QStringList> {
 public:
     Notes()
-        : SideFile(QStringLiteral("notes.json"), QStringLiteral("saved notes"), QStringLiteral("Choose a workspace first."))
+        : SideFile(u"notes.json"_s, u"saved notes"_s, u"Choose a workspace first."_s)
     {
     }
 
@@ -30,7 +30,7 @@ public:
 class SideFiles : public testing::Test {
 protected:
     QTemporaryDir m_temporary;
-    Folder root = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Pelora"))).root;
+    Folder root = WorkspaceFiles::prepare(m_temporary.filePath(u"Pelora"_s)).root;
     Notes notes;
 
     void load() { notes.load(notes.reader()(root)); }
@@ -106,7 +106,7 @@ TEST_F(SideFiles, AFullDiskKeepsTheOldContents)
         EXPECT_THROW(WorkspaceJSON::write(QByteArray(2'000'000, 'b'), disk, file), FileError);
         EXPECT_EQ(disk.read(file), before);
         WorkspaceJSON::write(QByteArray(200'000, 'c'), disk, file); // nothing unfinished takes the space
-        EXPECT_EQ(disk.names(QStringLiteral(".pelora")).size(), 2);
+        EXPECT_EQ(disk.names(u".pelora"_s).size(), 2);
     });
     EXPECT_TRUE(other.succeeded());
 }
@@ -122,8 +122,8 @@ TEST_F(SideFiles, ReadsTheNewestThatIsWhole)
     } cases[] = {
         {nullptr, nullptr, {}, "", false},
         {nullptr, "[\"old\"]", {}, "", false},
-        {"[\"new\"]", "[\"old\"]", {QStringLiteral("new")}, "", false},
-        {"[\"new\"", "[\"old\"]", {QStringLiteral("old")}, loadedCopy, false},
+        {"[\"new\"]", "[\"old\"]", {u"new"_s}, "", false},
+        {"[\"new\"", "[\"old\"]", {u"old"_s}, loadedCopy, false},
         {"", nullptr, {}, cannotOpen, true},
         {"{}", "[1]", {}, cannotOpen, true},
     };
@@ -175,7 +175,7 @@ TEST_F(SideFiles, DamagedFilesStayUntilThePersonStartsAnew)
     notes.flush();
     EXPECT_EQ(root.read(file), "[\"one\",\"two\"]");
     EXPECT_EQ(notes.issue(), QString());
-    EXPECT_EQ(root.names(QStringLiteral(".pelora")).filter(QStringLiteral(".damaged ")).size(), 2);
+    EXPECT_EQ(root.names(u".pelora"_s).filter(u".damaged "_s).size(), 2);
 }
 
 TEST_F(SideFiles, AHoldDelaysWritesAndMakesUpForThem)
@@ -209,7 +209,7 @@ TEST_F(SideFiles, AFailedWriteIsToldAndCanBeRepeated)
     EXPECT_TRUE(notes.pendingWrite() && notes.canRetrySave());
     EXPECT_EQ(root.read(file), "[\"one\"]");
 
-    ASSERT_TRUE(root.move(copy, QStringLiteral("away")));
+    ASSERT_TRUE(root.move(copy, u"away"_s));
     notes.persist();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !notes.pendingWrite(); }));
     EXPECT_EQ(notes.issue(), QString());
@@ -240,13 +240,13 @@ TEST_F(SideFiles, TheNewestContentsWin)
 TEST_F(SideFiles, EachWorkspaceKeepsItsOwn)
 {
     notes.add("homeless");
-    EXPECT_EQ(notes.issue(), QStringLiteral("Choose a workspace first."));
+    EXPECT_EQ(notes.issue(), u"Choose a workspace first."_s);
     EXPECT_TRUE(notes.pendingWrite());
     EXPECT_FALSE(notes.canRetrySave());
     load();
     EXPECT_TRUE(notes.entries.isEmpty());
 
-    const Folder other = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Other"))).root;
+    const Folder other = WorkspaceFiles::prepare(m_temporary.filePath(u"Other"_s)).root;
     notes.add("first");
     notes.load(notes.reader()(other));
     notes.add("second");

@@ -16,9 +16,9 @@ protected:
     WorkspaceFilesTest() { files.prepareInbox(); }
 
     QTemporaryDir m_temporary;
-    WorkspaceFiles files = WorkspaceFiles::prepare(m_temporary.filePath(QStringLiteral("Media/Pelora")));
+    WorkspaceFiles files = WorkspaceFiles::prepare(m_temporary.filePath(u"Media/Pelora"_s));
     const Folder &root = files.root;
-    const QString folder = QStringLiteral("Inbox/generated");
+    const QString folder = u"Inbox/generated"_s;
 
     NewFile newFile(const QByteArray &contents = "new") const
     {
@@ -51,9 +51,9 @@ TEST(SafeName, KeepsLettersOfAnyScript)
 
 TEST_F(WorkspaceFilesTest, ProjectsOfOneNameGetFoldersOfTheirOwn)
 {
-    const QString first = files.createProjectFolder(QStringLiteral("Trip: Rome"));
-    const QString second = files.createProjectFolder(QStringLiteral("Trip: Rome"));
-    EXPECT_TRUE(first.startsWith(QStringLiteral("Trip-Rome-")));
+    const QString first = files.createProjectFolder(u"Trip: Rome"_s);
+    const QString second = files.createProjectFolder(u"Trip: Rome"_s);
+    EXPECT_TRUE(first.startsWith(u"Trip-Rome-"_s));
     EXPECT_NE(first, second);
     EXPECT_EQ(root.names(first).size(), 4);
 }
@@ -66,22 +66,22 @@ TEST_F(WorkspaceFilesTest, NamesAreNumberedPastWhateverStandsThere)
     std::filesystem::create_symlink("nowhere", QFile::encodeName(root.path() + u'/' + named("Sunset-003.png")).toStdString());
 
     UniqueNames names(root);
-    EXPECT_EQ(names.uniquePath(folder, QStringLiteral("Sunset!"), QStringLiteral("PNG")), named("Sunset-004.png"));
+    EXPECT_EQ(names.uniquePath(folder, u"Sunset!"_s, u"PNG"_s), named("Sunset-004.png"));
     NewFile file = newFile();
-    EXPECT_EQ(names.place(file, folder, QStringLiteral("Sunset"), QStringLiteral("png")), named("Sunset-005.png"));
+    EXPECT_EQ(names.place(file, folder, u"Sunset"_s, u"png"_s), named("Sunset-005.png"));
     EXPECT_EQ(root.read(named("Sunset-001.png")), "old");
 
     // An extension may come from the reply of a server.
-    EXPECT_EQ(names.uniquePath(folder, {}, QStringLiteral("/../../x")), named("Untitled-001"));
+    EXPECT_EQ(names.uniquePath(folder, {}, u"/../../x"_s), named("Untitled-001"));
     EXPECT_EQ(names.uniquePath(folder, {}, {}), named("Untitled-002"));
 }
 
 TEST_F(WorkspaceFilesTest, AFileToPurgeKeepsItsName)
 {
-    const QString gone = folder + QStringLiteral("/cat-001.png");
+    const QString gone = folder + u"/cat-001.png"_s;
     PurgeJournal(root).stagePurge({gone});
     NewFile file = newFile();
-    const QString path = UniqueNames(root).place(file, folder, QStringLiteral("cat"), QStringLiteral("png"));
+    const QString path = UniqueNames(root).place(file, folder, u"cat"_s, u"png"_s);
     PurgeJournal(root).retryPendingPurge([](const QString &) { return false; });
     EXPECT_TRUE(root.isFile(path)); // though no record names it yet
 }
@@ -91,12 +91,12 @@ TEST_F(WorkspaceFilesTest, LongNamesOfEveryScriptCanBeSaved)
 {
     for (const char *word : {"สวัสดีครับ", "नमस्ते", "👩‍👩‍👧‍👦", "漢字", "e\u0301\u0302\u0303"}) {
         NewFile file = newFile();
-        const QString path = UniqueNames(root).place(file, folder, QString::fromUtf8(word).repeated(90), QStringLiteral("jpeg"));
+        const QString path = UniqueNames(root).place(file, folder, QString::fromUtf8(word).repeated(90), u"jpeg"_s);
         EXPECT_TRUE(root.isFile(path)) << word;
     }
     NewFile file = newFile();
     const QString marks = u'a' + QString(500, QChar(0x301)); // one letter, as people see it
-    EXPECT_TRUE(root.isFile(UniqueNames(root).place(file, folder, marks, QStringLiteral("png"))));
+    EXPECT_TRUE(root.isFile(UniqueNames(root).place(file, folder, marks, u"png"_s)));
 }
 
 TEST_F(WorkspaceFilesTest, ResultsThatArriveTogetherAllStay)
@@ -107,7 +107,7 @@ TEST_F(WorkspaceFilesTest, ResultsThatArriveTogetherAllStay)
             UniqueNames names(root);
             for (int i = 0; i < 25; ++i) {
                 NewFile file = newFile(QByteArray::number(job * 25 + i));
-                names.place(file, folder, QStringLiteral("cat"), QStringLiteral("png"));
+                names.place(file, folder, u"cat"_s, u"png"_s);
             }
         });
     }
@@ -120,12 +120,11 @@ TEST_F(WorkspaceFilesTest, ResultsThatArriveTogetherAllStay)
 
 TEST_F(WorkspaceFilesTest, AKilledProcessLeavesNothingForGood)
 {
-    const QString project = files.createProjectFolder(QStringLiteral("Film"));
-    const QStringList folders{folder, project + QStringLiteral("/thumbnails"), QStringLiteral(".pelora/recovery/job"), QString()};
+    const QString project = files.createProjectFolder(u"Film"_s);
+    const QStringList folders{folder, project + u"/thumbnails"_s, u".pelora/recovery/job"_s, QString()};
     root.makeFolder(folders[2]);
-    root.makeFolder(QStringLiteral("lost+found"));
-    std::filesystem::permissions(
-        QFile::encodeName(root.path() + QStringLiteral("/lost+found")).toStdString(), std::filesystem::perms::none);
+    root.makeFolder(u"lost+found"_s);
+    std::filesystem::permissions(QFile::encodeName(root.path() + u"/lost+found"_s).toStdString(), std::filesystem::perms::none);
     const auto names = [&] {
         qsizetype count = 0;
         for (const QString &name : folders)
@@ -137,10 +136,10 @@ TEST_F(WorkspaceFilesTest, AKilledProcessLeavesNothingForGood)
         std::vector<NewFile> unfinished;
         for (const QString &name : folders)
             unfinished.push_back(root.newFile(name));
-        root.write(QStringLiteral("ready"), {});
+        root.write(u"ready"_s, {});
         pause();
     });
-    while (!root.exists(QStringLiteral("ready")))
+    while (!root.exists(u"ready"_s))
         usleep(1000);
     writer.kill();
     EXPECT_EQ(names(), before + folders.size() + 1);

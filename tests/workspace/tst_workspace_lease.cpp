@@ -22,7 +22,7 @@ protected:
             WorkspaceLease lease(folder);
             return true;
         } catch (const PeloraError &error) {
-            EXPECT_TRUE(error.message().startsWith(QStringLiteral("This workspace is open in another Pelora process.")));
+            EXPECT_TRUE(error.message().startsWith(u"This workspace is open in another Pelora process."_s));
             return false;
         }
     }
@@ -37,10 +37,10 @@ TEST_F(Lease, AnotherProcessIsRefusedUntilTheFirstEnds)
 {
     ChildProcess other([&] {
         WorkspaceLease lease(workspace);
-        workspace.write(QStringLiteral("taken"), {});
+        workspace.write(u"taken"_s, {});
         pause();
     });
-    while (!workspace.exists(QStringLiteral("taken")))
+    while (!workspace.exists(u"taken"_s))
         usleep(1000);
     EXPECT_FALSE(isFree(workspace));
     other.kill();
@@ -97,7 +97,7 @@ TEST_F(Lease, NeverLocksAFileElsewhere)
             WorkspaceLease lease(workspace);
             return false;
         } catch (const PeloraError &error) {
-            return error.message() == QStringLiteral("Cannot lock this workspace. Check its folder permissions.");
+            return error.message() == u"Cannot lock this workspace. Check its folder permissions."_s;
         }
     };
     std::filesystem::create_symlink(path("elsewhere").toStdString(), lock);

@@ -53,13 +53,12 @@ static QJsonObject stateOf(Studio &studio, const QUuid &jobID)
     const auto whole = [&](const Asset *asset) {
         return sha256(store.workspacePath() + u'/' + asset->localFilePath) == asset->checksum;
     };
-    return {{"status", job ? job->status : QStringLiteral("refused")}, {"detail", job ? job->detail : QString()},
+    return {{"status", job ? job->status : u"refused"_s}, {"detail", job ? job->detail : QString()},
         {"error", job ? job->errorMessage.value_or(QString()) : QString()},
         {"free", !job || jobCharge(store, *job).kind == JobCharge::none}, {"assets", int(std::ranges::count_if(assets, whole))},
         {"generations", store.tables().generations.rows().size()},
-        {"files", filesIn(store.workspacePath() + QStringLiteral("/Inbox/generated"))},
-        {"kept", filesIn(store.workspacePath() + QStringLiteral("/.pelora/recovery"))},
-        {"charges", store.extraCharges().entries.size()}};
+        {"files", filesIn(store.workspacePath() + u"/Inbox/generated"_s)},
+        {"kept", filesIn(store.workspacePath() + u"/.pelora/recovery"_s)}, {"charges", store.extraCharges().entries.size()}};
 }
 
 int main(int argc, char **argv)
@@ -73,7 +72,7 @@ int main(int argc, char **argv)
     JobQueue &queue = studio.jobs.queue();
     waited(studio.payment.account().refresh());
     studio.payment.billing().setPicked(*fromRawText<Billing>(arguments[5]));
-    waited(store.openWorkspace(arguments[1] + QStringLiteral("/Pelora")));
+    waited(store.openWorkspace(arguments[1] + u"/Pelora"_s));
     waited(JobResults(studio.services.shell).removeSaved()); // to have an end to wait for
     studio.runUntilIdle();
 
@@ -98,7 +97,7 @@ int main(int argc, char **argv)
             else
                 QTimer::singleShot(0, &queue, [&] { queue.cancel(jobID); });
         });
-        jobID = studio.jobs.orders().enqueueRequests({{.prompt = QStringLiteral("A fox")}}, std::nullopt).first();
+        jobID = studio.jobs.orders().enqueueRequests({{.prompt = u"A fox"_s}}, std::nullopt).first();
     }
     studio.runUntilIdle();
     // Held credits are watched until they are freed or spent.

@@ -37,7 +37,7 @@ static Outside demoServices()
 int main(int argc, char **argv)
 {
     OwnFolders folders;
-    const QString workspace = QDir::home().filePath(QStringLiteral("Pictures/Pelora"));
+    const QString workspace = QDir::home().filePath(u"Pictures/Pelora"_s);
     {
         const QCoreApplication forItsWorkers(argc, argv);
         makeSampleLibrary(workspace);

@@ -49,17 +49,15 @@ Look lookOf(SampleItem item)
 
 void make(SampleItem item, const QString &path, QSize size)
 {
-    const QString frame = path + QStringLiteral(".frame.png");
+    const QString frame = path + u".frame.png"_s;
     switch (item) {
     case SampleItem::missing:
         return;
     case SampleItem::clip:
         drawEvening(size).save(frame);
-        return runFfmpeg({QStringLiteral("-loop"), QStringLiteral("1"), QStringLiteral("-i"), frame, QStringLiteral("-t"),
-            QStringLiteral("1"), QStringLiteral("-pix_fmt"), QStringLiteral("yuv420p"), path});
+        return runFfmpeg({u"-loop"_s, u"1"_s, u"-i"_s, frame, u"-t"_s, u"1"_s, u"-pix_fmt"_s, u"yuv420p"_s, path});
     case SampleItem::sound:
-        return runFfmpeg({QStringLiteral("-f"), QStringLiteral("lavfi"), QStringLiteral("-i"),
-            QStringLiteral("aevalsrc=sin(900*t)*sin(2*t)*(0.5+0.4*sin(9*t)):d=6"), path});
+        return runFfmpeg({u"-f"_s, u"lavfi"_s, u"-i"_s, u"aevalsrc=sin(900*t)*sin(2*t)*(0.5+0.4*sin(9*t)):d=6"_s, path});
     case SampleItem::seeThrough:
         cutOut().save(path);
         return;
@@ -75,14 +73,14 @@ QUuid addItem(Session &session, SampleItem item)
     Library &library = session.services().store.requireLibrary();
     const Look look = lookOf(item);
     const QString name = QString::fromUtf8(look.file);
-    const QString path = session.services().store.workspacePath() + QStringLiteral("/Inbox/") + name;
+    const QString path = session.services().store.workspacePath() + u"/Inbox/"_s + name;
     make(item, path, look.size);
 
-    Asset asset(std::nullopt, look.type, QStringLiteral("Inbox/") + name, name, {});
+    Asset asset(std::nullopt, look.type, u"Inbox/"_s + name, name, {});
     asset.width = look.size.width();
     asset.height = look.size.height();
     if (item != SampleItem::missing) {
-        asset.thumbnailFilePath = QStringLiteral("Inbox/thumbnails/%1.jpg").arg(name);
+        asset.thumbnailFilePath = u"Inbox/thumbnails/%1.jpg"_s.arg(name);
         library.workspace().write(*asset.thumbnailFilePath, thumbnail(path, look.type));
     }
     library.edit([&](Edit &edit) { edit.insert(asset); });

@@ -22,18 +22,18 @@ void countWarnings(QtMsgType type, const QMessageLogContext &context, const QStr
 
 void take(const ScreenShot &shot, QSize size, const QString &suffix)
 {
-    const QDir folder(QGuiApplication::applicationDirPath() + QStringLiteral("/shots"));
-    folder.mkpath(QStringLiteral("."));
+    const QDir folder(QGuiApplication::applicationDirPath() + u"/shots"_s);
+    folder.mkpath(u"."_s);
     const QTemporaryDir settings;
     Session session(settings.path(), shot.outside());
     session.window()->resize(size);
     session.showWindow();
     QQuickWindow *window = shot.open(session);
-    for (const QString &appearance : {QStringLiteral("dark"), QStringLiteral("light")}) {
+    for (const QString &appearance : {u"dark"_s, u"light"_s}) {
         session.theme().setAppearance(appearance);
         if (!WindowDriver(*window).settles())
             qWarning("The screen \"%s\" doesn't come to rest.", shot.name);
-        const QString file = folder.filePath(QStringLiteral("%1-%2%3.png").arg(QLatin1String(shot.name), appearance, suffix));
+        const QString file = folder.filePath(u"%1-%2%3.png"_s.arg(QLatin1String(shot.name), appearance, suffix));
         if (!window->grabWindow().save(file))
             qWarning("%s can't be written.", qPrintable(file));
         std::printf("%s\n", qPrintable(file));
@@ -50,8 +50,7 @@ int main(int argc, char **argv)
     usual = qInstallMessageHandler(countWarnings);
 
     QCommandLineParser options;
-    const QCommandLineOption sizeOption(QStringLiteral("size"), QStringLiteral("Of the window; the smallest is 1000x660."),
-        QStringLiteral("size"), QStringLiteral("1360x880"));
+    const QCommandLineOption sizeOption(u"size"_s, u"Of the window; the smallest is 1000x660."_s, u"size"_s, u"1360x880"_s);
     options.addOption(sizeOption);
     options.addHelpOption();
     options.process(application);

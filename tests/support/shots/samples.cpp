@@ -9,7 +9,7 @@
 
 QString Samples::picture() const
 {
-    const QString file = QDir::home().filePath(QStringLiteral("Evening.png"));
+    const QString file = QDir::home().filePath(u"Evening.png"_s);
     if (!QFile::exists(file))
         drawEvening({1200, 760}).save(file);
     return file;

@@ -23,39 +23,24 @@ public:
     QList<Choice> menu() const
     {
         const auto nothing = [] {};
-        return {{.title = QStringLiteral("Open"),
-                    .action = nothing,
-                    .symbol = QStringLiteral("photo"),
-                    .keys = QStringLiteral("Return")},
-            {.title = QStringLiteral("Favorite"), .action = nothing, .selected = true, .symbol = QStringLiteral("heart")},
-            {.title = QStringLiteral("Move to Project"),
-                .symbol = QStringLiteral("folder"),
-                .choices = {{.title = QStringLiteral("Inbox"), .action = nothing}}},
-            {}, {.title = QStringLiteral("Paste"), .action = nothing, .enabled = false, .keys = QStringLiteral("Ctrl+V")},
-            {.title = QStringLiteral("Move to Trash"),
-                .action = nothing,
-                .symbol = QStringLiteral("trash"),
-                .keys = QStringLiteral("Delete"),
-                .destructive = true}};
+        return {{.title = u"Open"_s, .action = nothing, .symbol = u"photo"_s, .keys = u"Return"_s},
+            {.title = u"Favorite"_s, .action = nothing, .selected = true, .symbol = u"heart"_s},
+            {.title = u"Move to Project"_s, .symbol = u"folder"_s, .choices = {{.title = u"Inbox"_s, .action = nothing}}}, {},
+            {.title = u"Paste"_s, .action = nothing, .enabled = false, .keys = u"Ctrl+V"_s},
+            {.title = u"Move to Trash"_s, .action = nothing, .symbol = u"trash"_s, .keys = u"Delete"_s, .destructive = true}};
     }
     QList<Choice> tabs() const
     {
         const auto nothing = [] {};
-        return {{.title = QStringLiteral("Gallery"),
-                    .action = nothing,
-                    .selected = true,
-                    .symbol = QStringLiteral("square.grid.2x2"),
-                    .keys = QStringLiteral("Ctrl+1")},
-            {.title = QStringLiteral("Contact Sheets"), .action = nothing, .symbol = QStringLiteral("rectangle.split.2x2")},
-            {.title = QStringLiteral("Sequences"), .action = nothing, .symbol = QStringLiteral("film.stack")}};
+        return {{.title = u"Gallery"_s, .action = nothing, .selected = true, .symbol = u"square.grid.2x2"_s, .keys = u"Ctrl+1"_s},
+            {.title = u"Contact Sheets"_s, .action = nothing, .symbol = u"rectangle.split.2x2"_s},
+            {.title = u"Sequences"_s, .action = nothing, .symbol = u"film.stack"_s}};
     }
     // The file of that landscape.
     QString picture() const;
     QList<ChipChoice> ratios() const
     {
-        return {{QStringLiteral("auto"), QStringLiteral("Auto")}, {QStringLiteral("1:1"), QStringLiteral("Square · 1:1")},
-            {QStringLiteral("16:9"), QStringLiteral("Landscape · 16:9")},
-            {QStringLiteral("9:16"), QStringLiteral("Portrait · 9:16")},
-            {QStringLiteral("21:9"), QStringLiteral("Cinema · 21:9"), false}};
+        return {{u"auto"_s, u"Auto"_s}, {u"1:1"_s, u"Square · 1:1"_s}, {u"16:9"_s, u"Landscape · 16:9"_s},
+            {u"9:16"_s, u"Portrait · 9:16"_s}, {u"21:9"_s, u"Cinema · 21:9"_s, false}};
     }
 };

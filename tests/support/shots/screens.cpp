@@ -32,7 +32,7 @@ void openWorkspace(Session &session, const QString &folder)
 QQuickWindow *library(Session &session)
 {
     static const QString workspace = [] {
-        const QString folder = QDir::home().filePath(QStringLiteral("Pelora"));
+        const QString folder = QDir::home().filePath(u"Pelora"_s);
         makeSampleLibrary(folder);
         return folder;
     }();
@@ -43,8 +43,8 @@ QQuickWindow *library(Session &session)
 
 QQuickWindow *newLibrary(Session &session)
 {
-    WindowDriver(*session.window()).click(QStringLiteral("Start in Pictures › Pelora"));
-    WindowDriver(*session.window()).item(QStringLiteral("Inbox"));
+    WindowDriver(*session.window()).click(u"Start in Pictures › Pelora"_s);
+    WindowDriver(*session.window()).item(u"Inbox"_s);
     return session.window();
 }
 
@@ -59,7 +59,7 @@ QQuickWindow *windowTitled(const char *title)
 
 QQuickWindow *page(Session &session, const char *file)
 {
-    QQuickWindow *window = session.open(QUrl(QStringLiteral("qrc:/Pelora/Shots/%1").arg(QLatin1String(file))));
+    QQuickWindow *window = session.open(QUrl(u"qrc:/Pelora/Shots/%1"_s.arg(QLatin1String(file))));
     window->show();
     window->requestActivate();
     return window;
