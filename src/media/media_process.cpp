@@ -132,12 +132,6 @@ QString unreadable()
     return Channel::Gone().message();
 }
 
-void stillWorking()
-{
-    constexpr unsigned patience = 300; // seconds
-    alarm(patience);
-}
-
 QByteArray ask(const QByteArray &request, const std::stop_token &stop)
 {
     // A helper that waited may have ended, and so may the spare one. A new one that fails as well won't do better next time.

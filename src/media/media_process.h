@@ -35,10 +35,6 @@ void keepSpare();
 // The sentence for a file that makes its decoder fail.
 QString unreadable();
 
-// Called inside pelora-media, it gives the work five more minutes before the process ends as hung. An operation of run() begins
-// with that much time, and one of start() without a limit.
-void stillWorking();
-
 // What the two templates below are made of.
 QByteArray ask(const QByteArray &request, const std::stop_token &stop);
 std::unique_ptr<Helper> begin(const QByteArray &request);

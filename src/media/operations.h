@@ -14,8 +14,8 @@
 
 class Channel;
 
-// What pelora-media does with foreign files. The application asks for it through inspect.h, thumbnail.h, waveform.h,
-// uploads.h and engine.h.
+// What pelora-media does with foreign files. The application names these functions to MediaProcess::run() and start(), and can't
+// call them: they are written in media/decoder, which it doesn't link.
 namespace Operations {
 
 MediaMetadata inspect(const QString &path);

@@ -2,34 +2,14 @@
 
 #include <QImage>
 
-#include <optional>
+#include <algorithm>
 
-class ForeignFile;
+// These functions decode nothing, so any process may call them.
 
-// These functions read picture files of any origin: PNG, JPEG, WebP, HEIC, AVIF, TIFF, GIF and BMP. Of an animation, or of
-// several pages, they read the first picture.
-
-struct PictureInfo {
-    QSize size; // upright
-    bool hasAlpha = false;
-    bool shrinks = false; // it takes less time to decode at a smaller size
-};
-
-// Reads a picture's header. Returns none when the file is no picture, and throws PeloraError when it is damaged.
-std::optional<PictureInfo> pictureInfo(const QString &path);
-
-// What cameras and programs say of a picture, as it stands in the file; empty where they say nothing.
-struct PictureBlocks {
-    QByteArray exif;
-    QByteArray iptc;
-};
-PictureBlocks pictureBlocks(const ForeignFile &file);
-
-enum class PictureColors { Srgb, OwnProfile };
-
-// Reads a picture upright, scaled down until neither side is longer than `longestSide`. The result is null when the file is no
-// picture, a damaged one, or one of more pixels than time and memory should be spent on.
-QImage readPicture(const QString &path, int longestSide, PictureColors colors = PictureColors::Srgb);
+inline int longerSide(QSize size)
+{
+    return std::max(size.width(), size.height());
+}
 
 // Shrinks a size, keeping its shape, until it fits into the box. A size that fits stays as it is.
 QSize fittedInto(QSize size, QSize box);

@@ -6,15 +6,6 @@
 
 #include <QFileInfo>
 
-#include <cmath>
-
-constexpr int largestTile = 700; // pixels
-
-static int longestSide(QSize size)
-{
-    return std::max(size.width(), size.height());
-}
-
 // The pixels go as they are. QImage's own operator would compress them.
 QDataStream &operator<<(QDataStream &stream, const DecodedPicture &decoded)
 {
@@ -32,21 +23,6 @@ QDataStream &operator>>(QDataStream &stream, DecodedPicture &decoded)
     decoded.picture = QImage(size, hasAlpha ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
     stream.readRawData(reinterpret_cast<char *>(decoded.picture.bits()), int(decoded.picture.sizeInBytes()));
     return stream;
-}
-
-DecodedPicture Operations::shownPicture(const QString &path, QSize box, Qt::AspectRatioMode mode, bool whole)
-{
-    const auto info = pictureInfo(path);
-    if (!info || info->size.isEmpty())
-        return {.whole = true};
-    const double share = std::min(1., std::sqrt(PictureFile::mostPixels / (double(info->size.width()) * info->size.height())));
-    const int most = int(longestSide(info->size) * share);
-    // A large view may be enlarged next. Only a file that is quicker to decode for fewer pixels is worth decoding twice.
-    whole = whole || (longestSide(box) > largestTile && !info->shrinks);
-    const int side = whole ? most : std::min(most, longestSide(info->size.scaled(box + QSize(1, 1), mode)));
-    QImage picture = readPicture(path, side);
-    picture.convertTo(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
-    return {picture, side == most || picture.isNull()};
 }
 
 std::shared_ptr<PictureFile> PictureFile::of(const QString &path)
@@ -80,11 +56,11 @@ QImage PictureFile::read(QSize box, Qt::AspectRatioMode mode, const std::stop_to
         m_picture = {};
         m_final = false;
     }
-    if (m_final || (!m_picture.isNull() && longestSide(m_picture.size().scaled(box, mode)) <= longestSide(m_picture.size())))
+    if (m_final || (!m_picture.isNull() && longerSide(m_picture.size().scaled(box, mode)) <= longerSide(m_picture.size())))
         return m_picture;
     try {
         // What has outgrown a large picture once is being enlarged, and will go on growing.
-        const bool whole = longestSide(m_picture.size()) > largestTile;
+        const bool whole = longerSide(m_picture.size()) > largestTile;
         const DecodedPicture decoded = MediaProcess::run<Operations::shownPicture>(stop, m_path, box, mode, whole);
         m_final = decoded.whole;
         if (!decoded.picture.isNull())

@@ -21,6 +21,7 @@ public:
     QImage read(QSize box, Qt::AspectRatioMode mode, const std::stop_token &stop);
 
     static constexpr int mostPixels = 1 << 25;
+    static constexpr int largestTile = 700; // on its longer side; what is shown larger may be enlarged next
 
 private:
     const QString m_path;

@@ -2,15 +2,13 @@
 
 #include "media/media_process.h"
 #include "media/picture.h"
-#include "media/timeline_pictures.h"
-#include "media/timeline_sound.h"
+#include "media/shared_slots.h"
 
 #include <QTimer>
 
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/socket.h>
-#include <sys/stat.h>
 
 #include <atomic>
 
@@ -25,7 +23,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int slotCount = 8; // half of them are for the pictures that the window still holds
 constexpr std::size_t framesAhead = 4;
 constexpr QSize largestPicture(4096, 4096);
 constexpr auto patience = 60s; // with a helper that doesn't answer
@@ -43,118 +40,17 @@ QByteArray answerTo(const Channel &channel, const QByteArray &request)
     return channel.receive();
 }
 
-// The slots for pictures, as either process sees them.
-class SharedSlots {
-public:
-    SharedSlots(int file, int protection)
-    {
-        struct stat status { };
-        if (fstat(file, &status) != 0)
-            throwSystemError();
-        m_bytes = std::size_t(status.st_size);
-        m_memory = mmap(nullptr, m_bytes, protection, MAP_SHARED, file, 0);
-        if (m_memory == MAP_FAILED)
-            throwSystemError();
-    }
-    SharedSlots(const SharedSlots &) = delete;
-    ~SharedSlots() { munmap(m_memory, m_bytes); }
-
-    uchar *at(int slot) const { return static_cast<uchar *>(m_memory) + m_bytes / slotCount * std::size_t(slot); }
-
-private:
-    void *m_memory = nullptr;
-    std::size_t m_bytes = 0;
-};
-
 // Only the pages that pictures are written to take memory. The seals keep the helper from cutting them off under the window.
 Descriptor memoryFor(QSize picture)
 {
     Descriptor file(memfd_create("pelora-pictures", MFD_CLOEXEC | MFD_ALLOW_SEALING));
-    if (!file.isOpen() || ftruncate(file, off_t(4) * picture.width() * picture.height() * slotCount) != 0
+    if (!file.isOpen() || ftruncate(file, off_t(4) * picture.width() * picture.height() * SharedSlots::count) != 0
         || fcntl(file, F_ADD_SEALS, F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_SEAL) != 0)
         throwSystemError();
     return file;
 }
 
-void servePictures(const Channel &channel, const Timeline &timeline)
-{
-    Descriptor memory;
-    channel.receive(&memory);
-    const SharedSlots ring(memory, PROT_READ | PROT_WRITE);
-    std::optional<TimelinePictures> pictures;
-    for (QSize before;;) {
-        bool seeks = false;
-        MediaTime to{};
-        QSize size;
-        int slot = 0;
-        QDataStream(channel.receive()) >> seeks >> to >> size >> slot;
-        if (!pictures)
-            pictures.emplace(timeline, AV_PIX_FMT_BGRA, size, PictureConverter::Quality::Fast);
-        else if (size != before)
-            pictures->resize(size);
-        before = size;
-        if (seeks)
-            pictures->seek(to);
-        const std::optional<MediaTime> time = pictures->next();
-        if (time) {
-            const AVFrame *frame = pictures->picture();
-            const qsizetype row = qsizetype(4) * size.width();
-            for (qsizetype y = 0; y < size.height(); ++y)
-                std::copy_n(frame->data[0] + y * frame->linesize[0], row, ring.at(slot) + y * row);
-        }
-        channel.send(packed(time.has_value(), time.value_or(MediaTime())));
-    }
-}
-
-void serveSound(const Channel &channel, const Timeline &timeline)
-{
-    std::optional<TimelineSound> sound;
-    for (qint64 next = -1;;) {
-        qint64 first = 0;
-        qint64 count = 0;
-        QDataStream(channel.receive()) >> first >> count;
-        if (!sound)
-            sound.emplace(timeline, SoundStream::rate, SoundStream::channels);
-        if (first != next)
-            sound->seek(mediaTime(first, SoundStream::rate));
-        next = first + count;
-        std::vector<float> samples(std::size_t(count) * SoundStream::channels);
-        for (float &sample : sound->read(samples))
-            sample = std::isnan(sample) ? 0 : std::clamp(sample, -1.F, 1.F);
-        channel.send(QByteArray(reinterpret_cast<const char *>(samples.data()), count * SoundStream::frameBytes));
-    }
-}
-
-QString sentenceOf(const std::exception &error)
-{
-    const auto *known = dynamic_cast<const PeloraError *>(&error);
-    return known ? known->message() : MediaProcess::unreadable();
-}
-
 } // namespace
-
-void Operations::play(const Channel &channel, const QString &file, const Timeline &given)
-{
-    Descriptor socket;
-    channel.receive(&socket);
-    const Timeline timeline = file.isEmpty() ? given : timelineOf(file, probe(file));
-    if (timeline.length <= 0s || (timeline.pictures.isEmpty() ? timeline.sounds.isEmpty() : timeline.size.isEmpty()))
-        throw PeloraError(MediaProcess::unreadable());
-    channel.send(packed(timeline));
-
-    // A slow picture must leave no gap in the sound. The thread ends with the process.
-    std::thread([sound = Channel(std::move(socket)), timeline] {
-        try {
-            try {
-                serveSound(sound, timeline);
-            } catch (const std::exception &error) {
-                sound.sendFailure(sentenceOf(error));
-            }
-        } catch (const PeloraError &) { // the player is gone
-        }
-    }).detach();
-    servePictures(channel, timeline); // without pictures it only waits for the player to go
-}
 
 // The application's side of the slots. It lives as long as any picture in it.
 class PictureFeed::Ring : public std::enable_shared_from_this<Ring> {
@@ -188,7 +84,7 @@ public:
 private:
     const Descriptor m_file;
     const SharedSlots m_slots;
-    std::array<std::atomic<bool>, slotCount> m_held{};
+    std::array<std::atomic<bool>, SharedSlots::count> m_held{};
 };
 
 PictureFeed::PictureFeed(const Channel &channel, const Timeline &timeline, std::function<void()> arrived)

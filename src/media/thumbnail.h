@@ -14,3 +14,5 @@
 QByteArray thumbnail(const QString &source, MediaType type, std::stop_token stop = {});
 // Whether such a failure lies in the file's contents, so that another try would end the same way.
 bool isUndrawable(const PeloraError &error);
+// How pelora-media says so.
+inline constexpr QLatin1String nothingDrawn("Thumbnail could not be created.");

@@ -1,7 +1,6 @@
 #include "media/transparency.h"
 
 #include "media/media_process.h"
-#include "media/picture.h"
 
 #include <QPainter>
 
@@ -42,12 +41,6 @@ QImage onSquares(const QImage &picture, int square)
 }
 
 } // namespace Transparency
-
-bool Operations::isSeeThrough(const QString &path)
-{
-    const auto info = pictureInfo(path);
-    return info && info->hasAlpha && Transparency::found(readPicture(path, 128));
-}
 
 bool Transparency::found(const QString &path, std::stop_token stop)
 {

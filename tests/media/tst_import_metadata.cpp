@@ -1,3 +1,4 @@
+#include "media/decoder/generator_parsers.h"
 #include "media/import_metadata.h"
 #include "support/media_files.h"
 

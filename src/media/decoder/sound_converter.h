@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/ffmpeg.h"
+#include "media/decoder/ffmpeg.h"
 
 // Brings decoded sound into one form.
 class SoundConverter {

@@ -1,6 +1,6 @@
-#include "media/picture_converter.h"
+#include "media/decoder/picture_converter.h"
 
-#include "media/high_range.h"
+#include "media/decoder/high_range.h"
 
 extern "C" {
 #include <libavutil/pixdesc.h>

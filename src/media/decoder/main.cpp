@@ -1,3 +1,4 @@
+#include "media/decoder/limits.h"
 #include "media/media_process.h"
 
 #include <QFile>
@@ -28,7 +29,7 @@ template<class Result, class... Arguments>
 void carryOut(Result (*operation)(Arguments...), QDataStream &request, const Channel &channel, bool &)
 {
     channel.send({});
-    MediaProcess::stillWorking();
+    stillWorking();
     channel.send(packed(std::apply(operation, argumentsIn<Arguments...>(request))));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/descriptor.h"
-#include "media/ffmpeg.h"
+#include "media/decoder/ffmpeg.h"
 
 #include <QByteArray>
 #include <QSize>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/sound_converter.h"
+#include "media/decoder/sound_converter.h"
 #include "media/timeline.h"
 
 #include <span>

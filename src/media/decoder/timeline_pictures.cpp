@@ -1,6 +1,6 @@
-#include "media/timeline_pictures.h"
+#include "media/decoder/timeline_pictures.h"
 
-#include "media/sources.h"
+#include "media/decoder/sources.h"
 
 #include <cmath>
 

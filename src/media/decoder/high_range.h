@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/ffmpeg.h"
+#include "media/decoder/ffmpeg.h"
 
 // Pictures of high dynamic range (PQ and HLG) look grey and pale where they are shown as they are.
 

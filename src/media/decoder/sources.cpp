@@ -1,4 +1,4 @@
-#include "media/sources.h"
+#include "media/decoder/sources.h"
 
 #include <QFileInfo>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/ffmpeg.h"
+#include "media/decoder/ffmpeg.h"
 
 #include <QImage>
 #include <QTransform>

@@ -1,4 +1,4 @@
-#include "media/ffmpeg.h"
+#include "media/decoder/ffmpeg.h"
 
 #include "base/files.h"
 

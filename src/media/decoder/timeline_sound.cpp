@@ -1,6 +1,6 @@
-#include "media/timeline_sound.h"
+#include "media/decoder/timeline_sound.h"
 
-#include "media/sources.h"
+#include "media/decoder/sources.h"
 
 // A piece, and its file while that is open. Samples are counted at the rate of the mix.
 struct TimelineSound::Voice {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "media/media_reader.h"
-#include "media/sound_converter.h"
+#include "media/decoder/media_reader.h"
+#include "media/decoder/sound_converter.h"
 
 #include <span>
 

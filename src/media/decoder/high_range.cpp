@@ -1,4 +1,4 @@
-#include "media/high_range.h"
+#include "media/decoder/high_range.h"
 
 #include <QRgb>
 #include <QtConcurrentMap>

@@ -1,9 +1,10 @@
+#include "media/decoder/limits.h"
+#include "media/decoder/media_writer.h"
+#include "media/decoder/sources.h"
+#include "media/decoder/timeline_pictures.h"
+#include "media/decoder/timeline_sound.h"
 #include "media/media_process.h"
-#include "media/media_writer.h"
 #include "media/picture.h"
-#include "media/sources.h"
-#include "media/timeline_pictures.h"
-#include "media/timeline_sound.h"
 
 #include <QFile>
 
@@ -21,7 +22,7 @@ void beginLongWork()
 {
     constexpr int niceness = 10;
     setpriority(PRIO_PROCESS, 0, niceness);
-    MediaProcess::stillWorking();
+    stillWorking();
 }
 
 // The form of a mix: the highest rate of its files, and two channels as soon as one of them has more than one.
@@ -90,7 +91,7 @@ public:
             frame->nb_samples = int(count);
             frame->pts = std::exchange(m_written, m_written + qint64(count));
             m_writer.write(m_stream, frame.get());
-            MediaProcess::stillWorking();
+            stillWorking();
         }
     }
 
@@ -277,7 +278,7 @@ void Operations::renderClip(const Channel &channel, const Timeline &timeline, co
         sound.emplace(writer, timeline, soundFormOf(timeline), SoundConverter::Surround::MixedDown);
 
     // The two tracks keep in step, so that the writer needn't hold either in memory.
-    for (std::optional<MediaTime> reached = MediaTime(); reached; MediaProcess::stillWorking()) {
+    for (std::optional<MediaTime> reached = MediaTime(); reached; stillWorking()) {
         reached = pictures->writeNext();
         if (sound)
             sound->writeUntil(reached.value_or(MediaTime::max()));
@@ -302,7 +303,7 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
         piece.fadeIn = std::min(piece.fadeIn, half);
         piece.fadeOut = std::min(piece.fadeOut, half);
         timeline.sounds.append(piece);
-        MediaProcess::stillWorking();
+        stillWorking();
     }
     MediaWriter writer("ipod", output, form.rate(), "This sound cannot be made on this computer.");
     SoundTrack(writer, timeline, form, SoundConverter::Surround::FirstTwo).writeUntil(MediaTime::max());
@@ -312,7 +313,7 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
 
 void Operations::captureFrame(const Channel &channel, const QString &clip, bool last, const QString &output)
 {
-    MediaProcess::stillWorking();
+    stillWorking();
     PictureSource source(clip);
     source.goTo(last ? source.reader().promisedLength() : MediaTime());
     while (last && source.nextTime())

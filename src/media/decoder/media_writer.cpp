@@ -1,4 +1,4 @@
-#include "media/media_writer.h"
+#include "media/decoder/media_writer.h"
 
 #include "base/files.h"
 

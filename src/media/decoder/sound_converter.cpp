@@ -1,4 +1,4 @@
-#include "media/sound_converter.h"
+#include "media/decoder/sound_converter.h"
 
 #include <vector>
 

@@ -1,5 +1,6 @@
+#include "media/decoder/generator_parsers.h"
+
 #include "base/json.h"
-#include "media/import_metadata.h"
 
 #include <QFileInfo>
 #include <QHash>

@@ -1,4 +1,4 @@
-#include "media/media_reader.h"
+#include "media/decoder/media_reader.h"
 
 #include <cmath>
 

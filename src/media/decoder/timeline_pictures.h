@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/picture_converter.h"
+#include "media/decoder/picture_converter.h"
 #include "media/timeline.h"
 
 #include <map>
