@@ -146,7 +146,7 @@ QCoro::Task<RemoteHandle> FalProvider::post(HttpRequest request)
             throw;
         unclear = failure.message();
     } catch (const ProviderError &error) {
-        if (error.status < 500 && error.isVerdict)
+        if (error.status < 500 && error.refusal == Refusal::Final)
             throw RemoteJobEnded(error.message());
         if (error.status < 500)
             throw;
@@ -168,7 +168,7 @@ QCoro::Task<QJsonObject> FalProvider::ask(QUrl address, QString key, std::stop_t
     try {
         co_return ProviderHTTP::objectOf(reply, m_session);
     } catch (const ProviderError &error) {
-        if (error.isVerdict || error.status == 404 || error.status == 410)
+        if (error.refusal == Refusal::Final || error.refusal == Refusal::Unknown)
             throw RemoteJobEnded(error.message());
         throw;
     }

@@ -15,8 +15,8 @@ public:
 
     QList<ModelOption> listModels() const override;
     QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) override;
-    QCoro::Task<QString> fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop = {});
     QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) override;
+    QCoro::Task<QString> fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop = {}) override;
 
     // Puts a picture, clip or sound into the provider's storage, and returns its address there.
     QCoro::Task<QString> upload(ReferenceInput reference, QString key, std::stop_token stop = {});

@@ -27,6 +27,12 @@ SubmissionUnclear::SubmissionUnclear(const QString &reason)
 {
 }
 
+QCoro::Task<QString> GenerationProvider::fetchJobStatus(RemoteHandle, QString, std::stop_token)
+{
+    throw PeloraError(u"This provider does not tell how its jobs are doing."_s);
+    co_return {};
+}
+
 QCoro::Task<QList<GeneratedOutput>> RetiredProvider::generateImage(GenerationRun)
 {
     // Whatever was asked for, this is why it is refused.

@@ -47,6 +47,8 @@ public:
     virtual QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) = 0;
     // When cancelling fails, nobody knows what became of the job.
     virtual QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) = 0;
+    // "IN_QUEUE", "IN_PROGRESS" or "COMPLETED". Only providers with remote jobs of the own key know it.
+    virtual QCoro::Task<QString> fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop = {});
 };
 
 // A request was sent, and nobody knows whether it was accepted: it may have been paid for, so only the user may decide to send

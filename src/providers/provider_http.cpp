@@ -83,15 +83,32 @@ static QString refusalText(const HttpReply &reply, const ProviderSession &sessio
     return offersCredits ? advice + u" Or switch the payment method to Pelora Credits."_s : advice;
 }
 
+// The provider's own errors are JSON: a text in "detail" is about the account or the request, a list there, or an "error_type",
+// comes from the model. Overload looks the same whatever it says.
+Refusal refusalOf(const HttpReply &reply)
+{
+    const QJsonObject body = bodyOf(reply);
+    const QJsonValue detail = body[u"detail"];
+    const bool named = body[u"error_type"].isString();
+    const bool isDown = 502 <= reply.status && reply.status <= 504;
+    if (reply.status == 408 || reply.status == 429 || (isDown && !named))
+        return Refusal::Later;
+    if (reply.status == 422 || named || !detail.toArray().isEmpty() || (reply.status == 500 && detail.isString()))
+        return Refusal::Final;
+    if (body.isEmpty() || reply.status >= 500)
+        return Refusal::Later;
+    return reply.status == 404 || reply.status == 410 ? Refusal::Unknown : Refusal::Account;
+}
+
 static bool isBusy(const HttpReply &reply)
 {
-    return reply.status == 429 || (502 <= reply.status && reply.status <= 504);
+    return reply.status == 429 || reply.status >= 500;
 }
 
 ProviderError::ProviderError(const HttpReply &reply, const ProviderSession &session)
     : PeloraError(refusalText(reply, session))
     , status(reply.status)
-    , isVerdict(status == 422 || (status != 429 && !objectionsOf(bodyOf(reply)).isEmpty()))
+    , refusal(refusalOf(reply))
 {
 }
 

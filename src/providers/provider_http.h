@@ -25,14 +25,22 @@ struct ProviderSession {
     std::function<bool()> offersCredits = {}; // whether the text for a refused key may advise paying with credits
 };
 
+// What an answer that is no success says about a request, or about the job that was made of it.
+enum class Refusal {
+    Final,   // the model objects to this request, by its content policy, say, or broke on it: each time the same
+    Unknown, // there is no such job: it was cancelled in the queue, has been forgotten, or belongs to another account
+    Account, // it is about the account, the key or the moment ("User is locked"): a result may be there all the same
+    Later    // the provider is busy or down, or something on the way has answered: ask again
+};
+Refusal refusalOf(const HttpReply &reply);
+
 // The provider answered, but not with a success.
 class ProviderError : public PeloraError {
 public:
     ProviderError(const HttpReply &reply, const ProviderSession &session);
 
     const int status;
-    // Whether the provider objects to this very request, by its content policy, say, or says why its model failed on it.
-    const bool isVerdict;
+    const Refusal refusal;
 };
 
 namespace ProviderHTTP {

@@ -182,10 +182,11 @@ TEST_F(Generation, OnlyTheProvidersVerdictEndsAJobForGood)
     const std::tuple<Step, int, const char *, bool> cases[] = {
         {Step::Status, 200, R"({"status": "COMPLETED", "error": "Out of memory"})", true},
         {Step::Result, 500, R"({"detail": [{"msg": "The model failed"}]})", true},
-        {Step::Result, 500, R"({"detail": "Internal Server Error"})", false},
+        {Step::Result, 500, R"({"detail": "The model crashed"})", true},
+        {Step::Result, 500, "", false},
         {Step::Result, 401, R"({"detail": "Cannot access application"})", false},
         {Step::Result, 429, R"({"detail": [{"msg": "Slow down"}]})", false},
-        {Step::Status, 404, R"({"status": "NOT_FOUND"})", true},
+        {Step::Status, 404, R"({"detail": "Request not found"})", true},
         {Step::Status, 503, "", false},
         {Step::Download, 422, "", false},
     };

@@ -38,10 +38,32 @@ TEST(ProviderHttp, FailsInTheWordsOfTheProvider)
     }
 }
 
+// To take a passing failure for the end would make people pay again.
+TEST(ProviderHttp, TellsTheModelsOwnErrorFromTroubleThatPasses)
+{
+    const std::tuple<int, const char *, Refusal> cases[] = {
+        {422, R"({"detail": "The image is too small"})", Refusal::Final},
+        {422, "", Refusal::Final},
+        {400, R"({"detail": [{"msg": "Too long"}]})", Refusal::Final},
+        {500, R"({"detail": "Internal Server Error"})", Refusal::Final},
+        {504, R"({"detail": "Too slow", "error_type": "request_timeout"})", Refusal::Final},
+        {504, R"({"detail": "Too slow"})", Refusal::Later},
+        {503, R"({"detail": [{"msg": "Try again"}]})", Refusal::Later},
+        {429, R"({"detail": [{"msg": "Slow down"}], "error_type": "busy"})", Refusal::Later},
+        {500, "<html>", Refusal::Later},
+        {404, "<html>", Refusal::Later},
+        {404, R"({"detail": "Request not found"})", Refusal::Unknown},
+        {400, R"({"detail": "Request is still in progress"})", Refusal::Account},
+        {403, R"({"detail": "User is locked. Reason: Exhausted balance."})", Refusal::Account},
+    };
+    for (const auto &[status, body, meaning] : cases)
+        EXPECT_EQ(refusalOf({.status = status, .body = body}), meaning) << status << body;
+}
+
 TEST(ProviderHttp, RepeatsOnlyGetsAndOnlyWhileTheServerIsBusy)
 {
     const std::tuple<const char *, int, int> cases[] = {{"GET", 429, 6}, {"GET", 502, 6}, {"GET", 503, 6}, {"GET", 504, 6},
-        {"GET", 500, 1}, {"GET", 404, 1}, {"POST", 503, 1}, {"PUT", 503, 1}};
+        {"GET", 500, 6}, {"GET", 404, 1}, {"POST", 503, 1}, {"PUT", 503, 1}};
     HttpSession http;
     for (const auto &[method, status, sent] : cases) {
         HttpServer server([status = status](const HttpSeen &) { return HttpAnswer{.status = status}; });

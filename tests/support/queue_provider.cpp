@@ -13,7 +13,15 @@ static HttpAnswer json(const QJsonObject &body, int status = 200)
 static HttpAnswer objection(const QString &reason, int status = 422)
 {
     const QJsonObject detail{{"loc", QJsonArray{"body"}}, {"msg", reason}, {"type", "value_error"}};
-    return json({{"detail", QJsonArray{detail}}}, status);
+    return QueueProvider::error(status, QJsonArray{detail});
+}
+
+HttpAnswer QueueProvider::error(int status, const QJsonValue &detail, const QString &type)
+{
+    QJsonObject body{{"detail", detail}};
+    if (!type.isEmpty())
+        body.insert(u"error_type", type);
+    return json(body, status);
 }
 
 QueueProvider::QueueProvider(Model model)
@@ -58,7 +66,39 @@ void QueueProvider::finishAll()
 void QueueProvider::refuse(Step step, const QString &reason)
 {
     const QMutexLocker lock(&m_mutex);
-    m_refusals.insert(step, reason);
+    (step == Step::Submit ? m_refusal : m_failure) = reason.isEmpty() ? std::nullopt : std::optional(objection(reason));
+}
+
+void QueueProvider::breakModels(const std::optional<HttpAnswer> &failure)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_failure = failure;
+}
+
+void QueueProvider::ignoreCancels(bool ignored)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_cancelsIgnored = ignored;
+}
+
+void QueueProvider::forgetJobs()
+{
+    const QMutexLocker lock(&m_mutex);
+    for (Job &job : m_jobs)
+        job.forgotten |= job.finished;
+}
+
+void QueueProvider::forgetFiles()
+{
+    const QMutexLocker lock(&m_mutex);
+    m_filesForgotten = true;
+}
+
+void QueueProvider::bill(Billing billing, std::optional<double> units)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_billing = billing;
+    m_units = units;
 }
 
 QList<QueueProvider::Job> QueueProvider::jobs() const
@@ -69,9 +109,10 @@ QList<QueueProvider::Job> QueueProvider::jobs() const
 
 double QueueProvider::spent() const
 {
-    const auto all = jobs();
-    return price
-        * double(std::count_if(all.begin(), all.end(), [](const Job &job) { return !job.cancelled && job.refusal.isEmpty(); }));
+    double units = 0;
+    for (const Job &job : jobs())
+        units += job.cancelled || job.failure ? 0 : job.units;
+    return price * units;
 }
 
 QByteArray QueueProvider::uploaded(const QString &address) const
@@ -95,8 +136,9 @@ HttpAnswer QueueProvider::answer(Step step, const HttpSeen &request, const std::
     {
         const QMutexLocker lock(&m_mutex);
         const bool open = step == Step::Upload || step == Step::Download || step == Step::Models || step == Step::Document;
-        const bool allowed = open || request.headers.value("authorization") == "Key " + key().toUtf8();
-        answer = allowed ? make() : json({{"detail", "Cannot access application"}}, 401);
+        const QByteArray sent = request.headers.value("authorization");
+        const bool allowed = open || sent == "Key " + key().toUtf8() || sent == "Key " + otherKey().toUtf8();
+        answer = allowed ? make() : error(401, "Cannot access application");
         spoil = m_spoil;
     }
     if (spoil)
@@ -136,34 +178,60 @@ static QString jobPath(const QString &model, const QString &id)
     return u"/%1/requests/%2"_s.arg(model.section(u'/', 0, 1), id);
 }
 
+// As the list price counts: pictures, or seconds of a clip.
+static double unitsOf(const QString &model, const QJsonObject &input)
+{
+    const QString length = input[u"duration"].toVariant().toString();
+    const double seconds = length.chopped(length.endsWith(u's')).toDouble();
+    return hostedModelUnit(model) == u"second" && seconds > 0 ? seconds : input[u"num_images"].toDouble(1);
+}
+
 HttpAnswer QueueProvider::submit(const HttpSeen &request)
 {
-    if (const QString reason = m_refusals.value(Step::Submit); !reason.isEmpty())
-        return objection(reason);
+    if (m_refusal)
+        return *m_refusal;
     const QString model = request.path.sliced(1);
     const QJsonObject input = decodeJson<QJsonObject>(request.body);
     const QString id = QString::number(m_jobs.size());
     const QString address = m_queue.url(jobPath(model, id)).toString();
-    m_jobs.append({model, input, m_model(model, input), m_refusals.value(Step::Result)});
+    m_jobs.append({.model = model,
+        .input = input,
+        .outputs = m_model(model, input),
+        .failure = m_failure,
+        .units = m_units.value_or(unitsOf(model, input)),
+        .key = request.headers.value("authorization")});
     return json({{"status", "IN_QUEUE"}, {"request_id", id}, {"response_url", address}, {"status_url", address + u"/status"_s},
         {"cancel_url", address + u"/cancel"_s}});
 }
 
 HttpAnswer QueueProvider::statusOf(Job &job) const
 {
-    if (++job.polls >= 3 && !m_held && !job.cancelled)
+    if (job.cancelled)
+        return json({{"status", "COMPLETED"}});
+    if (++job.polls >= 3 && !m_held)
         job.finished = true;
     if (job.finished)
         return json({{"status", "COMPLETED"}});
     return json({{"status", job.polls == 1 ? "IN_QUEUE" : "IN_PROGRESS"}}, 202);
 }
 
-HttpAnswer QueueProvider::resultOf(const QString &id, const Job &job) const
+HttpAnswer QueueProvider::cancel(Job &job) const
+{
+    if (job.finished)
+        return json({{"status", "ALREADY_COMPLETED"}}, 400);
+    if (!m_cancelsIgnored) {
+        job.cancelled = true;
+        job.forgotten = job.isQueued();
+    }
+    return json({{"status", "CANCELLATION_REQUESTED"}}, 202);
+}
+
+HttpAnswer QueueProvider::resultOf(const QString &id, Job &job) const
 {
     if (!job.finished)
-        return json({{"detail", "Request is still in progress"}}, 400);
-    if (!job.refusal.isEmpty())
-        return objection(job.refusal);
+        return error(400, job.cancelled ? "Request was cancelled" : "Request is still in progress");
+    if (job.failure)
+        return *job.failure;
 
     QJsonObject reply{{"seed", 42}};
     QJsonArray files;
@@ -185,7 +253,11 @@ HttpAnswer QueueProvider::resultOf(const QString &id, const Job &job) const
     } else if (!files.isEmpty()) {
         reply.insert(kind, files.size() == 1 ? files.at(0) : QJsonValue(files));
     }
-    return json(reply);
+    HttpAnswer answer = json(reply);
+    if (m_billing == Billing::AtOnce || (m_billing == Billing::Late && job.fetches > 0))
+        answer.headers.append({"x-fal-billable-units", QByteArray::number(job.units)});
+    ++job.fetches;
+    return answer;
 }
 
 HttpAnswer QueueProvider::answerQueue(const HttpSeen &request)
@@ -197,17 +269,12 @@ HttpAnswer QueueProvider::answerQueue(const HttpSeen &request)
     const QString what = request.path.section(u'/', 5);
     const Step step = what == u"status" ? Step::Status : what == u"cancel" ? Step::Cancel : Step::Result;
     return answer(step, request, [&] {
-        if (id.toInt() >= m_jobs.size() || !request.path.startsWith(jobPath(m_jobs[id.toInt()].model, id)))
-            return json({{"status", "NOT_FOUND"}}, 404);
-        Job &job = m_jobs[id.toInt()];
-        if (step == Step::Status)
-            return statusOf(job);
-        if (step == Step::Result)
-            return resultOf(id, job);
-        if (job.finished)
-            return json({{"status", "ALREADY_COMPLETED"}}, 400);
-        job.cancelled = true;
-        return json({{"status", "CANCELLATION_REQUESTED"}}, 202);
+        Job *job = id.toInt() < m_jobs.size() ? &m_jobs[id.toInt()] : nullptr;
+        const bool known = job && !job->forgotten && request.path.startsWith(jobPath(job->model, id))
+            && request.headers.value("authorization") == job->key;
+        if (!known)
+            return error(404, "Request not found");
+        return step == Step::Status ? statusOf(*job) : step == Step::Cancel ? cancel(*job) : resultOf(id, *job);
     });
 }
 
@@ -226,6 +293,8 @@ HttpAnswer QueueProvider::answerFiles(const HttpSeen &request)
     }
     const QStringList parts = request.path.split(u'/', Qt::SkipEmptyParts); // result, the job, the number
     return answer(Step::Download, request, [&] {
+        if (m_filesForgotten)
+            return HttpAnswer{.status = 404};
         const Output output = m_jobs.value(parts.value(1).toInt()).outputs.value(parts.value(2).toInt());
         HttpAnswer answer = fileAnswer(request, output.bytes, "\"result\"");
         answer.headers.append({"Content-Type", output.contentType});
