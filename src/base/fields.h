@@ -2,8 +2,8 @@
 
 #include <array>
 #include <cstddef>
-#include <tuple>
 #include <type_traits>
+#include <utility>
 
 // A plain struct whose fields are described once:
 //
@@ -30,17 +30,38 @@ constexpr Field<Record, Value> field(const char *name, Value Record::*member, Mi
     return {name, member, missing};
 }
 
+// The fields of one struct. A std::tuple would do as well, but each file that names a record would compile for seconds longer.
+template<std::size_t, class Field>
+struct FieldAt {
+    Field field;
+};
+template<class, class... Fields>
+struct FieldList;
+template<std::size_t... I, class... Fields>
+struct FieldList<std::index_sequence<I...>, Fields...> : FieldAt<I, Fields>... {
+    template<class Visitor>
+    constexpr void forEach(Visitor &&visit) const
+    {
+        (visit(FieldAt<I, Fields>::field), ...);
+    }
+};
+template<std::size_t I, class Field>
+constexpr const Field &get(const FieldAt<I, Field> &at)
+{
+    return at.field;
+}
+
 template<class... Fields>
 struct Table {
     const char *name;
-    std::tuple<Fields...> fields;
+    FieldList<std::index_sequence_for<Fields...>, Fields...> fields;
     static constexpr std::size_t size = sizeof...(Fields);
 };
 
 template<class... Fields>
 constexpr Table<Fields...> table(const char *name, Fields... fields)
 {
-    return {name, {fields...}};
+    return {name, {{fields}...}};
 }
 
 struct NotDescribed { };
@@ -55,7 +76,7 @@ concept Described = !std::is_same_v<std::remove_cvref_t<decltype(describe<Record
 template<Described Record, class Visitor>
 constexpr void forEachField(Visitor &&visit)
 {
-    std::apply([&](const auto &...fields) { (visit(fields), ...); }, describe<Record>.fields);
+    describe<Record>.fields.forEach(visit);
 }
 
 // The stored texts of an enum whose values count from 0:

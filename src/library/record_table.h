@@ -148,7 +148,7 @@ std::vector<Column> columns()
     [&]<std::size_t... I>(std::index_sequence<I...>)
     {
         constexpr auto fields = describe<Record>.fields;
-        (all.push_back(column<Record, std::get<I>(fields).member, false>(std::get<I>(fields).name)), ...);
+        (all.push_back(column<Record, get<I>(fields).member, false>(get<I>(fields).name)), ...);
     }
     (std::make_index_sequence<describe<Record>.size>());
     [&]<std::size_t... I>(std::index_sequence<I...>)
