@@ -1,6 +1,8 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Gallery
 import Pelora.App
 
@@ -60,12 +62,20 @@ Item {
             font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
-        PlainButton {
-            visible: bar.view.comparable
-            text: "Compare"
-            font: PeloraTheme.subheadline
-            color: PeloraTheme.rose
-            onClicked: bar.view.compare()
+        Repeater {
+            model: bar.view.fileName ? null : bar.view.actions
+
+            PlainButton {
+                id: link
+
+                required property actionButton row
+
+                enabled: row.enabled
+                text: row.title
+                font: PeloraTheme.subheadline
+                color: PeloraTheme.rose
+                onClicked: menu.openUnder(link, bar.view.press(row))
+            }
         }
         Item {
             Layout.fillWidth: true
@@ -92,16 +102,18 @@ Item {
             font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
-        PeloraButton {
-            visible: bar.view.fileName
-            enabled: bar.view.usableAsReference
-            text: "Use as Reference"
-            onClicked: bar.view.useAsReference()
-        }
-        PeloraButton {
-            visible: bar.view.fileName
-            text: "Reveal in Files"
-            onClicked: bar.view.revealFile()
+        Repeater {
+            model: bar.view.fileName ? bar.view.actions : null
+
+            PeloraButton {
+                id: button
+
+                required property actionButton row
+
+                enabled: row.enabled
+                text: row.title
+                onClicked: menu.openUnder(button, bar.view.press(row))
+            }
         }
         RowLayout {
             Layout.fillWidth: false
@@ -126,4 +138,5 @@ Item {
             }
         }
     }
+    ChoiceMenu { id: menu }
 }

@@ -12,10 +12,10 @@ ImportViewModel::ImportViewModel(const Shell &shell, const LibraryViewModel &lib
     };
     // The desktop's dialogs choose either files or folders.
     const auto folder = [this] { return Choice{.title = u"Import Folder…"_s, .action = [this] { importPanel(true); }}; };
-    shell.commands.add(Commands::File, 20, media);
-    shell.commands.add(Commands::File, 25, folder);
-    shell.commands.add(Commands::AboutWorkspace, 10, media);
-    shell.commands.add(Commands::AboutWorkspace, 15, folder);
+    shell.commands.add(FileMenu::importMedia, media);
+    shell.commands.add(FileMenu::importFolder, folder);
+    shell.commands.add(AboutWorkspaceMenu::importMedia, media);
+    shell.commands.add(AboutWorkspaceMenu::importFolder, folder);
 }
 
 static QStringList nameFilters()

@@ -19,23 +19,23 @@ LibraryCommands::LibraryCommands(Services &services)
     : m_services(services)
 {
     services.alerts.follow(*this);
-    const auto add = [&](Commands::Menu menu, int rank, const std::function<Choice()> &entry) {
-        services.commands.add(menu, rank, entry, Commands::Needs::nothing);
+    const auto add = [&](MenuPlace place, const std::function<Choice()> &entry) {
+        services.commands.add(place, entry, Commands::Needs::nothing);
     };
     const auto settings = [this] {
         return Choice{.title = u"Settings…"_s, .action = [this] { m_services.settingsTabs.show(); }, .keys = u"Ctrl+,"_s};
     };
-    add(Commands::File, 800, settings);
-    add(Commands::AboutWorkspace, 800, settings);
-    add(Commands::File, 900,
+    add(FileMenu::settings, settings);
+    add(AboutWorkspaceMenu::settings, settings);
+    add(FileMenu::quit,
         [] { return Choice{.title = u"Quit"_s, .action = [] { QCoreApplication::quit(); }, .keys = u"Ctrl+Q"_s}; });
 
-    add(Commands::Edit, 10, [this] { return aboutHistory(); });
-    add(Commands::Edit, 110, [this] { return step(false); });
-    add(Commands::Edit, 120, [this] { return step(true); });
-    add(Commands::Edit, 210, [] { return forText(u"Cut"_s, u"Ctrl+X"_s, "cut"); });
-    add(Commands::Edit, 220, [this] { return copy(); });
-    add(Commands::Edit, 230, [this] { return paste(); });
+    add(EditMenu::aboutUndo, [this] { return aboutHistory(); });
+    add(EditMenu::undo, [this] { return step(false); });
+    add(EditMenu::redo, [this] { return step(true); });
+    add(EditMenu::cut, [] { return forText(u"Cut"_s, u"Ctrl+X"_s, "cut"); });
+    add(EditMenu::copy, [this] { return copy(); });
+    add(EditMenu::paste, [this] { return paste(); });
 }
 
 Choice LibraryCommands::aboutHistory()

@@ -27,9 +27,10 @@ LibraryViewModel::LibraryViewModel(Services &services, ComposerState &composer)
     });
     updateTitle();
     updateTabs();
-    for (const auto &[rank, kind] : {std::pair(110, WorkspaceMode::gallery), std::pair(120, WorkspaceMode::contactSheets)}) {
+    for (const auto &[place, kind] : {std::pair(WorkspaceMenu::gallery, WorkspaceMode::gallery),
+             std::pair(WorkspaceMenu::contactSheets, WorkspaceMode::contactSheets)}) {
         if (kind == WorkspaceMode::gallery || services.pages.offers(kind)) {
-            services.commands.add(Commands::Workspace, rank, [this, kind = kind] {
+            services.commands.add(place, [this, kind = kind] {
                 const Choice tab = this->tab(kind);
                 return Choice{.title = tab.title, .action = tab.action, .keys = tab.keys};
             });

@@ -9,8 +9,8 @@ ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, LibraryViewMode
     const auto command = [this] {
         return Choice{.title = u"New Project…"_s, .action = [this] { openForNew(); }, .keys = u"Ctrl+N"_s};
     };
-    shell.commands.add(Commands::File, 10, command);
-    shell.commands.add(Commands::AboutWorkspace, 20, command);
+    shell.commands.add(FileMenu::newProject, command);
+    shell.commands.add(AboutWorkspaceMenu::newProject, command);
 }
 
 void ProjectSheetViewModel::openForNew()

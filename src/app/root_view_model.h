@@ -78,7 +78,7 @@ private:
     PART(ProjectSheetViewModel, projectSheet, m_shell, m_library, m_composer.state())
     PART(SearchViewModel, search, m_services.state)
     PART(SidebarViewModel, sidebar, m_services, m_gallery, m_library, m_projectSheet)
-    PART(StatusViewModel, status, m_services, m_gallery.items(), m_composer.workFromItem(), *m_sheets.browser())
+    PART(StatusViewModel, status, m_services, m_gallery.items())
     PART(TrashViewModel, trash, m_shell, m_gallery.items())
     PART(CentralViewModel, central, m_services)
     PART(UpdateNotice, updateNotice, m_services.settings, m_payment.gateway(), m_services.http)

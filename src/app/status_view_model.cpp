@@ -1,27 +1,20 @@
 #include "app/status_view_model.h"
 
 #include "base/text.h"
-#include "comparison/sheet_browser_view_model.h"
-#include "composer/work_from_item.h"
 #include "gallery/gallery_model.h"
 #include "store/lookups.h"
-#include "ui/file_manager.h"
 
-#include <algorithm>
-
-StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items, WorkFromItem &work, SheetBrowserViewModel &sheets)
+StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items)
     : m_services(services)
     , m_items(items)
-    , m_work(work)
-    , m_sheets(sheets)
 {
-    connect(&services.state, &WorkspaceState::modeChanged, this, &StatusViewModel::changed);
-    connect(&services.state, &WorkspaceState::selectionChanged, this, &StatusViewModel::changed);
+    connect(&services.state, &WorkspaceState::modeChanged, this, &StatusViewModel::update);
+    connect(&services.state, &WorkspaceState::selectionChanged, this, &StatusViewModel::update);
     connect(&items, &GalleryModel::shownChanged, this, &StatusViewModel::changed);
-    connect(&services.store, &LibraryStore::workspaceChanged, this, &StatusViewModel::changed);
+    connect(&services.store, &LibraryStore::workspaceChanged, this, &StatusViewModel::update);
     connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::assets)
-            Q_EMIT changed();
+            update();
     });
     connect(&services.store, &LibraryStore::workChanged, this, &StatusViewModel::workChanged);
     connect(&services.store, &LibraryStore::importDetailChanged, this, &StatusViewModel::workChanged);
@@ -39,34 +32,15 @@ QString StatusViewModel::fileName() const
     return asset ? asset->filename() : QString();
 }
 
-bool StatusViewModel::isUsableAsReference() const
-{
-    const Asset *asset = shown();
-    return asset && WorkFromItem::canUse(*asset);
-}
-
 QString StatusViewModel::count() const
 {
     if (shown())
         return {};
-    const auto &assets = m_services.store.tables().assets;
-    const QSet<QUuid> &selection = m_services.state.selection();
-    const auto selected = std::count_if(selection.begin(), selection.end(), [&](const QUuid &id) { return assets.record(id); });
-    if (selected > 0)
-        return u"%1 selected"_s.arg(selected);
+    if (m_selected > 0)
+        return u"%1 selected"_s.arg(m_selected);
     if (!m_services.state.mode().isGallery())
         return {};
     return counted(m_items.count(), u"item"_s);
-}
-
-bool StatusViewModel::isComparable() const
-{
-    return m_services.state.mode().isGallery() && !m_sheets.comparable().isEmpty();
-}
-
-void StatusViewModel::compare()
-{
-    m_sheets.openComparison();
 }
 
 QString StatusViewModel::work() const
@@ -77,14 +51,35 @@ QString StatusViewModel::work() const
     return jobs > 0 ? u"%1 generating"_s.arg(jobs) : QString();
 }
 
-void StatusViewModel::useAsReference()
+void StatusViewModel::update()
 {
-    if (const Asset *asset = shown())
-        m_work.compose(asset->id, RelationshipType::referenceFor);
+    const ItemActions &actions = m_services.itemActions;
+    m_selected = 0;
+    if (const Asset *asset = shown()) {
+        m_actions.set(actions.buttons({*asset, {asset->id}, ActionPlace::itemStrip}));
+    } else {
+        // Their order matters only to what is pressed, and takes long to find when everything is selected.
+        const Asset *one = nullptr;
+        QList<QUuid> ids;
+        for (const QUuid &id : m_services.state.selection()) {
+            if (const Asset *selected = m_services.store.tables().assets.record(id)) {
+                one = selected;
+                ids.append(id);
+            }
+        }
+        m_selected = ids.size();
+        m_actions.set(one ? actions.buttons({*one, ids, ActionPlace::selectionStrip}) : QList<ActionButton>());
+    }
+    Q_EMIT changed();
 }
 
-void StatusViewModel::revealFile()
+QList<Choice> StatusViewModel::press(const ActionButton &button)
 {
     if (const Asset *asset = shown())
-        showInFiles(url(m_services.store.requireLibrary(), *asset).toLocalFile());
+        return m_services.itemActions.press(button.id, {*asset, {asset->id}, button.place});
+    const Rows<Asset> selected = assets(m_services.store.tables(), m_services.state.selection());
+    QList<QUuid> ids;
+    for (const Asset *asset : selected)
+        ids.append(asset->id);
+    return ids.isEmpty() ? QList<Choice>() : m_services.itemActions.press(button.id, {*selected.first(), ids, button.place});
 }

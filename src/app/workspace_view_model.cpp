@@ -14,13 +14,14 @@ WorkspaceViewModel::WorkspaceViewModel(Services &services)
     });
     connect(&services.store, &LibraryStore::workChanged, this, &WorkspaceViewModel::workChanged);
     services.alerts.follow(*this);
-    for (const Commands::Menu menu : {Commands::Workspace, Commands::AboutWorkspace}) {
-        services.commands.add(
-            menu, 220, [this] { return openAnother(); }, Commands::Needs::nothing);
-        services.commands.add(
-            menu, 230, [this] { return openRecent(); }, Commands::Needs::nothing);
-    }
-    services.commands.add(Commands::AboutWorkspace, 210,
+    const auto add = [&](MenuPlace place, const std::function<Choice()> &entry) {
+        services.commands.add(place, entry, Commands::Needs::nothing);
+    };
+    add(WorkspaceMenu::openAnother, [this] { return openAnother(); });
+    add(WorkspaceMenu::openRecent, [this] { return openRecent(); });
+    add(AboutWorkspaceMenu::openAnother, [this] { return openAnother(); });
+    add(AboutWorkspaceMenu::openRecent, [this] { return openRecent(); });
+    services.commands.add(AboutWorkspaceMenu::reveal,
         [this] { return Choice{.title = u"Reveal Workspace in Files"_s, .action = [this] { revealWorkspace(); }}; });
 }
 

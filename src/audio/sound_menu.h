@@ -3,5 +3,5 @@
 class BillingState;
 struct Shell;
 
-// Adds what can be done with sounds to the menu of an item, and to the inspector.
+// Offers what can be done with sounds.
 void addSoundMenu(const Shell &shell, const BillingState &billing);

@@ -1,6 +1,6 @@
 #include "comparison/contact_sheets.h"
 
-#include "shell/commands.h"
+#include "shell/item_actions.h"
 #include "shell/pages.h"
 #include "store/saved_sheets.h"
 
@@ -12,11 +12,19 @@ ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Ga
 {
     shell.pages.add({WorkspaceMode::contactSheet}, {"Comparison/ContactSheetWorkspace", &m_sheet});
     shell.pages.add({WorkspaceMode::contactSheets}, {"Comparison/SheetBrowserView", &m_browser});
-    shell.commands.addForItems(107, [this](const ItemTargets &items) -> QList<Choice> {
-        if (!SavedSheets::canCompare(items.ids.size()))
+    shell.itemActions.add(ItemMenu::compare, ActionPlace::menu | ActionPlace::selectionStrip,
+        [this](const ItemTargets &items) { return offerComparison(items); });
+}
+
+std::optional<Choice> ContactSheets::offerComparison(const ItemTargets &items)
+{
+    const auto compare = [this] { m_browser.openComparison(); };
+    if (items.place == ActionPlace::selectionStrip) {
+        if (!m_shell.state.mode().isGallery() || m_browser.comparable().isEmpty())
             return {};
-        return {{.title = u"Compare %1 Items"_s.arg(items.ids.size()),
-            .action = [this] { m_browser.openComparison(); },
-            .enabled = !items.clicked.deletedAt}};
-    });
+        return Choice{.title = u"Compare"_s, .action = compare};
+    }
+    if (!SavedSheets::canCompare(items.ids.size()))
+        return {};
+    return Choice{.title = u"Compare %1 Items"_s.arg(items.ids.size()), .action = compare, .enabled = !items.clicked.deletedAt};
 }

@@ -6,6 +6,8 @@
 #include "shell/part.h"
 #include "shell/shell.h"
 
+struct ItemTargets;
+
 // Items side by side: the sheets that the library keeps, and the one that the window shows.
 class ContactSheets : public QObject {
     Q_OBJECT
@@ -14,6 +16,8 @@ public:
     ContactSheets(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs);
 
 private:
+    std::optional<Choice> offerComparison(const ItemTargets &items);
+
     const Shell &m_shell;
     const BillingState &m_billing;
     Gallery &m_gallery;

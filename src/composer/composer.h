@@ -39,7 +39,6 @@ public:
     ReferenceAttachments &attachments() { return m_attachments; }
     ReusedSettings &reusedSettings() { return m_reusedSettings; }
     WorkFromItem &workFromItem() { return m_workFromItem; }
-    const ItemReferences &itemReferences() const { return m_itemReferences; }
     PayWithViewModel *payWith() const { return m_payment.payWith(); }
 
 private:

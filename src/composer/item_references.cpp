@@ -19,11 +19,15 @@ ItemReferences::ItemReferences(
     , m_reusedSettings(reusedSettings)
 {
     shell.alerts.follow(*this);
-    shell.commands.addForInspected(Commands::Link, 100, [this](const Asset &asset) { return links(asset); });
-    shell.commands.addForItems(310, [this](const ItemTargets &items) { return use(items); });
-    shell.commands.addForItems(311, [this](const ItemTargets &items) { return edit(items); });
-    shell.commands.addForItems(312, [this](const ItemTargets &items) { return save(items); });
-    shell.commands.addForItems(313, [this](const ItemTargets &items) { return add(items); });
+    const auto add = [&](ItemMenu name, ActionPlaces places,
+                         std::optional<Choice> (ItemReferences::*offer)(const ItemTargets &)) {
+        shell.itemActions.add(name, places, [=, this](const ItemTargets &items) { return (this->*offer)(items); });
+    };
+    add(ItemMenu::useAsReference, ActionPlace::menu | ActionPlace::link | ActionPlace::itemStrip, &ItemReferences::use);
+    add(ItemMenu::editReference, ActionPlace::menu | ActionPlace::link, &ItemReferences::edit);
+    add(ItemMenu::saveAsReference, ActionPlace::menu | ActionPlace::link, &ItemReferences::save);
+    add(ItemMenu::addToReference, ActionPlace::menu, &ItemReferences::add);
+    add(ItemMenu::reuseSettings, ActionPlace::link, &ItemReferences::reuse);
 }
 
 static const Project *shownProject(const Shell &shell)
@@ -43,84 +47,55 @@ static Rows<SavedReference> holders(const Shell &shell, const Asset &asset)
     return asset.deletedAt ? Rows<SavedReference>() : shell.savedReferences.including(asset.id);
 }
 
-QList<Choice> ItemReferences::links(const Asset &asset)
+std::optional<Choice> ItemReferences::use(const ItemTargets &items)
 {
-    QList<Choice> links;
-    if (asset.type() == MediaType::image) {
-        links.append({.title = u"Use as Reference"_s,
-            .action = [this, id = asset.id] { m_work.compose(id, RelationshipType::referenceFor); },
-            .symbol = u"photo.badge.plus"_s,
-            .tip = u"Attach to the composer as a reference for your next prompt. Nothing is generated yet."_s});
-        const QList<Choice> edits = this->edits(asset);
-        if (edits.size() == 1) {
-            const QString name = holders(m_shell, asset).first()->name;
-            links.append({.title = u"Edit Reference “%1”…"_s.arg(name),
-                .action = edits.first().action,
-                .symbol = u"square.and.pencil"_s,
-                .tip = u"This image is saved as @%1. Change its name, type, images or where it is available"_s.arg(
-                    ReferenceBinding::handle(name))});
-        } else if (!edits.isEmpty()) {
-            links.append({.title = u"Edit Reference…"_s,
-                .symbol = u"square.and.pencil"_s,
-                .tip = u"This image is saved in %1 references. Choose one to change"_s.arg(edits.size()),
-                .choices = edits});
-        }
-        const SavedReferenceDraft draft{.projectID = asset.projectID, .assetIDs = {asset.id}};
-        links.append({.title = edits.isEmpty() ? u"Save as Reference…"_s : u"Save as New Reference…"_s,
-            .action = [this, draft] { m_shell.savedReferences.setDraft(draft); },
-            .symbol = u"bookmark"_s,
-            .tip = edits.isEmpty() ? u"Name this image as a character, product or style to reuse with an @name"_s
-                                   : u"Save this image again under another name or type, or for another project"_s});
-    }
-    const Generation *generation = m_shell.store.tables().generationIndex.first(asset.id);
-    if (generation && asset.type() != MediaType::audio
-        && ReusedSettings::canLoad(GenerationRequest{.model = generation->model})) {
-        links.append({.title = u"Reuse Settings"_s,
-            .action = [this, id = asset.id] { m_reusedSettings.reuse(id); },
-            .symbol = u"arrow.triangle.2.circlepath"_s,
-            .tip = u"Load this %1's prompt, model, settings and references into the composer. Nothing is generated yet."_s.arg(
-                asset.type() == MediaType::video ? u"clip"_s : u"image"_s)});
-    }
-    return links;
-}
-
-QList<Choice> ItemReferences::use(const ItemTargets &items)
-{
-    Choice alone{.title = u"Use as Reference"_s,
+    Choice use{.title = u"Use as Reference"_s,
         .action = [this, id = items.clicked.id] { m_work.compose(id, RelationshipType::referenceFor); },
-        .enabled = WorkFromItem::canUse(items.clicked)};
+        .enabled = WorkFromItem::canUse(items.clicked),
+        .symbol = u"photo.badge.plus"_s,
+        .tip = u"Attach to the composer as a reference for your next prompt. Nothing is generated yet."_s};
+    if (items.place == ActionPlace::link && !use.enabled)
+        return {};
     const Rows<SavedReference> found = holders(m_shell, items.clicked);
-    if (found.isEmpty())
-        return {alone};
-    const QString title = std::exchange(alone.title, u"This Image Only"_s);
-    QList<Choice> choices{alone, {}};
+    if (items.place != ActionPlace::menu || found.isEmpty())
+        return use;
+    Choice alone = use;
+    alone.title = u"This Image Only"_s;
+    alone.symbol.clear();
+    use.choices = {alone, {}};
     for (const SavedReference *reference : found) {
         const qsizetype images = m_shell.savedReferences.liveImages(*reference).size();
-        choices.append({.title = reference->name + u" · "_s + counted(images, u"image"_s),
+        use.choices.append({.title = reference->name + u" · "_s + counted(images, u"image"_s),
             .action = [this, id = reference->id] { m_attachments.attachSaved(id); }});
     }
-    return {{.title = title, .choices = choices}};
+    return use;
 }
 
-QList<Choice> ItemReferences::edits(const Asset &asset) const
+std::optional<Choice> ItemReferences::edit(const ItemTargets &items)
 {
+    const Rows<SavedReference> found = holders(m_shell, items.clicked);
     QList<Choice> choices;
-    for (const SavedReference *reference : holders(m_shell, asset))
+    for (const SavedReference *reference : found) {
         choices.append({.title = titleOf(*reference) + u'…', .action = [this, id = reference->id] {
                             if (const SavedReference *reference = m_shell.store.tables().savedReferences.record(id))
                                 m_shell.savedReferences.editReference(*reference);
                         }});
-    return choices;
-}
-
-QList<Choice> ItemReferences::edit(const ItemTargets &items)
-{
-    QList<Choice> choices = edits(items.clicked);
-    if (choices.size() > 1)
-        return {{.title = u"Edit Reference"_s, .choices = choices}};
-    if (choices.size() == 1)
-        choices.first().title = u"Edit Reference “%1”…"_s.arg(holders(m_shell, items.clicked).first()->name);
-    return choices;
+    }
+    if (choices.isEmpty())
+        return {};
+    const auto symbol = u"square.and.pencil"_s;
+    if (choices.size() == 1) {
+        const QString name = found.first()->name;
+        return Choice{.title = u"Edit Reference “%1”…"_s.arg(name),
+            .action = choices.first().action,
+            .symbol = symbol,
+            .tip = u"This image is saved as @%1. Change its name, type, images or where it is available"_s.arg(
+                ReferenceBinding::handle(name))};
+    }
+    return Choice{.title = items.place == ActionPlace::menu ? u"Edit Reference"_s : u"Edit Reference…"_s,
+        .symbol = symbol,
+        .tip = u"This image is saved in %1 references. Choose one to change"_s.arg(choices.size()),
+        .choices = choices};
 }
 
 // References hold images, none of them in the Trash when it joins.
@@ -132,17 +107,29 @@ bool ItemReferences::canJoin(const ItemTargets &items) const
     });
 }
 
-QList<Choice> ItemReferences::save(const ItemTargets &items)
+std::optional<Choice> ItemReferences::save(const ItemTargets &items)
 {
-    const bool fits = items.ids.size() <= SavedReferences::mostImages;
-    const Project *project = shownProject(m_shell);
-    const SavedReferenceDraft draft{.projectID = project ? std::optional(project->id) : std::nullopt, .assetIDs = items.ids};
-    return {{.title = fits && m_shell.savedReferences.holding(items.ids) ? u"Save as New Reference…"_s : u"Save as Reference…"_s,
+    SavedReferenceDraft draft{.projectID = items.clicked.projectID, .assetIDs = items.ids};
+    bool saved = !holders(m_shell, items.clicked).isEmpty();
+    bool possible = canJoin(items);
+    if (items.place == ActionPlace::menu) { // which is about the place that the window shows, and about all of the items
+        const Project *project = shownProject(m_shell);
+        draft.projectID = project ? std::optional(project->id) : std::nullopt;
+        const bool fits = items.ids.size() <= SavedReferences::mostImages;
+        saved = fits && m_shell.savedReferences.holding(items.ids);
+        possible = fits && possible;
+    } else if (!possible) {
+        return {};
+    }
+    return Choice{.title = saved ? u"Save as New Reference…"_s : u"Save as Reference…"_s,
         .action = [=, this] { m_shell.savedReferences.setDraft(draft); },
-        .enabled = fits && canJoin(items)}};
+        .enabled = possible,
+        .symbol = u"bookmark"_s,
+        .tip = saved ? u"Save this image again under another name or type, or for another project"_s
+                     : u"Name this image as a character, product or style to reuse with an @name"_s};
 }
 
-QList<Choice> ItemReferences::add(const ItemTargets &items)
+std::optional<Choice> ItemReferences::add(const ItemTargets &items)
 {
     const Project *project = shownProject(m_shell);
     const Rows<SavedReference> open =
@@ -154,5 +141,18 @@ QList<Choice> ItemReferences::add(const ItemTargets &items)
         choices.append({.title = titleOf(*reference), .action = [this, ids = items.ids, id = reference->id] {
                             attempt([&] { m_shell.savedReferences.addImages(ids, id); });
                         }});
-    return {{.title = u"Add to Reference"_s, .choices = choices}};
+    return Choice{.title = u"Add to Reference"_s, .choices = choices};
+}
+
+std::optional<Choice> ItemReferences::reuse(const ItemTargets &items)
+{
+    const MediaType type = items.clicked.type();
+    const Generation *generation = m_shell.store.tables().generationIndex.first(items.clicked.id);
+    if (!generation || type == MediaType::audio || !ReusedSettings::canLoad(GenerationRequest{.model = generation->model}))
+        return {};
+    return Choice{.title = u"Reuse Settings"_s,
+        .action = [this, id = items.clicked.id] { m_reusedSettings.reuse(id); },
+        .symbol = u"arrow.triangle.2.circlepath"_s,
+        .tip = u"Load this %1's prompt, model, settings and references into the composer. Nothing is generated yet."_s.arg(
+            type == MediaType::video ? u"clip"_s : u"image"_s)};
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "shell/commands.h"
+#include "shell/item_actions.h"
 #include "shell/shell.h"
 #include "ui/view_model.h"
 
@@ -9,21 +9,19 @@ class ReusedSettings;
 class WorkFromItem;
 struct SavedReference;
 
-// What the menu of an item offers to do with it as a reference.
+// What can be done with an item as a reference, and with the settings that made it.
 class ItemReferences : public ViewModel {
     Q_OBJECT
 
 public:
     ItemReferences(const Shell &shell, WorkFromItem &work, ReferenceAttachments &attachments, ReusedSettings &reusedSettings);
 
-    QList<Choice> edits(const Asset &asset) const; // of the saved references that hold the item, one choice for each
-
 private:
-    QList<Choice> links(const Asset &asset);
-    QList<Choice> use(const ItemTargets &items);
-    QList<Choice> edit(const ItemTargets &items);
-    QList<Choice> save(const ItemTargets &items);
-    QList<Choice> add(const ItemTargets &items);
+    std::optional<Choice> use(const ItemTargets &items);
+    std::optional<Choice> edit(const ItemTargets &items);
+    std::optional<Choice> save(const ItemTargets &items);
+    std::optional<Choice> add(const ItemTargets &items);
+    std::optional<Choice> reuse(const ItemTargets &items);
     bool canJoin(const ItemTargets &items) const;
     QString titleOf(const SavedReference &reference) const;
 

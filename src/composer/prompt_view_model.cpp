@@ -19,12 +19,12 @@ PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
     m_mentions.references = [this] {
         return m_state.mode() == ComposerMode::generation ? m_state.request().orderedReferences() : QList<ReferenceBinding>();
     };
-    const auto command = [&](Commands::Menu menu, int rank, const QString &title, const QString &keys) {
-        shell.commands.add(menu, rank,
-            [this, title, keys] { return Choice{.title = title, .action = [this] { m_state.focus(); }, .keys = keys}; });
+    const auto command = [&](MenuPlace place, const QString &title, const QString &keys) {
+        shell.commands.add(
+            place, [this, title, keys] { return Choice{.title = title, .action = [this] { m_state.focus(); }, .keys = keys}; });
     };
-    command(Commands::File, 90, u"Focus Generation Input"_s, u"Ctrl+G"_s);
-    command(Commands::Workspace, 10, u"Focus Pelora Input"_s, u"Ctrl+L"_s);
+    command(FileMenu::focusPrompt, u"Focus Generation Input"_s, u"Ctrl+G"_s);
+    command(WorkspaceMenu::focusPrompt, u"Focus Pelora Input"_s, u"Ctrl+L"_s);
 }
 
 void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()> suggestions,

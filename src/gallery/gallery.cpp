@@ -17,7 +17,7 @@ Gallery::Gallery(const Shell &shell, const BillingState &billing, Jobs &jobs)
     connect(&billing, &BillingState::changed, this, followBilling);
     followBilling();
     shell.pages.add({WorkspaceMode::gallery, WorkspaceMode::searchResults}, {"Gallery/GalleryView", &m_grid});
-    shell.commands.add(Commands::Workspace, 20, [this] {
+    shell.commands.add(WorkspaceMenu::search, [this] {
         return Choice{.title = u"Search Media"_s, .action = [this] { Q_EMIT m_shell.bus.peloraSearch(); }, .keys = u"Ctrl+F"_s};
     });
 }

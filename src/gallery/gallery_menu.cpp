@@ -3,7 +3,7 @@
 #include "gallery/gallery_view_model.h"
 #include "gallery/item_dialogs_view_model.h"
 #include "intake/library_clipboard.h"
-#include "shell/commands.h"
+#include "shell/item_actions.h"
 #include "store/curation.h"
 #include "store/lookups.h"
 #include "store/projects.h"
@@ -12,42 +12,53 @@
 QList<Choice> GalleryViewModel::menu(const QUuid &id)
 {
     const Asset *clicked = asset(id);
-    return clicked ? m_shell.commands.itemMenu({*clicked, targets(id)}) : QList<Choice>();
+    return clicked ? m_shell.itemActions.menu({*clicked, targets(id)}) : QList<Choice>();
 }
 
-void GalleryViewModel::addMenuEntries()
+void GalleryViewModel::addItemActions()
 {
-    Commands &commands = m_shell.commands;
-    commands.addForItems(1, [this](const ItemTargets &items) -> QList<Choice> {
-        const QUuid id = items.clicked.id;
-        return {{.title = u"Open"_s, .action = [=, this] { open(id); }},
-            {.title = u"Quick Look"_s, .action = [=, this] { m_dialogs.showPreview(id); }},
-            {.title = u"Rename…"_s, .action = [=, this] { m_dialogs.askRename(id); }, .enabled = !items.clicked.deletedAt}};
+    const auto add = [this](ItemMenu name, const std::function<Choice(const ItemTargets &)> &choice) {
+        m_shell.itemActions.add(name, ActionPlace::menu, choice);
+    };
+    add(ItemMenu::open, [this](const ItemTargets &items) {
+        return Choice{.title = u"Open"_s, .action = [this, id = items.clicked.id] { open(id); }};
     });
-    commands.addForItems(104, [this](const ItemTargets &items) -> QList<Choice> {
-        return {{.title = items.clicked.favorite ? u"Remove Favorite"_s : u"Favorite"_s,
-                    .action = [this, id = items.clicked.id] { toggleFavorite(id); }},
-            {.title = u"Rating"_s, .choices = ratings(items.clicked, items.ids)},
-            {.title = u"Status"_s, .choices = statuses(items.ids)}};
+    add(ItemMenu::quickLook, [this](const ItemTargets &items) {
+        return Choice{.title = u"Quick Look"_s, .action = [this, id = items.clicked.id] { m_dialogs.showPreview(id); }};
     });
-    commands.addForItems(415, [this](const ItemTargets &items) -> QList<Choice> {
+    add(ItemMenu::rename, [this](const ItemTargets &items) {
+        return Choice{.title = u"Rename…"_s,
+            .action = [this, id = items.clicked.id] { m_dialogs.askRename(id); },
+            .enabled = !items.clicked.deletedAt};
+    });
+    add(ItemMenu::favorite, [this](const ItemTargets &items) {
+        return Choice{.title = items.clicked.favorite ? u"Remove Favorite"_s : u"Favorite"_s,
+            .action = [this, id = items.clicked.id] { toggleFavorite(id); }};
+    });
+    add(ItemMenu::rating,
+        [this](const ItemTargets &items) { return Choice{.title = u"Rating"_s, .choices = ratings(items.clicked, items.ids)}; });
+    add(ItemMenu::status,
+        [this](const ItemTargets &items) { return Choice{.title = u"Status"_s, .choices = statuses(items.ids)}; });
+    add(ItemMenu::copy, [this](const ItemTargets &items) {
+        return Choice{.title = u"Copy"_s,
+            .action = [this, ids = items.ids] { m_shell.clipboard.copyItems(ids); },
+            .enabled = std::ranges::none_of(items.ids, [this](const QUuid &id) { return asset(id)->deletedAt.has_value(); })};
+    });
+    add(ItemMenu::paste, [this](const ItemTargets &) {
         const LibraryStore &store = m_shell.store;
         const Place &place = m_shell.state.filter().location;
-        const bool trashed = std::ranges::any_of(items.ids, [this](const QUuid &id) { return asset(id)->deletedAt.has_value(); });
-        return {
-            {.title = u"Copy"_s, .action = [this, ids = items.ids] { m_shell.clipboard.copyItems(ids); }, .enabled = !trashed},
-            {.title = u"Paste"_s,
-                .action = [this, projectID = place.projectID()] { m_shell.clipboard.pasteMedia(projectID); },
-                .enabled = place != Place::trash && !store.importing() && !store.exporting()}};
+        return Choice{.title = u"Paste"_s,
+            .action = [this, projectID = place.projectID()] { m_shell.clipboard.pasteMedia(projectID); },
+            .enabled = place != Place::trash && !store.importing() && !store.exporting()};
     });
-    commands.addForItems(419, [this](const ItemTargets &items) -> QList<Choice> {
+    add(ItemMenu::move, [this](const ItemTargets &items) {
+        return Choice{.title = u"Move to Project"_s, .enabled = !items.clicked.deletedAt, .choices = places(items.ids)};
+    });
+    add(ItemMenu::trash, [this](const ItemTargets &items) { return trashOrRestore(items.clicked, items.ids); });
+    m_shell.itemActions.add(ItemMenu::reveal, ActionPlace::menu | ActionPlace::itemStrip, [this](const ItemTargets &items) {
         const QString file = url(m_shell.store.requireLibrary(), items.clicked).toLocalFile();
-        return {{.title = u"Reveal in Files"_s, .action = [file] { showInFiles(file); }}};
+        return Choice{.title = u"Reveal in Files"_s, .action = [file] { showInFiles(file); }};
     });
-    commands.addForItems(421, [this](const ItemTargets &items) -> QList<Choice> {
-        return {{.title = u"Move to Project"_s, .enabled = !items.clicked.deletedAt, .choices = places(items.ids)}};
-    });
-    commands.addForItems(900, [this](const ItemTargets &items) { return QList{trashOrRestore(items.clicked, items.ids)}; });
 }
 
 // The whole selection if the item belongs to it, else the item alone. A menu never changes the selection.

@@ -46,7 +46,7 @@ GalleryViewModel::GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells 
     connect(&cells, &GalleryCells::layoutChanged, this, &GalleryViewModel::focusedRowChanged);
     connect(&cells, &GalleryCells::focusedCardChanged, this, &GalleryViewModel::focusedRowChanged);
     updateNotice();
-    addMenuEntries();
+    addItemActions();
     shell.alerts.follow(*this);
 }
 

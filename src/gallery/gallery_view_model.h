@@ -106,7 +106,7 @@ private:
     const Asset *asset(const QUuid &id) const { return m_shell.store.tables().assets.record(id); }
     Rows<Asset> selected() const; // the selected items, newest first
 
-    void addMenuEntries();
+    void addItemActions();
     QList<QUuid> targets(const QUuid &id) const;
     QList<Choice> ratings(const Asset &asset, const QList<QUuid> &targets);
     QList<Choice> places(const QList<QUuid> &targets);

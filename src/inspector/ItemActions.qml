@@ -2,9 +2,10 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Inspector
 
-// What can be made from the item.
+// What can be done with the item.
 ColumnLayout {
     id: actions
 
@@ -22,30 +23,22 @@ ColumnLayout {
             model: actions.view.tools
 
             InspectorAction {
-                required property itemLink row
+                id: tool
+
+                required property actionButton row
+                readonly property bool panelOpen: actions.view.panels.action === row.action
 
                 enabled: row.enabled
                 symbol: row.symbol
                 text: row.title
                 tip: row.tip
-                onClicked: actions.view.follow(row.title)
+                opensMenu: row.opensMenu
+                onClicked: menu.openUnder(tool, actions.view.press(row))
+                onPanelOpenChanged: {
+                    if (panelOpen)
+                        panel.openBeside(tool);
+                }
             }
-        }
-        InspectorAction {
-            id: frame
-
-            visible: actions.view.clip
-            symbol: "photo"
-            text: "Save Frame"
-            tip: "Save the first or last frame as an image in your library. Free; nothing is sent."
-            opensMenu: true
-            onClicked: menu.openUnder(frame, actions.view.frames())
-        }
-        InspectorAction {
-            symbol: "point.3.connected.trianglepath.dotted"
-            text: "Lineage"
-            tip: actions.view.lineageTip
-            onClicked: actions.inspector.showLineage()
         }
     }
     PeloraText {
@@ -62,7 +55,7 @@ ColumnLayout {
         PlainButton {
             id: link
 
-            required property itemLink row
+            required property actionButton row
 
             Layout.topMargin: 2
             Layout.maximumWidth: actions.width
@@ -70,13 +63,14 @@ ColumnLayout {
             text: row.title
             tip: row.tip
             color: PeloraTheme.rose
-            onClicked: {
-                const choices = actions.view.follow(row.title);
-                if (choices.length)
-                    menu.openUnder(link, choices);
-            }
+            onClicked: menu.openUnder(link, actions.view.press(row))
         }
     }
 
     ChoiceMenu { id: menu }
+    ActionPopover {
+        id: panel
+
+        panels: actions.view.panels
+    }
 }

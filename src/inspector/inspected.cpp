@@ -82,9 +82,8 @@ const Asset *Inspected::asset() const
     return m_shell.store.tables().assets.record(m_assetID);
 }
 
-QString Inspected::noun() const
+QString Inspected::nounOf(MediaType type)
 {
-    const MediaType type = asset() ? asset()->type() : MediaType::image;
     return type == MediaType::video ? u"clip"_s : type == MediaType::audio ? u"sound"_s : u"image"_s;
 }
 

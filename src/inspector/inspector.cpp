@@ -3,6 +3,7 @@
 #include "gallery/gallery.h"
 #include "model/asset.h"
 #include "shell/commands.h"
+#include "shell/item_actions.h"
 #include "shell/pages.h"
 
 Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video)
@@ -18,15 +19,27 @@ Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery
     shell.pages.add({WorkspaceMode::lineage}, {"Inspector/LineageView", &m_lineage});
     connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspector::visibleChanged);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspector::visibleChanged);
-    shell.commands.add(Commands::Workspace, 130,
+    shell.commands.add(WorkspaceMenu::inspector,
         [this] { return Choice{.title = u"Toggle Inspector"_s, .action = [this] { toggle(); }, .keys = u"Ctrl+Alt+I"_s}; });
-    shell.commands.addForItems(420, [this](const ItemTargets &items) -> QList<Choice> {
+    shell.itemActions.add(ItemMenu::lineage, ActionPlace::menu | ActionPlace::tool, [this](const ItemTargets &items) {
         const auto show = [this, id = items.clicked.id] {
             m_shell.state.select({id}, id);
             m_shell.state.openLineage(id);
         };
-        return {{.title = u"Show Lineage"_s, .action = show}};
+        return Choice{.title = items.place == ActionPlace::menu ? u"Show Lineage"_s : u"Lineage"_s,
+            .action = show,
+            .symbol = u"point.3.connected.trianglepath.dotted"_s,
+            .tip = lineageTip(items.clicked)};
     });
+}
+
+QString Inspector::lineageTip(const Asset &item) const
+{
+    const Tables &tables = m_shell.store.tables();
+    const QString text = tables.parentEdges.first(item.id) || tables.childEdges.first(item.id)
+        ? u"See what this %1 was made from and everything made from it"_s
+        : u"Nothing has been made from this %1 yet, and it was not made from anything in the library."_s;
+    return text.arg(Inspected::nounOf(item.type()));
 }
 
 void Inspector::open(const QUuid &id)

@@ -48,6 +48,8 @@ Q_SIGNALS:
     void changed();
 
 private:
+    QString lineageTip(const Asset &item) const;
+
     const Shell &m_shell;
     BillingState &m_billing;
     Gallery &m_gallery;

@@ -11,20 +11,28 @@ ItemActionsViewModel::ItemActionsViewModel(const Shell &shell, Inspected &inspec
     , m_video(video)
 {
     shell.alerts.follow(*this);
-    connect(&inspected, &Inspected::leaving, this, [this] { m_notes.remove(m_inspected.assetID()); });
+    connect(&inspected, &Inspected::leaving, this, [this] {
+        m_notes.remove(m_inspected.assetID());
+        m_shell.itemActions.panels().close();
+    });
     connect(&inspected, &Inspected::changed, this, &ItemActionsViewModel::update);
+    shell.itemActions.add(ItemMenu::saveFrame, ActionPlace::tool, [this](const ItemTargets &items) -> std::optional<Choice> {
+        if (items.clicked.type() != MediaType::video)
+            return {};
+        const auto save = [this, id = items.clicked.id](bool last) { return [=, this] { saveFrame(id, last); }; };
+        return Choice{.title = u"Save Frame"_s,
+            .symbol = u"photo"_s,
+            .tip = u"Save the first or last frame as an image in your library. Free; nothing is sent."_s,
+            .choices = {{.title = u"Last Frame"_s, .action = save(true)}, {.title = u"First Frame"_s, .action = save(false)}}};
+    });
 }
 
 void ItemActionsViewModel::update()
 {
-    const auto links = [this](Commands::Offer offer) {
-        QList<ItemLink> links;
-        for (const Choice &choice : offers(offer))
-            links.append({choice.title, choice.symbol, choice.tip, choice.enabled});
-        return links;
-    };
-    m_tools.set(links(Commands::Tool));
-    m_links.set(links(Commands::Link));
+    if (!isOffered())
+        m_shell.itemActions.panels().close();
+    m_tools.set(buttons(ActionPlace::tool));
+    m_links.set(buttons(ActionPlace::link));
     Q_EMIT changed();
 }
 
@@ -34,47 +42,24 @@ bool ItemActionsViewModel::isOffered() const
     return asset && !asset->deletedAt;
 }
 
-bool ItemActionsViewModel::isClip() const
+QList<ActionButton> ItemActionsViewModel::buttons(ActionPlace place) const
 {
-    return m_inspected.asset() && m_inspected.asset()->type() == MediaType::video;
-}
-
-QString ItemActionsViewModel::lineageTip() const
-{
-    const Tables &tables = m_shell.store.tables();
-    const QUuid &id = m_inspected.assetID();
-    const QString text = tables.parentEdges.first(id) || tables.childEdges.first(id)
-        ? u"See what this %1 was made from and everything made from it"_s
-        : u"Nothing has been made from this %1 yet, and it was not made from anything in the library."_s;
-    return text.arg(m_inspected.noun());
-}
-
-QList<Choice> ItemActionsViewModel::offers(Commands::Offer offer) const
-{
-    return isOffered() ? m_shell.commands.offers(offer, *m_inspected.asset()) : QList<Choice>();
-}
-
-QList<Choice> ItemActionsViewModel::follow(const QString &title)
-{
-    const QList<Choice> choices = offers(Commands::Tool) + offers(Commands::Link);
-    const auto chosen = std::ranges::find(choices, title, &Choice::title);
-    if (chosen == choices.end())
+    if (!isOffered())
         return {};
-    if (chosen->choices.isEmpty())
-        chosen->choose();
-    return chosen->choices;
+    return m_shell.itemActions.buttons({*m_inspected.asset(), {m_inspected.assetID()}, place});
 }
 
-QList<Choice> ItemActionsViewModel::frames()
+QList<Choice> ItemActionsViewModel::press(const ActionButton &button)
 {
-    return {{.title = u"Last Frame"_s, .action = [this] { saveFrame(true); }},
-        {.title = u"First Frame"_s, .action = [this] { saveFrame(false); }}};
+    if (!isOffered())
+        return {};
+    return m_shell.itemActions.press(button.id, {*m_inspected.asset(), {m_inspected.assetID()}, button.place});
 }
 
-void ItemActionsViewModel::saveFrame(bool last)
+void ItemActionsViewModel::saveFrame(const QUuid &clipID, bool last)
 {
-    if (isClip() && !isSaving())
-        run(saveFrame(this, m_inspected.assetID(), last));
+    if (!m_saving.contains(clipID))
+        run(saveFrame(this, clipID, last));
 }
 
 // Another clip may be inspected before the frame is there, so what is told of it belongs to its own clip.

@@ -2,60 +2,24 @@
 
 #include "store/library_store.h"
 
-template<class Entries, class... Arguments>
-static QList<Choice> choicesOf(const Entries &entries, const Arguments &...arguments)
+void Commands::add(MenuPlace place, std::function<Choice()> entry, Needs needs)
 {
-    QList<Choice> all;
-    int group = 0;
-    for (const auto &[rank, entry] : entries) {
-        const QList<Choice> choices = entry(arguments...);
-        if (choices.isEmpty())
-            continue;
-        if (std::exchange(group, rank / 100) != rank / 100 && !all.isEmpty())
-            all.append(Choice());
-        all += choices;
-    }
-    return all;
-}
-
-void Commands::add(Menu menu, int rank, std::function<Choice()> entry, Needs needs)
-{
-    m_menus[menu].emplace(rank, [=, this] {
+    m_menus[place.index()].emplace(std::visit([](auto name) { return int(name); }, place), [=, this] {
         Choice choice = entry();
         if (needs == Needs::workspace && !m_store.library())
             choice.enabled = false;
-        if (menu == AboutWorkspace)
+        if (place.index() == AboutWorkspace)
             choice.keys.clear(); // the menu bar tells them
-        return QList{choice};
+        return choice;
     });
-}
-
-void Commands::addForItems(int rank, std::function<QList<Choice>(const ItemTargets &)> entry)
-{
-    m_itemMenu.emplace(rank, std::move(entry));
-}
-
-void Commands::addForInspected(Offer offer, int rank, std::function<QList<Choice>(const Asset &)> entry)
-{
-    m_offers[offer].emplace(rank, std::move(entry));
-}
-
-QList<Choice> Commands::offers(Offer offer, const Asset &asset) const
-{
-    QList<Choice> all;
-    for (const auto &[rank, entry] : m_offers[offer])
-        all += entry(asset);
-    return all;
 }
 
 QList<Choice> Commands::menu(Menu menu) const
 {
-    return choicesOf(m_menus[menu]);
-}
-
-QList<Choice> Commands::itemMenu(const ItemTargets &targets) const
-{
-    return choicesOf(m_itemMenu, targets);
+    QList<std::pair<int, Choice>> choices;
+    for (const auto &[place, entry] : m_menus[menu])
+        choices.append({place, entry()});
+    return grouped(choices);
 }
 
 QStringList Commands::shortcuts() const

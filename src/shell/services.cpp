@@ -16,10 +16,11 @@ Services::Services(const QString &settingsFolder)
     , unfinishedPrompt(store)
     , backup(store, thumbnails)
     , commands(store)
+    , itemActions(store, state, alerts)
     , pages(state)
     , toolSheets(store, state)
     , shell{settings, http, catalog, store, curation, projects, savedReferences, savedSheets, import, clipboard, unfinishedPrompt,
-          state, alerts, bus, files, commands, pages, settingsTabs, toolSheets}
+          state, alerts, bus, files, commands, itemActions, pages, settingsTabs, toolSheets}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);

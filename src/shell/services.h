@@ -7,6 +7,7 @@
 #include "shell/app_bus.h"
 #include "shell/commands.h"
 #include "shell/file_chooser.h"
+#include "shell/item_actions.h"
 #include "shell/pages.h"
 #include "shell/shell.h"
 #include "shell/tool_sheets.h"
@@ -48,6 +49,7 @@ struct Services {
     AppBus bus;
     FileChooser files;
     Commands commands;
+    ItemActions itemActions;
     CentralPages pages;
     SettingsTabs settingsTabs;
     ToolSheets toolSheets;

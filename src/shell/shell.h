@@ -8,6 +8,7 @@ class Curation;
 class FalCatalog;
 class FileChooser;
 class HttpSession;
+class ItemActions;
 class LibraryClipboard;
 class LibraryStore;
 class MediaImport;
@@ -42,6 +43,7 @@ struct Shell {
     AppBus &bus;
     FileChooser &files;
     Commands &commands;
+    ItemActions &itemActions;
     CentralPages &pages;
     SettingsTabs &settingsTabs;
     ToolSheets &toolSheets;

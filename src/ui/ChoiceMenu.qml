@@ -13,8 +13,10 @@ T.Menu {
     property bool tickColumn: false
     property bool symbolColumn: false
 
-    // Under the button that was pressed, or above it where there is no room; at least as wide.
+    // Under the button that was pressed, or above it where there is no room; at least as wide. Without choices nothing opens.
     function openUnder(item, choices) {
+        if (!choices.length)
+            return;
         fill(choices);
         minimumWidth = item.width;
         list.forceLayout();

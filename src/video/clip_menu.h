@@ -3,5 +3,5 @@
 class BillingState;
 struct Shell;
 
-// Adds what can be done with clips to the menu of an item, and to the inspector.
+// Offers what can be done with clips.
 void addClipMenu(const Shell &shell, const BillingState &billing);

@@ -154,7 +154,7 @@ TEST_F(Reuse, WorkBeginsWithAnItem)
     };
     using enum RelationshipType;
     state.edit([](GenerationRequest &request) { request.size = u"1024x1024"_s; });
-    for (const Choice &choice : services.commands.itemMenu({*store.tables().assets.record(fox), {fox}})) {
+    for (const Choice &choice : services.itemActions.menu({*store.tables().assets.record(fox), {fox}})) {
         if (choice.title == u"Use as Reference")
             choice.choose();
     }

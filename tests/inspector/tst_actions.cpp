@@ -11,7 +11,24 @@ class Actions : public InspectorTest {
 protected:
     static std::string titles(QAbstractItemModel *links)
     {
-        return lines<ItemLink>(links, [](const ItemLink &link) { return link.id; });
+        return lines<ActionButton>(links, [](const ActionButton &button) { return button.title; });
+    }
+    static ActionButton button(QAbstractItemModel *buttons, const QString &title)
+    {
+        for (int row = 0; row < buttons->rowCount(); ++row) {
+            if (const auto button = buttons->index(row, 0).data(Qt::UserRole).value<ActionButton>(); button.title == title)
+                return button;
+        }
+        throw std::runtime_error("There is no button " + title.toStdString());
+    }
+    QList<Choice> press(QAbstractItemModel *buttons, const QString &title) { return actions.press(button(buttons, title)); }
+    bool isEnabled(const QString &tool) { return button(actions.tools(), tool).enabled; }
+    void saveFrame(const QString &which)
+    {
+        for (const Choice &choice : press(actions.tools(), u"Save Frame"_s)) {
+            if (choice.title == which)
+                choice.choose();
+        }
     }
     const Asset *addClip(const QString &name)
     {
@@ -43,23 +60,23 @@ TEST_F(Actions, LinkAnImageToThePromptBarAndItsReferences)
     made(sound, builtIn().audio.first().id);
     inspect(picture);
     EXPECT_EQ(titles(actions.links()), "Use as Reference\nSave as Reference…");
-    actions.follow("Save as Reference…");
+    press(actions.links(), "Save as Reference…");
     ASSERT_TRUE(services.savedReferences.draft());
     EXPECT_EQ(services.savedReferences.draft()->projectID, project);
     EXPECT_EQ(services.savedReferences.draft()->assetIDs, QList{picture->id});
 
     insert(SavedReference("Red Fox", "Character", std::nullopt, {picture->id}, {}, {}));
     EXPECT_EQ(titles(actions.links()), "Use as Reference\nEdit Reference “Red Fox”…\nSave as New Reference…");
-    EXPECT_TRUE(actions.follow("Edit Reference “Red Fox”…").isEmpty());
+    EXPECT_TRUE(press(actions.links(), "Edit Reference “Red Fox”…").isEmpty());
     EXPECT_EQ(services.savedReferences.draft()->name, "Red Fox");
 
     insert(SavedReference("Old Fox", "Character", project, {picture->id}, {}, {}));
-    const QList<Choice> choices = actions.follow("Edit Reference…");
+    const QList<Choice> choices = press(actions.links(), "Edit Reference…");
     ASSERT_EQ(choices.size(), 2);
     EXPECT_EQ(choices[0].title, "Old Fox · Forest…");
     EXPECT_EQ(choices[1].title, "Red Fox · Global…");
 
-    actions.follow("Use as Reference");
+    press(actions.links(), "Use as Reference");
     EXPECT_EQ(state.request().referenceIDs, QList{picture->id});
 
     inspect(clip);
@@ -84,18 +101,18 @@ TEST_F(Actions, OpenTheToolsForClipsAndSounds)
         });
     }
     inspect(clip);
-    EXPECT_EQ(titles(actions.tools()), "Trim…\nJoin Scene…");
-    EXPECT_FALSE(actions.tools()->index(1, 0).data(Qt::UserRole).value<ItemLink>().enabled) << "nothing continues it";
+    EXPECT_EQ(titles(actions.tools()), "Trim…\nJoin Scene…\nSave Frame\nLineage");
+    EXPECT_FALSE(isEnabled("Join Scene…")) << "nothing continues it";
     const Asset *frame = add("frame.png");
     link(clip, frame, RelationshipType::frameOf);
     link(frame, next, RelationshipType::imageToVideo);
-    EXPECT_TRUE(actions.tools()->index(1, 0).data(Qt::UserRole).value<ItemLink>().enabled);
-    actions.follow("Join Scene…");
+    EXPECT_TRUE(isEnabled("Join Scene…"));
+    press(actions.tools(), "Join Scene…");
 
     inspect(sound);
-    EXPECT_EQ(titles(actions.tools()), "Add to Clip…\nTrim…\nJoin…");
-    actions.follow("Add to Clip…");
-    actions.follow("Join…");
+    EXPECT_EQ(titles(actions.tools()), "Add to Clip…\nTrim…\nJoin…\nLineage");
+    press(actions.tools(), "Add to Clip…");
+    press(actions.tools(), "Join…");
     EXPECT_EQ(opened,
         (std::vector<std::pair<ClipTool::Kind, QList<QUuid>>>{
             {ClipTool::join, {clip->id, next->id}}, {ClipTool::layUnder, {sound->id}}, {ClipTool::join, {sound->id}}}));
@@ -105,21 +122,21 @@ TEST_F(Actions, TellOfASavedFrameOnlyAtItsOwnClip)
 {
     const Asset *a = addClip("a.mp4"), *b = addClip("b.mp4"), *damaged = add("c.mp4", MediaType::video);
     inspect(a);
-    actions.frames().first().choose();
+    saveFrame("Last Frame");
     EXPECT_TRUE(actions.isSaving());
     inspect(b);
     EXPECT_FALSE(actions.isSaving());
     Studio::runUntil([&] { return !actions.busy(); });
     EXPECT_EQ(actions.note(), "");
 
-    actions.frames().last().choose();
+    saveFrame("First Frame");
     Studio::runUntil([&] { return !actions.busy(); });
     EXPECT_FALSE(actions.isSaving());
     EXPECT_TRUE(actions.note().startsWith("Saved ")) << actions.note().toStdString();
     EXPECT_TRUE(actions.note().endsWith(". Find it in this clip's lineage or the gallery."));
 
     inspect(damaged);
-    actions.frames().last().choose();
+    saveFrame("First Frame");
     Studio::runUntil([&] { return !actions.busy(); });
     EXPECT_FALSE(actions.isSaving());
     EXPECT_EQ(actions.note(), "");

@@ -19,17 +19,23 @@ protected:
 
 } // namespace
 
-TEST_F(ShellTest, MenusStandInTheOrderOfTheirRanksWithoutEmptyGroups)
+TEST_F(ShellTest, ActionsStandInTheOrderOfTheMenuWithoutEmptyGroups)
 {
-    const auto add = [&](int rank, const QList<Choice> &choices) {
-        services.commands.addForItems(rank, [=](const ItemTargets &) { return choices; });
+    const auto add = [&](ItemMenu name, ActionPlaces places, const QString &title) {
+        services.itemActions.add(name, places,
+            [=](const ItemTargets &items) { return items.ids.isEmpty() ? std::optional(Choice{.title = title}) : std::nullopt; });
     };
-    add(410, {{.title = "last"}});
-    add(5, {});
-    add(120, {{.title = "second"}});
-    add(300, {});
-    add(110, {{.title = "first"}});
-    EXPECT_EQ(titles(services.commands.itemMenu({Asset(), {}})), "first|second||last");
+    services.itemActions.add(ItemMenu::useAsReference, ActionPlace::menu, [](const ItemTargets &) { return std::nullopt; });
+    add(ItemMenu::trim, ActionPlace::menu | ActionPlace::tool, "last");
+    add(ItemMenu::status, ActionPlace::menu, "second");
+    add(ItemMenu::status, ActionPlace::tool, "tool");
+    add(ItemMenu::status, ActionPlace::menu, "third");
+    add(ItemMenu::favorite, ActionPlace::menu, "first");
+    EXPECT_EQ(titles(services.itemActions.menu({Asset(), {}})), "first|second|third||last");
+    QStringList tools;
+    for (const ActionButton &button : services.itemActions.buttons({Asset(), {}, ActionPlace::tool}))
+        tools.append(button.title);
+    EXPECT_EQ(tools, QStringList({"tool", "last"}));
 }
 
 TEST_F(ShellTest, TheAnswerOfADialogGoesToWhoeverOpenedIt)

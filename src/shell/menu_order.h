@@ -1,0 +1,58 @@
+#pragma once
+
+#include "ui/choice.h"
+
+#include <variant>
+
+// The menus of the library window, from top to bottom. A feature adds its entry at the place that has its name. Entries at the
+// same place stand in the order in which they were added. A line separates names whose numbers begin with different hundreds.
+
+enum class FileMenu { newProject, importMedia, importFolder, focusPrompt, settings = 100, quit = 200 };
+
+enum class EditMenu { aboutUndo, undo = 100, redo, cut = 200, copy, paste };
+
+enum class WorkspaceMenu { focusPrompt, search, gallery = 100, contactSheets, inspector, openAnother = 200, openRecent };
+
+// Opens at the foot of the sidebar
+enum class AboutWorkspaceMenu {
+    importMedia,
+    importFolder,
+    newProject,
+    backUp,
+    reveal = 100,
+    openAnother,
+    openRecent,
+    settings = 200
+};
+
+// Of an item. Its actions are offered elsewhere, too, in the same order.
+enum class ItemMenu {
+    open,
+    quickLook,
+    rename,
+    favorite = 100,
+    rating,
+    status,
+    compare,
+    make = 200, // something new of the item, with a model
+    useAsReference = 300,
+    editReference,
+    saveAsReference,
+    addToReference,
+    reuseSettings,
+    copy = 400,
+    paste,
+    layUnder,
+    trim,
+    join,
+    saveFrame,
+    reveal,
+    lineage,
+    move,
+    trash = 500
+};
+
+using MenuPlace = std::variant<FileMenu, EditMenu, WorkspaceMenu, AboutWorkspaceMenu>;
+
+// A menu of these choices, with the lines between them. Each comes with the number of its place.
+QList<Choice> grouped(const QList<std::pair<int, Choice>> &choices);
