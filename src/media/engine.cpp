@@ -1,11 +1,14 @@
 #include "media/engine.h"
 
+#include "base/descriptor.h"
+#include "base/files.h"
 #include "base/task.h"
 #include "media/media_process.h"
 
 #include <QCache>
 #include <QFile>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <mutex>
@@ -34,8 +37,13 @@ QFuture<void> write(Workers &workers, const QString &output, const std::stop_tok
         std::unique_ptr<MediaProcess::Helper> helper;
         try {
             throwIfStopped(stop);
-            helper = MediaProcess::start<operation>(arguments..., output);
+            // The helper may open nothing to write.
+            const Descriptor file(open(QFile::encodeName(output).constData(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
+            if (!file.isOpen())
+                throw FileError(u"Couldn’t write “%1”"_s.arg(output), errno);
+            helper = MediaProcess::start<operation>(arguments...);
             const std::stop_callback ending(stop, [&] { helper->end(); });
+            helper->channel().send({}, file);
             helper->channel().receive();
         } catch (...) {
             if (helper) {

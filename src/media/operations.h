@@ -31,10 +31,10 @@ PreparedReference clip(const QString &path, qint64 limit);
 QByteArray soundTrack(const QString &clip);
 
 MediaFacts probe(const QString &file);
-// These three send an empty message when the output is written.
-void renderClip(const Channel &channel, const Timeline &timeline, const QString &output);
-void renderSound(const Channel &channel, const QList<SoundPiece> &pieces, const QString &output);
-void captureFrame(const Channel &channel, const QString &clip, bool last, const QString &output);
+// These three get the open output in a message of its own, and send an empty message when it is written.
+void renderClip(const Channel &channel, const Timeline &timeline);
+void renderSound(const Channel &channel, const QList<SoundPiece> &pieces);
+void captureFrame(const Channel &channel, const QString &clip, bool last);
 // Answers a Playback for as long as that lives.
 void play(const Channel &channel, const QString &file, const Timeline &timeline);
 

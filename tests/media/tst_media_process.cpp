@@ -11,6 +11,7 @@
 #include <QTest>
 
 #include <gtest/gtest.h>
+#include <sys/prctl.h>
 
 #include <csignal>
 #include <thread>
@@ -30,15 +31,24 @@ protected:
         return file.fileName();
     }
 
+    // What the system tells of this program's helpers, by their ids.
+    static QMap<QString, QByteArray> helpers()
+    {
+        QMap<QString, QByteArray> helpers;
+        for (const QString &id : QDir(u"/proc"_s).entryList({u"[0-9]*"_s})) {
+            QFile file(u"/proc/%1/status"_s.arg(id));
+            const QByteArray status = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+            if (status.contains("\nPPid:\t" + QByteArray::number(getpid()) + '\n'))
+                helpers.insert(id, status);
+        }
+        return helpers;
+    }
+
     // Kills this program's helpers, or only the one that has a file open. Returns whether there was any.
     static bool killHelpers(const QString &file = {})
     {
         bool killed = false;
-        for (const QString &id : QDir(u"/proc"_s).entryList({u"[0-9]*"_s})) {
-            QFile status(u"/proc/%1/status"_s.arg(id));
-            if (!status.open(QIODevice::ReadOnly)
-                || !status.readAll().contains("\nPPid:\t" + QByteArray::number(getpid()) + '\n'))
-                continue;
+        for (const QString &id : helpers().keys()) {
             const QFileInfoList open = QDir(u"/proc/%1/fd"_s.arg(id)).entryInfoList();
             if (file.isEmpty() || std::ranges::any_of(open, [&](const QFileInfo &each) { return each.symLinkTarget() == file; }))
                 killed = kill(id.toInt(), SIGKILL) == 0;
@@ -57,6 +67,16 @@ TEST_F(MediaProcesses, ACrashCostsOnlyItsFile)
         EXPECT_EQ(failureOf([&] { Waveform::levels(sound, 0); }), u"This file could not be read.");
         EXPECT_EQ(Waveform::levels(sound, 10).size(), 10);
     }
+}
+
+TEST_F(MediaProcesses, AreConfined)
+{
+    if (prctl(PR_GET_SECCOMP) < 0)
+        GTEST_SKIP() << "This system can't refuse system calls.";
+    inspect(makePicture(path("a.png")));
+    const QList<QByteArray> helpers = this->helpers().values();
+    ASSERT_EQ(helpers.size(), 1);
+    EXPECT_TRUE(helpers.first().contains("\nSeccomp:\t2\n")); // what tst_confinement.cpp tries out
 }
 
 TEST_F(MediaProcesses, AStopEndsTheWork)

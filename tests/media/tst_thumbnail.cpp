@@ -49,6 +49,8 @@ TEST_F(Thumbnail, FitsInto700By700)
     EXPECT_EQ(draw(makePicture(path("a.png"), {.size = {3000, 2}}), MediaType::image).size(), QSize(700, 1));
     EXPECT_EQ(draw(makePicture(path("a.bmp"), {.size = {900, 1800}}), MediaType::image).size(), QSize(350, 700));
     EXPECT_EQ(draw(makeClip(path("a.mp4"), {.size = {1280, 720}}), MediaType::video).size(), QSize(700, 394));
+    // It is decoded whole, into more memory than libvips likes to take.
+    EXPECT_EQ(draw(makePicture(path("a.webp"), {.size = {7000, 5250}}), MediaType::image).size(), QSize(700, 525));
     // Nothing grows, and odd sizes stay.
     for (const char *name : {"odd.mp4", "odd.webm"}) {
         const QImage odd = draw(makeClip(path(name), {.size = {63, 47}, .sound = false}), MediaType::video);

@@ -1,3 +1,4 @@
+#include "media/decoder/confinement.h"
 #include "media/decoder/limits.h"
 #include "media/media_process.h"
 
@@ -96,6 +97,7 @@ int main()
     mallopt(M_MMAP_THRESHOLD, 64 << 20);
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
 
+    confine();
     endWithTheApplication();
     const Channel channel{Descriptor(STDIN_FILENO)};
     try {

@@ -2,10 +2,6 @@
 
 #include "base/files.h"
 
-#include <QFile>
-
-#include <fcntl.h>
-
 #include <span>
 
 MediaWriter::MediaWriter(const char *format, qint64 limit)
@@ -14,14 +10,12 @@ MediaWriter::MediaWriter(const char *format, qint64 limit)
     open(format, {});
 }
 
-MediaWriter::MediaWriter(const char *format, const QString &file, int perSecond, const char *refusal)
+MediaWriter::MediaWriter(const char *format, Descriptor file, int perSecond, const char *refusal)
     : m_refusal(refusal)
-    , m_file(::open(QFile::encodeName(file).constData(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666))
+    , m_file(std::move(file))
 {
-    if (!m_file.isOpen())
-        throw FileError(u"Couldn’t write “%1”"_s.arg(file), errno);
-    // To move the header to the front, FFmpeg opens the file once more by its name.
-    open(format, "file:" + QFile::encodeName(file));
+    // To move the header to the front, FFmpeg opens the file once more to read it.
+    open(format, "file:/proc/self/fd/" + QByteArray::number(m_file));
     av_opt_set(m_format->priv_data, "movflags", "+faststart", 0);
     av_opt_set_int(m_format->priv_data, "movie_timescale", perSecond, 0);
 }

@@ -17,9 +17,9 @@ public:
 
     // Builds in memory. The format has its name in FFmpeg. What grows over the limit ends with TooLarge.
     MediaWriter(const char *format, qint64 limit);
-    // Builds an MP4 or M4A file that players can begin before they have all of it. Its header counts lengths in units of which
-    // `perSecond` fill a second. `refusal` is the sentence for what FFmpeg can't write.
-    MediaWriter(const char *format, const QString &file, int perSecond, const char *refusal);
+    // Builds an MP4 or M4A file, which is open and empty, so that players can begin before they have all of it. Its header counts
+    // lengths in units of which `perSecond` fill a second. `refusal` is the sentence for what FFmpeg can't write.
+    MediaWriter(const char *format, Descriptor file, int perSecond, const char *refusal);
     ~MediaWriter();
 
     // Adds a stream of packets that are taken over as they are.

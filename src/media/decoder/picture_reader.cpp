@@ -109,7 +109,9 @@ void dropUnfitProfile(VipsImage *image)
 
 Owned<VipsImage> load(VipsSource *source, const QByteArray &options = {})
 {
-    Owned<VipsImage> image(vips_image_new_from_source(source, options.constData(), "access", VIPS_ACCESS_SEQUENTIAL, nullptr));
+    // What a loader can't pass row by row goes to memory: no temporary file can be made here.
+    Owned<VipsImage> image(
+        vips_image_new_from_source(source, options.constData(), "access", VIPS_ACCESS_SEQUENTIAL, "memory", TRUE, nullptr));
     if (!image)
         throw Unreadable();
     dropUnfitProfile(image.get());

@@ -25,6 +25,14 @@ void beginLongWork()
     stillWorking();
 }
 
+// The open file that the application sends along with the request.
+Descriptor outputFrom(const Channel &channel)
+{
+    Descriptor file;
+    channel.receive(&file);
+    return file;
+}
+
 // The form of a mix: the highest rate of its files, and two channels as soon as one of them has more than one.
 struct SoundForm {
     int highestRate = 0;
@@ -261,13 +269,13 @@ MediaFacts Operations::probe(const QString &file)
     return facts;
 }
 
-void Operations::renderClip(const Channel &channel, const Timeline &timeline, const QString &output)
+void Operations::renderClip(const Channel &channel, const Timeline &timeline)
 {
     constexpr char refusal[] = "This clip cannot be saved on this computer.";
     beginLongWork();
     if (timeline.pictures.isEmpty())
         throw PeloraError(QString::fromUtf8(refusal));
-    MediaWriter writer("mp4", output, clipClock, refusal);
+    MediaWriter writer("mp4", outputFrom(channel), clipClock, refusal);
     std::unique_ptr<PictureTrack> pictures;
     if (CopiedPictures::canWrite(timeline))
         pictures = std::make_unique<CopiedPictures>(writer, timeline);
@@ -287,7 +295,7 @@ void Operations::renderClip(const Channel &channel, const Timeline &timeline, co
     channel.send({});
 }
 
-void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pieces, const QString &output)
+void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pieces)
 {
     beginLongWork();
     Timeline timeline;
@@ -305,13 +313,13 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
         timeline.sounds.append(piece);
         stillWorking();
     }
-    MediaWriter writer("ipod", output, form.rate(), "This sound cannot be made on this computer.");
+    MediaWriter writer("ipod", outputFrom(channel), form.rate(), "This sound cannot be made on this computer.");
     SoundTrack(writer, timeline, form, SoundConverter::Surround::FirstTwo).writeUntil(MediaTime::max());
     writer.finish();
     channel.send({});
 }
 
-void Operations::captureFrame(const Channel &channel, const QString &clip, bool last, const QString &output)
+void Operations::captureFrame(const Channel &channel, const QString &clip, bool last)
 {
     stillWorking();
     PictureSource source(clip);
@@ -320,9 +328,9 @@ void Operations::captureFrame(const Channel &channel, const QString &clip, bool 
         source.goTo(*source.nextTime());
     PictureConverter converter(AV_PIX_FMT_BGRA, source.reader().shownSize(), source.reader().upright());
     const QByteArray png = pngOf(imageOf(converter.convert(source.picture())));
-    QFile file(output);
-    if (png.isEmpty() || !file.open(QIODevice::WriteOnly) || file.write(png) != png.size() || !file.flush())
+    const Descriptor output = outputFrom(channel);
+    QFile file;
+    if (png.isEmpty() || !file.open(output, QIODevice::WriteOnly) || file.write(png) != png.size() || !file.flush())
         throw PeloraError(u"Cannot save the frame."_s);
-    file.close();
     channel.send({});
 }
