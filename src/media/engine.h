@@ -21,7 +21,8 @@ QFuture<void> renderClip(const Timeline &timeline, const QString &output, std::s
 // piece does, the fade-out ends with the file, and no fade takes more than half of what the file gives.
 QFuture<void> renderSound(const QList<SoundPiece> &pieces, const QString &output, std::stop_token stop = {});
 
-// Writes a clip's first frame, or the last one that can be decoded, as an upright PNG picture of full size.
+// Writes a clip's first or last frame as an upright PNG picture of full size. A clip that breaks off well before its end has no
+// last frame.
 QFuture<void> captureFrame(const QString &clip, bool last, const QString &output, std::stop_token stop = {});
 
 } // namespace Engine

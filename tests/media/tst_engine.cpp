@@ -457,6 +457,14 @@ TEST_F(Engines, TheFirstOrLastFrameIsSavedUprightAndWhole)
 
     const QByteArray bytes = contents(make("b.mp4", numbered(50, "25") + h264 + "-bf 0 -g 12 -movflags faststart"));
     EXPECT_EQ(numbersOf({captured(write("cut.mp4", bytes.chopped(5)), true)}), Numbers{48});
+    for (const QString extension : {"mp4", "mkv"}) {
+        const QByteArray noise = contents(
+            make("noise." + extension, "-f lavfi -i color=gray:s=64x48:d=3,noise=alls=60:allf=t -g 10 -movflags faststart"));
+        const QString half = write("half." + extension, noise.left(noise.size() / 2));
+        EXPECT_FALSE(captured(half, false).isNull());
+        EXPECT_EQ(failureOf([&] { captured(half, true); }), "“half." + extension + "” is damaged and can’t be read to its end.");
+        EXPECT_FALSE(QFile::exists(output));
+    }
     EXPECT_EQ(failureOf([&] { captured(makeSound(path("sound.mp4")), true); }), "“sound.mp4” has no picture.");
 }
 

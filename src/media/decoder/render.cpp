@@ -25,7 +25,8 @@ void beginLongWork()
     stillWorking();
 }
 
-// The open file that the application sends along with the request.
+// The open file that the application sends behind the request. It must be taken before anything can fail: the application can't
+// hear why from a process that ends meanwhile.
 Descriptor outputFrom(const Channel &channel)
 {
     Descriptor file;
@@ -272,10 +273,11 @@ MediaFacts Operations::probe(const QString &file)
 void Operations::renderClip(const Channel &channel, const Timeline &timeline)
 {
     constexpr char refusal[] = "This clip cannot be saved on this computer.";
+    Descriptor output = outputFrom(channel);
     beginLongWork();
     if (timeline.pictures.isEmpty())
         throw PeloraError(QString::fromUtf8(refusal));
-    MediaWriter writer("mp4", outputFrom(channel), clipClock, refusal);
+    MediaWriter writer("mp4", std::move(output), clipClock, refusal);
     std::unique_ptr<PictureTrack> pictures;
     if (CopiedPictures::canWrite(timeline))
         pictures = std::make_unique<CopiedPictures>(writer, timeline);
@@ -297,6 +299,7 @@ void Operations::renderClip(const Channel &channel, const Timeline &timeline)
 
 void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pieces)
 {
+    Descriptor output = outputFrom(channel);
     beginLongWork();
     Timeline timeline;
     SoundForm form;
@@ -313,7 +316,7 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
         timeline.sounds.append(piece);
         stillWorking();
     }
-    MediaWriter writer("ipod", outputFrom(channel), form.rate(), "This sound cannot be made on this computer.");
+    MediaWriter writer("ipod", std::move(output), form.rate(), "This sound cannot be made on this computer.");
     SoundTrack(writer, timeline, form, SoundConverter::Surround::FirstTwo).writeUntil(MediaTime::max());
     writer.finish();
     channel.send({});
@@ -321,14 +324,16 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
 
 void Operations::captureFrame(const Channel &channel, const QString &clip, bool last)
 {
+    const Descriptor output = outputFrom(channel);
     stillWorking();
     PictureSource source(clip);
     source.goTo(last ? source.reader().promisedLength() : MediaTime());
     while (last && source.nextTime())
         source.goTo(*source.nextTime());
+    if (last) // and not merely the last one before the damage
+        source.requireUntil(source.reader().promisedLength());
     PictureConverter converter(AV_PIX_FMT_BGRA, source.reader().shownSize(), source.reader().upright());
     const QByteArray png = pngOf(imageOf(converter.convert(source.picture())));
-    const Descriptor output = outputFrom(channel);
     QFile file;
     if (png.isEmpty() || !file.open(output, QIODevice::WriteOnly) || file.write(png) != png.size() || !file.flush())
         throw PeloraError(u"Cannot save the frame."_s);
