@@ -1,5 +1,7 @@
-#include "app/window_test.h"
 #include "model/request.h"
+#include "store/store_test.h"
+#include "ui/view_test.h"
+#include "upkeep/backup_view_model.h"
 
 #include <QDesktopServices>
 #include <QSignalSpy>
@@ -18,14 +20,24 @@ public:
     QUrl opened;
 };
 
-class BackupPanelTest : public WindowTest {
+class BackupPanelTest : public ViewTest {
 protected:
+    BackupPanelTest()
+        : ViewTest(&panel)
+    {
+        waited(services.workspaces.openWorkspace(folder.filePath(u"Pelora"_s)));
+        show("BackupView { panel: window.notes as BackupViewModel }", "import Pelora.Upkeep");
+    }
+    ~BackupPanelTest() override { window.reset(); }
+
     bool ends()
     {
         return QTest::qWaitFor([&] { return !panel.busy(); }, 60'000);
     }
 
-    BackupViewModel &panel = *session.root().backup();
+    const WorkspaceFolder folder;
+    Services services{folder.filePath(u"settings"_s)};
+    BackupViewModel panel{services};
     const Folder disk{folder.filePath(u"Disk"_s), true};
     const QUrl destination = QUrl::fromLocalFile(disk.path());
     Desktop desktop;
@@ -35,16 +47,16 @@ protected:
 
 TEST_F(BackupPanelTest, CopiesTheWorkspaceAndShowsWhereTo)
 {
-    const QUuid id = addItem();
+    services.store.library()->workspace().write(u"Inbox/a.png"_s, "x");
     panel.backUpPanel();
     services.files.answer({destination});
     EXPECT_TRUE(panel.busy());
     EXPECT_FALSE(panel.isPossible());
     ASSERT_TRUE(ends());
     EXPECT_TRUE(panel.isPossible());
-    EXPECT_TRUE(vanishes("Backing up your workspace…"));
+    EXPECT_TRUE(hand().vanishes("Backing up your workspace…"));
     ASSERT_EQ(disk.names({}).size(), 1);
-    EXPECT_TRUE(disk.isFile(disk.names({}).first() + u'/' + item(id).localFilePath));
+    EXPECT_TRUE(disk.isFile(disk.names({}).first() + u'/' + u"Inbox/a.png"_s));
     EXPECT_TRUE(QTest::qWaitFor([&] { return desktop.opened == destination; }));
 }
 
@@ -53,10 +65,11 @@ TEST_F(BackupPanelTest, TellsWhyItFailedButNotThatItWasCancelled)
     panel.backUp(disk.path());
     panel.cancel();
     ASSERT_TRUE(ends());
-    EXPECT_FALSE(session.root().alerts()->asking());
+    EXPECT_FALSE(services.alerts.asking());
 
     panel.backUp(services.store.workspacePath());
-    hand().item("Choose a destination outside the workspace folder.");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return services.alerts.asking(); }));
+    EXPECT_EQ(services.alerts.question().message, "Choose a destination outside the workspace folder.");
     EXPECT_TRUE(desktop.opened.isEmpty());
 }
 

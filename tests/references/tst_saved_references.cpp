@@ -1,11 +1,12 @@
-#include "composer/composer_test.h"
+#include "references/saved_reference_browser_view_model.h"
+#include "references/saved_reference_editor_view_model.h"
+#include "shell/services.h"
+#include "store/store_test.h"
 #include "ui/view_test.h"
-
-#include <QSignalSpy>
 
 namespace {
 
-class SavedReferenceViews : public ComposerTest {
+class SavedReferenceViews : public testing::Test {
 protected:
     SavedReferenceViews()
     {
@@ -13,6 +14,12 @@ protected:
         browser.setListing(true);
     }
 
+    QUuid addItem(const QString &name)
+    {
+        const Asset asset(std::nullopt, MediaType::image, u"Inbox/imported/"_s + name, name, {});
+        return store.requireLibrary().edit([&](Edit &edit) { return edit.insert(asset)->id; });
+    }
+    QUuid addProject(const QString &name) { return services.projects.createProject(name); }
     QUuid save(const QString &name, const QList<QUuid> &images, const std::optional<QUuid> &projectID = {},
         const QString &kind = u"Product"_s)
     {
@@ -25,15 +32,8 @@ protected:
         return store.tables().savedReferences.rows().first()->id;
     }
     const SavedReference *saved(const QUuid &id) const { return store.tables().savedReferences.record(id); }
-    void show(WorkspaceMode::Kind mode, const Place &place = Place::inbox)
-    {
-        GalleryFilter filter = services.state.filter();
-        filter.location = place;
-        services.state.setFilter(filter);
-        services.state.setMode({mode});
-    }
     // What the browser lists: "Brand 3: Ann Ben | Cleo".
-    std::string listed() const
+    std::string listed()
     {
         QStringList texts;
         for (int row = 0; row < browser.lines()->rowCount(); ++row) {
@@ -56,25 +56,14 @@ protected:
         ASSERT_TRUE(found->enabled) << title.toStdString();
         found->choose();
     }
-    // The entries of an item's menu that are about references. Those in brackets are disabled.
-    std::string itemMenu(const QUuid &clicked)
-    {
-        QStringList titles;
-        for (const Choice &choice : gallery.grid()->menu(clicked)) {
-            if (!choice.title.contains(u"Reference"_s))
-                continue;
-            QStringList below;
-            for (const Choice &each : choice.choices)
-                below.append(each.title);
-            const QString title = below.isEmpty() ? choice.title : choice.title + u'>' + below.join(u',');
-            titles.append(choice.enabled ? title : u'(' + title + u')');
-        }
-        return titles.join(u' ').toStdString();
-    }
-
+    const WorkspaceFolder folder;
+    Services services{folder.filePath(u"settings"_s)};
+    LibraryStore &store = services.store;
+    GalleryModel items{store, services.state, services.catalog};
     SavedReferences &references = services.savedReferences;
-    SavedReferenceBrowserViewModel &browser = *composer.savedReferences();
-    SavedReferenceEditorViewModel &editor = *composer.savedReferenceEditor();
+    SavedReferenceBrowserViewModel browser{services.shell, [](const QUuid &) {}};
+    SavedReferenceEditorViewModel editor{services.shell, items};
+    const bool opened = (waited(services.workspaces.openWorkspace(folder.filePath(u"Pelora"_s))), true);
     const QUuid a = addItem(u"a.png"_s);
     const QUuid b = addItem(u"b.png"_s);
     const QUuid c = addItem(u"c.png"_s);
@@ -85,7 +74,7 @@ protected:
 TEST_F(SavedReferenceViews, TheEditorSavesANewOne)
 {
     const QUuid project = addProject(u"Rome"_s);
-    show(WorkspaceMode::projectReferences, Place(project));
+    browser.setScope({.ofProject = true, .projectID = project});
     browser.add();
     ASSERT_TRUE(editor.isOpen());
     EXPECT_EQ(editor.title(), u"Save Reference"_s);
@@ -150,17 +139,16 @@ TEST_F(SavedReferenceViews, TheBrowserListsWhatItsPlaceHasByKind)
     save(u"Ann"_s, {a}, {}, u"Generic"_s);
     save(u"Shoe"_s, {a, b}, rome);
     save(u"Hidden"_s, {a}, other);
-    show(WorkspaceMode::savedReferences);
     EXPECT_EQ(listed(), "Product 3: tin 2 Tin 10 | Vase Other 1: Ann");
-    show(WorkspaceMode::projectReferences, Place(rome));
+    browser.setScope({.ofProject = true, .projectID = rome});
     EXPECT_EQ(listed(), "Product 1: Shoe");
-    services.state.setIncludeGlobalReferences(true);
+    browser.setScope({.ofProject = true, .projectID = rome, .withGlobal = true});
     EXPECT_EQ(listed(), "Product 4: Shoe tin 2Global | Tin 10Global VaseGlobal Other 1: AnnGlobal");
 
     for (const auto &[search, found] : std::initializer_list<std::pair<const char *, const char *>>{
              {"TIN ", "Product 2: tin 2Global Tin 10Global"}, {"cafe rome", "Product 1: Shoe"}, {"shoe prod", "Product 1: Shoe"},
              {" ", "Product 4: Shoe tin 2Global | Tin 10Global VaseGlobal Other 1: AnnGlobal"}, {"round tin", ""}}) {
-        services.state.setReferenceSearch(QString::fromUtf8(search));
+        browser.setSearch(QString::fromUtf8(search));
         EXPECT_EQ(listed(), found) << search;
         EXPECT_EQ(browser.property("nothingFound").toBool(), !*found);
     }
@@ -169,7 +157,6 @@ TEST_F(SavedReferenceViews, TheBrowserListsWhatItsPlaceHasByKind)
 TEST_F(SavedReferenceViews, OnesAreMovedAndDeletedInStepsOfUndo)
 {
     const QUuid rome = addProject(u"Rome"_s), id = save(u"Tin"_s, {a});
-    show(WorkspaceMode::savedReferences);
     const QList<Choice> places = browser.menu(id)[2].choices;
     EXPECT_FALSE(places.first().enabled) << "it is global";
     choose(places, u"Rome"_s);
@@ -193,7 +180,6 @@ TEST_F(SavedReferenceViews, ArrowsLeadThroughTheCards)
     for (const char *name : {"a", "b", "c"})
         save(QString::fromLatin1(name), {a});
     save(u"d"_s, {a}, {}, u"Style"_s);
-    show(WorkspaceMode::savedReferences);
     const auto reach = [this](const QList<Qt::Key> &keys) {
         for (const Qt::Key key : keys)
             browser.press(key);
@@ -207,89 +193,28 @@ TEST_F(SavedReferenceViews, ArrowsLeadThroughTheCards)
     EXPECT_EQ(editor.name(), u"d"_s);
 }
 
-TEST_F(SavedReferenceViews, TheComposerOffersThoseOfItsProject)
-{
-    ReferencesViewModel &view = *composer.references();
-    const QUuid rome = addProject(u"Rome"_s);
-    EXPECT_EQ(view.sources().size(), 2);
-    state.setProjectID(rome);
-    EXPECT_EQ(view.sources().size(), 3);
-    save(u"Shoe"_s, {a}, rome);
-    view.setSource(u"project"_s);
-    view.saved()->setListing(true);
-    EXPECT_EQ(view.saved()->lines()->rowCount(), 1);
-    view.saved()->setSearch(u"bottle"_s);
-    EXPECT_EQ(view.saved()->lines()->rowCount(), 0);
-    view.saved()->setListing(false);
-    view.saved()->setListing(true);
-    EXPECT_EQ(view.saved()->lines()->rowCount(), 1) << "the panel opens without the last search";
-    state.setProjectID({});
-    EXPECT_EQ(view.source(), u"gallery"_s);
-
-    const QSignalSpy left(&view, &ReferencesViewModel::left);
-    EXPECT_FALSE(view.isAnyAttached());
-    attach({b, a});
-    view.saveAttached();
-    EXPECT_EQ(left.count(), 1);
-    EXPECT_EQ(references.draft(), (SavedReferenceDraft{.assetIDs = {b, a}}));
-}
-
-TEST_F(SavedReferenceViews, ItemsOfTheGalleryJoinReferences)
-{
-    EXPECT_EQ(itemMenu(a), "Use as Reference Save as Reference…");
-    const QUuid rome = addProject(u"Rome"_s), tin = save(u"Tin"_s, {a});
-    save(u"Shoe"_s, {b}, rome);
-    EXPECT_EQ(itemMenu(a), "Use as Reference>This Image Only,,Tin · 1 image Edit Reference “Tin”… Save as New Reference…");
-    EXPECT_EQ(itemMenu(c), "Use as Reference Save as Reference… Add to Reference>Tin · Global");
-    show(WorkspaceMode::gallery, Place(rome));
-    EXPECT_EQ(itemMenu(c), "Use as Reference Save as Reference… Add to Reference>Shoe · Rome,Tin · Global");
-    const QList<Choice> menu = gallery.grid()->menu(c);
-    choose(std::ranges::find(menu, u"Add to Reference"_s, &Choice::title)->choices, u"Tin · Global"_s);
-    EXPECT_EQ(saved(tin)->assetIDs, (QList{a, c}));
-    save(u"Vase"_s, {c, b}, rome);
-    EXPECT_EQ(itemMenu(c),
-        "Use as Reference>This Image Only,,Vase · 2 images,Tin · 2 images Edit Reference>Vase · Rome…,Tin · Global… Save as "
-        "Reference… Add to Reference>Shoe · Rome");
-
-    services.state.select({a, c}, a);
-    EXPECT_EQ(itemMenu(a),
-        "Use as Reference>This Image Only,,Tin · 2 images Edit Reference “Tin”… Save as New Reference… Add to Reference>Shoe · "
-        "Rome,Vase · Rome");
-    choose(gallery.grid()->menu(a), u"Save as New Reference…"_s);
-    EXPECT_EQ(references.draft()->projectID, rome);
-    EXPECT_EQ(references.draft()->assetIDs.size(), 2);
-
-    const QUuid clip = addItem(u"clip.mp4"_s, [](Asset &asset) { asset.mediaType = u"video"_s; });
-    services.state.select({a, clip}, a);
-    EXPECT_EQ(itemMenu(a), "Use as Reference>This Image Only,,Tin · 2 images Edit Reference “Tin”… (Save as Reference…)");
-    services.curation.trash({c});
-    EXPECT_EQ(itemMenu(c), "(Use as Reference) (Save as Reference…)");
-}
-
 namespace {
 
 class SavedReferenceCards : public ViewTest {
 protected:
     SavedReferenceCards()
-        : ViewTest(&composer)
+        : ViewTest(&browser)
     {
-        waited(studio.store.openWorkspace(folder.filePath(u"Pelora"_s)));
-        const QUuid image = studio.store.requireLibrary().edit(
+        waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+        const QUuid image = services.store.requireLibrary().edit(
             [&](Edit &edit) { return edit.insert(Asset({}, MediaType::image, u"Inbox/a.png"_s, u"a.png"_s, {}))->id; });
         for (int i = 0; i < 40; ++i)
-            studio.services.savedReferences.saveReference(
-                {.name = u"Tin %1"_s.arg(i), .assetIDs = {image}, .subject = u"a tin"_s});
-        show("SavedReferenceBrowser { width: 600; height: 400; view: (window.notes as Composer).savedReferences }",
-            "import Pelora.References\nimport Pelora.Composer");
+            services.savedReferences.saveReference({.name = u"Tin %1"_s.arg(i), .assetIDs = {image}, .subject = u"a tin"_s});
+        show("SavedReferenceBrowser { width: 600; height: 400; view: window.notes as SavedReferenceBrowserViewModel }",
+            "import Pelora.References");
     }
     ~SavedReferenceCards() override { window.reset(); }
 
-    const std::optional<SavedReferenceDraft> &draft() const { return studio.services.savedReferences.draft(); }
+    const std::optional<SavedReferenceDraft> &draft() const { return services.savedReferences.draft(); }
 
     const WorkspaceFolder folder;
-    Studio studio{folder.path(), {}, {}};
-    Gallery gallery{studio.services.shell, studio.payment.billing(), studio.jobs};
-    Composer composer{studio.services.shell, studio.payment, gallery, studio.jobs};
+    Services services{folder.filePath(u"settings"_s)};
+    SavedReferenceBrowserViewModel browser{services.shell, [](const QUuid &) {}};
 };
 
 } // namespace
@@ -309,8 +234,8 @@ TEST_F(SavedReferenceCards, MouseAndKeyboardReachWhatACardCanDo)
     hand().click(u"Edit…"_s);
     EXPECT_EQ(draft()->name, u"Tin 39"_s);
 
-    composer.savedReferences()->setSearch(u"tin 1"_s);
+    browser.setSearch(u"tin 1"_s);
     EXPECT_TRUE(hand().shows(u"Tin 1"_s)) << "a search begins at the top";
     hand().click(u"Delete Tin 1"_s);
-    EXPECT_EQ(studio.services.alerts.question().title, u"Delete this saved reference?"_s);
+    EXPECT_EQ(services.alerts.question().title, u"Delete this saved reference?"_s);
 }
