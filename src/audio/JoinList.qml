@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Audio
 
@@ -17,15 +16,12 @@ Item {
     Accessible.role: Accessible.List
     Accessible.name: list.view.summary
 
-    Flickable {
+    UprightFlickable {
         id: flickable
 
         anchors.fill: parent
         contentHeight: rows.height
-        clip: true
         pixelAligned: true
-        boundsBehavior: Flickable.StopAtBounds
-        T.ScrollBar.vertical: PeloraScrollBar { }
 
         TileGrid {
             id: rows

@@ -1,6 +1,5 @@
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Audio
 
@@ -73,15 +72,12 @@ ColumnLayout {
         Accessible.name: "Sounds"
         Keys.onPressed: event => event.accepted = panel.sounds.press(event.key, 1) || scroller.press(event.key)
 
-        Flickable {
+        UprightFlickable {
             id: flickable
 
             anchors.fill: parent
             contentHeight: rows.height
-            clip: true
             pixelAligned: true
-            boundsBehavior: Flickable.StopAtBounds
-            T.ScrollBar.vertical: PeloraScrollBar { }
 
             TileGrid {
                 id: rows

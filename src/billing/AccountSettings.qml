@@ -1,6 +1,6 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Billing
 
 // The settings for the account: signing in, or the balance with all that can be bought.
@@ -16,44 +16,31 @@ FocusScope {
             view.shown();
     }
 
-    Flickable {
+    SettingsPage {
         id: scroller
 
         width: parent.width
         height: Math.min(contentHeight, parent.height - (note.visible ? note.height : 0))
-        contentHeight: cards.height + 32
-        boundsBehavior: Flickable.StopAtBounds
-        clip: true
-        T.ScrollBar.vertical: PeloraScrollBar { }
 
-        Column {
-            id: cards
-
-            x: 20
-            y: 20
-            width: parent.width - 40
-            spacing: 12
-
-            OtherServiceCard {
-                width: parent.width
-                visible: pane.view.otherService
-                view: pane.view
-            }
-            SignInCard {
-                width: parent.width
-                visible: pane.view.face === AccountViewModel.SignedOut
-                view: pane.view
-            }
-            AccountMissingCard {
-                width: parent.width
-                visible: pane.view.face === AccountViewModel.NotLoaded || pane.view.face === AccountViewModel.Locked
-                view: pane.view
-            }
-            AccountCards {
-                width: parent.width
-                visible: pane.view.face === AccountViewModel.SignedIn
-                view: pane.view
-            }
+        OtherServiceCard {
+            width: parent.width
+            visible: pane.view.otherService
+            view: pane.view
+        }
+        SignInCard {
+            width: parent.width
+            visible: pane.view.face === AccountViewModel.SignedOut
+            view: pane.view
+        }
+        AccountMissingCard {
+            width: parent.width
+            visible: pane.view.face === AccountViewModel.NotLoaded || pane.view.face === AccountViewModel.Locked
+            view: pane.view
+        }
+        AccountCards {
+            width: parent.width
+            visible: pane.view.face === AccountViewModel.SignedIn
+            view: pane.view
         }
     }
     // Below the cards, and always in sight: it answers buttons anywhere among them.

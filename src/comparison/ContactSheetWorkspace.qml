@@ -1,6 +1,5 @@
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Jobs
 import Pelora.Gallery
@@ -41,14 +40,12 @@ FocusScope {
                 anchors.fill: parent
                 onPressed: area.forceActiveFocus(Qt.MouseFocusReason)
             }
-            Flickable {
+            UprightFlickable {
                 id: flickable
 
                 anchors.fill: parent
                 contentHeight: cards.height + 32
                 pixelAligned: true
-                boundsBehavior: Flickable.StopAtBounds
-                T.ScrollBar.vertical: PeloraScrollBar { }
 
                 TileGrid {
                     id: cards

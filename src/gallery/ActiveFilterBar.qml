@@ -25,13 +25,10 @@ Rectangle {
             font: PeloraTheme.subheadline
             color: PeloraTheme.secondary
         }
-        Flickable {
+        SidewaysFlickable {
             Layout.fillWidth: true
             Layout.preferredHeight: 30
             contentWidth: chips.width
-            interactive: contentWidth > width
-            clip: interactive
-            boundsBehavior: Flickable.StopAtBounds
 
             Row {
                 id: chips

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
 import Pelora.Gallery
@@ -24,15 +23,13 @@ FocusScope {
         onPressed: gallery.forceActiveFocus(Qt.MouseFocusReason)
         onClicked: gallery.view.clickBeside()
     }
-    Flickable {
+    UprightFlickable {
         id: flickable
 
         anchors.fill: parent
         contentHeight: tiles.height + 28
         visible: !gallery.view.notice.title && !gallery.view.notice.welcomes
         pixelAligned: true
-        boundsBehavior: Flickable.StopAtBounds
-        T.ScrollBar.vertical: PeloraScrollBar { }
 
         TileGrid {
             id: tiles

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Gallery
 
@@ -27,14 +26,12 @@ FocusScope {
     Accessible.role: Accessible.List
     Keys.onPressed: event => event.accepted = items.press(event.key, columns) || scroller.press(event.key)
 
-    Flickable {
+    UprightFlickable {
         id: flickable
 
         anchors.fill: parent
         contentHeight: tiles.implicitHeight
         pixelAligned: true
-        boundsBehavior: Flickable.StopAtBounds
-        T.ScrollBar.vertical: PeloraScrollBar { }
 
         TileGrid {
             id: tiles

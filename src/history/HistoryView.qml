@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.History
 
@@ -8,39 +7,25 @@ FocusScope {
     id: history
 
     required property HistoryViewModel view
-    readonly property Item focused: Window.activeFocusItem
 
-    clip: true
     activeFocusOnTab: true
     Accessible.role: Accessible.List
     Accessible.name: "History"
     Keys.onPressed: event => event.accepted = scroller.press(event.key)
     Keys.onUpPressed: scroller.show(flickable.contentY - 60, 0)
     Keys.onDownPressed: scroller.show(flickable.contentY, flickable.contentY + height + 60)
-    // Tab leads on to jobs that are out of sight.
-    onFocusedChanged: {
-        let item = Keyboard.tabbed ? focused : null;
-        while (item && item !== rows)
-            item = item.parent;
-        if (item) {
-            const top = rows.mapFromItem(focused, 0, 0).y;
-            scroller.show(top - 16, top + focused.height + 16);
-        }
-    }
 
     MouseArea {
         anchors.fill: parent
         onPressed: history.forceActiveFocus(Qt.MouseFocusReason)
     }
-    Flickable {
+    UprightFlickable {
         id: flickable
 
         anchors.fill: parent
         contentHeight: rows.height
         visible: !history.view.emptyTitle
         pixelAligned: true
-        boundsBehavior: Flickable.StopAtBounds
-        T.ScrollBar.vertical: PeloraScrollBar { }
 
         TileGrid {
             id: rows

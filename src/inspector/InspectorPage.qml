@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Inspector
 
@@ -16,13 +15,10 @@ Item {
 
         width: parent.width
     }
-    Flickable {
+    UprightFlickable {
         anchors.fill: parent
         anchors.topMargin: header.height
         contentHeight: sections.height + 14
-        clip: true
-        boundsBehavior: Flickable.StopAtBounds
-        T.ScrollBar.vertical: PeloraScrollBar { }
 
         // A layout inside of layouts loses track of texts that wrap, so only what a section holds is one.
         Column {

@@ -63,6 +63,8 @@ FocusScope {
                 view: page.view
             }
             T.ScrollBar.vertical: PeloraScrollBar { }
+
+            TabScroller { view: list }
         }
         PeloraText {
             Layout.fillWidth: true

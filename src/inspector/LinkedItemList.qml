@@ -35,4 +35,6 @@ ListView {
         }
     }
     T.ScrollBar.vertical: PeloraScrollBar { }
+
+    TabScroller { view: list }
 }

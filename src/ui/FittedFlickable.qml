@@ -1,9 +1,8 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 
 // As large as its one item, which scrolls where there is less room.
-Flickable {
+UprightFlickable {
     id: view
 
     default property Item item
@@ -14,8 +13,6 @@ Flickable {
     contentHeight: implicitHeight
     interactive: contentHeight > height
     clip: interactive
-    boundsBehavior: Flickable.StopAtBounds
-    T.ScrollBar.vertical: PeloraScrollBar { }
 
     Binding { target: view.item; property: "parent"; value: view.contentItem }
     Binding { target: view.item; property: "width"; value: view.width - view.gutter }

@@ -1,74 +1,51 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Upkeep
 
 // The settings for the folders whose new files come into the library by themselves.
-FocusScope {
+SettingsPage {
     id: pane
 
     required property WatchedFoldersViewModel view
 
-    component Quiet: PeloraText {
-        Layout.fillWidth: true
-        wrapMode: Text.Wrap
-        lineHeight: 1.15
-        font: PeloraTheme.callout
-        color: PeloraTheme.secondary
+    PeloraText {
+        text: "Watched folders"
+        font.pixelSize: PeloraTheme.title2.pixelSize
+        font.weight: Font.Medium
+        Accessible.role: Accessible.Heading
     }
+    SettingsText {
+        text: "New images and videos saved to these folders are copied into your library, with prompts recovered where the "
+            + "file carries them. The originals are left where they are."
+    }
+    SettingsText {
+        topPadding: 12
+        bottomPadding: 12
+        visible: !pane.view.rows.length
+        text: "No folders yet. Add your downloads folder, or the output folder of ComfyUI or another generator."
+    }
+    Repeater {
+        model: pane.view.rows.length // a row stays the same, with the keyboard on it, when its folder changes
 
-    ColumnLayout {
-        anchors.fill: parent
-        anchors.margins: 26
-        spacing: 14
+        FolderRow { }
+    }
+    RowLayout {
+        width: parent.width
+        spacing: 12
 
-        PeloraText {
-            text: "Watched folders"
-            font.pixelSize: PeloraTheme.title2.pixelSize
-            font.weight: Font.Medium
-            Accessible.role: Accessible.Heading
+        PeloraButton {
+            text: "Add Folder…"
+            enabled: pane.view.canAdd
+            onClicked: pane.view.add()
         }
-        Quiet {
-            text: "New images and videos saved to these folders are copied into your library, with prompts recovered where the "
-                + "file carries them. The originals are left where they are."
-        }
-        Quiet {
-            Layout.topMargin: 12
-            Layout.bottomMargin: 12
-            visible: !folders.count
-            text: "No folders yet. Add your downloads folder, or the output folder of ComfyUI or another generator."
-        }
-        ListView {
-            id: folders
-
+        SettingsText {
             Layout.fillWidth: true
-            Layout.fillHeight: true
-            Layout.minimumHeight: 120
-            Layout.preferredHeight: contentHeight
-            Layout.maximumHeight: Math.max(120, contentHeight)
-            visible: count
-            clip: true
-            boundsBehavior: Flickable.StopAtBounds
-            model: pane.view.rows.length // a row stays the same, with the keyboard on it, when its folder changes
-            delegate: FolderRow { }
-            T.ScrollBar.vertical: PeloraScrollBar { }
+            horizontalAlignment: Text.AlignRight
+            text: pane.view.lastImport
         }
-        RowLayout {
-            spacing: 12
-
-            PeloraButton {
-                text: "Add Folder…"
-                enabled: pane.view.canAdd
-                onClicked: pane.view.add()
-            }
-            Quiet {
-                horizontalAlignment: Text.AlignRight
-                text: pane.view.lastImport
-            }
-        }
-        Item { Layout.fillHeight: true }
     }
 
     component FolderRow: RowLayout {
@@ -77,8 +54,7 @@ FocusScope {
         required property int index
         readonly property var folder: pane.view.rows[index] ?? {} // WatchedFolderRow
 
-        width: ListView.view.width - 12 // beside the scroll bar
-        height: implicitHeight + 6
+        width: parent?.width ?? 0
         spacing: 10
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 

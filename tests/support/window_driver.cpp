@@ -219,3 +219,32 @@ void WindowDriver::type(const QString &text) const
     for (const QChar character : text)
         QTest::keyClick(&m_window, character.toLatin1());
 }
+
+// Whether nothing cuts the item off. What is larger than the view that holds it only has to begin in sight.
+static bool isInSight(QQuickItem *item)
+{
+    const QRectF place = item->mapRectToScene(item->boundingRect());
+    QRectF view(QPointF(), item->window()->size());
+    for (QQuickItem *parent = item->parentItem(); parent; parent = parent->parentItem()) {
+        if (parent->clip())
+            view &= parent->mapRectToScene(parent->boundingRect());
+    }
+    return view.contains(QRectF(place.topLeft(), place.size().boundedTo(view.size())));
+}
+
+QStringList WindowDriver::tabbedOutOfSight() const
+{
+    QStringList hidden;
+    QList<QQuickItem *> reached;
+    for (;;) {
+        key(Qt::Key_Tab);
+        drawFrame();
+        QQuickItem *item = m_window.activeFocusItem();
+        if (reached.contains(item))
+            return hidden;
+        reached.append(item);
+        QAccessibleInterface *accessible = QAccessible::queryAccessibleInterface(item);
+        if (!isInSight(item))
+            hidden.append(accessible ? accessible->text(QAccessible::Name) : QLatin1String(item->metaObject()->className()));
+    }
+}

@@ -28,6 +28,8 @@ public:
     Qt::DropAction drop(const QList<QUrl> &files, const QString &name) const;
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
     void type(const QString &text) const;
+    // Goes through the window by Tab, and returns what isn't whole in sight when the keyboard gets there.
+    QStringList tabbedOutOfSight() const;
 
 private:
     bool drawFrame() const;
