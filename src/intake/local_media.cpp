@@ -9,21 +9,6 @@
 
 namespace {
 
-struct Frame {
-    QString clip;
-    bool last;
-};
-
-QCoro::Task<Frame> frameOf(std::shared_ptr<Library> library, QString clip, bool last)
-{
-    co_return Frame{library->workspace().absolute(clip), last};
-}
-
-QFuture<void> capture(const Frame &frame, const QString &output, std::stop_token stop)
-{
-    return Engine::captureFrame(frame.clip, frame.last, output, stop);
-}
-
 NewMedia finished(const WorkFile &file, const QString &stem, const std::stop_token &stop)
 {
     NewMedia media = generatedMedia(file, stem, stop);
@@ -57,30 +42,39 @@ const Tables &LocalMedia::requireReady() const
     return m_store.tables();
 }
 
+QString LocalMedia::fileOf(const Asset &asset) const
+{
+    return m_store.requireLibrary().workspace().absolute(asset.localFilePath);
+}
+
 EditSource LocalMedia::source(const Asset &asset) const
 {
-    const QString file = m_store.requireLibrary().workspace().absolute(asset.localFilePath);
+    const QString file = fileOf(asset);
     return {asset.filename(), file, Engine::probe(file, m_stop.get_token())};
 }
 
-template<class Plan>
-QCoro::Task<QUuid> LocalMedia::save(QCoro::Task<Plan> planning, Write<Plan> write, QString extension, LocalItem item)
+// Whoever hears of the end of an operation may begin another one.
+auto LocalMedia::begin()
+{
+    const auto running = m_running.insert(m_running.end(), m_store.begin(LibraryStore::Work::Local));
+    return qScopeGuard([self = QPointer(this), running] {
+        if (!self)
+            return;
+        const LibraryStore::Running ending = std::move(*running);
+        self->m_running.erase(running);
+    });
+}
+
+QCoro::Task<QUuid> LocalMedia::save(QString extension, WriteFile write, LocalItem item)
 {
     requireReady();
+    const auto running = begin();
     const QPointer<LocalMedia> self(this);
     const std::shared_ptr<Library> library = m_store.library();
     const std::stop_token stop = m_stop.get_token();
-    const auto running = m_running.insert(m_running.end(), m_store.begin(LibraryStore::Work::Local));
-    const auto end = qScopeGuard([self, running] {
-        if (!self)
-            return;
-        const LibraryStore::Running ending = std::move(*running); // whoever hears of its end may begin another edit
-        self->m_running.erase(running);
-    });
 
-    const Plan plan = co_await planning;
     const WorkFile file(library->workspace(), extension);
-    const QFuture<void> writing = write(plan, file.path(), stop);
+    const QFuture<void> writing = write(file.path(), stop);
     co_await writing;
     const QFuture<NewMedia> finishing = onWorker([file, stem = item.stem, stop] { return finished(file, stem, stop); });
     const NewMedia made = co_await finishing;
@@ -99,19 +93,27 @@ QCoro::Task<QUuid> LocalMedia::save(QCoro::Task<Plan> planning, Write<Plan> writ
     co_return ids.first();
 }
 
+template<class Plan>
+QCoro::Task<QUuid> LocalMedia::render(QCoro::Task<Plan> planning, Render<Plan> render, QString extension, LocalItem item)
+{
+    requireReady();
+    const auto running = begin();
+    const std::stop_token stop = m_stop.get_token();
+    const Plan plan = co_await planning;
+    throwIfStopped(stop); // this object may be gone
+    const WriteFile write = [=](const QString &output, const std::stop_token &stop) { return render(plan, output, stop); };
+    QCoro::Task<QUuid> saving = save(extension, write, item);
+    co_return co_await saving;
+}
+
 QCoro::Task<QUuid> LocalMedia::saveLocalSound(QCoro::Task<QList<SoundPiece>> pieces, const LocalItem &item)
 {
-    return save(std::move(pieces), Engine::renderSound, u"m4a"_s, item);
+    return render(std::move(pieces), Engine::renderSound, u"m4a"_s, item);
 }
 
 QCoro::Task<QUuid> LocalMedia::saveLocalClip(QCoro::Task<Timeline> timeline, const LocalItem &item)
 {
-    return save(std::move(timeline), Engine::renderClip, u"mp4"_s, item);
-}
-
-QCoro::Task<QUuid> LocalMedia::saveFrame(const Asset &clip, bool last, const LocalItem &item)
-{
-    return save(frameOf(m_store.library(), clip.localFilePath, last), capture, u"png"_s, item);
+    return render(std::move(timeline), Engine::renderClip, u"mp4"_s, item);
 }
 
 void requireLongEnough(double from, double to)

@@ -5,6 +5,7 @@
 
 #include <QFuture>
 
+#include <functional>
 #include <list>
 #include <stop_token>
 
@@ -28,9 +29,14 @@ struct LocalItem {
     static LocalItem after(const Asset &asset, const QString &suffix, const QList<Parent> &parents, const QString &usage = {});
 };
 
-// The one road by which sounds, clips and frames that are made on this computer enter the library. The engine writes them in
-// the workspace's work folder; a failure, or the end of the process, leaves no file and no row. They get no generation record,
-// which is how others tell them, and no step of Undo.
+// The one road by which files that are made on this computer enter the library. They are written in the workspace's work folder;
+// a failure, or the end of the process, leaves no file and no row. They get no generation record, which is how others tell them,
+// and no step of Undo. Each feature that makes files has one of these.
+//
+//   const auto mirror = [=](const QString &output, const std::stop_token &stop) {
+//       return onWorker([=] { writeMirrored(picture, output, stop); });
+//   };
+//   const QUuid id = co_await m_local.save(u"png"_s, mirror, LocalItem::after(asset, u"-mirrored"_s, …));
 class LocalMedia : public QObject {
     Q_OBJECT
 
@@ -40,19 +46,22 @@ public:
 
     // An edit begins here. Throws PeloraError during a backup, and without a workspace.
     const Tables &requireReady() const;
+    QString fileOf(const Asset &asset) const; // absolute
     EditSource source(const Asset &asset) const;
 
     // These count as a local operation from the start, also while the pieces or the timeline are still being worked out. They
     // end with the id of the new asset.
+    using WriteFile = std::function<QFuture<void>(const QString &output, const std::stop_token &stop)>;
+    QCoro::Task<QUuid> save(QString extension, WriteFile write, LocalItem item);
     QCoro::Task<QUuid> saveLocalSound(QCoro::Task<QList<SoundPiece>> pieces, const LocalItem &item);
     QCoro::Task<QUuid> saveLocalClip(QCoro::Task<Timeline> timeline, const LocalItem &item);
-    QCoro::Task<QUuid> saveFrame(const Asset &clip, bool last, const LocalItem &item);
 
 private:
+    auto begin();
     template<class Plan>
-    using Write = QFuture<void> (*)(const Plan &, const QString &output, std::stop_token);
+    using Render = QFuture<void> (*)(const Plan &, const QString &output, std::stop_token);
     template<class Plan>
-    QCoro::Task<QUuid> save(QCoro::Task<Plan> planning, Write<Plan> write, QString extension, LocalItem item);
+    QCoro::Task<QUuid> render(QCoro::Task<Plan> planning, Render<Plan> render, QString extension, LocalItem item);
 
     LibraryStore &m_store;
     std::stop_source m_stop;

@@ -1,6 +1,7 @@
 #include "video/clip_edits.h"
 
 #include "base/task.h"
+#include "media/engine.h"
 #include "store/clip_lookups.h"
 #include "video/clip_track.h"
 
@@ -116,8 +117,11 @@ QCoro::Task<QUuid> ClipEdits::addSound(QUuid soundID, QUuid clipID, bool keepOwn
 QCoro::Task<QUuid> ClipEdits::extractFrame(QUuid clipID, bool last)
 {
     const Asset &clip = requireClip(m_local.requireReady(), clipID, u"Choose a video."_s);
+    const auto capture = [last, file = m_local.fileOf(clip)](const QString &output, const std::stop_token &stop) {
+        return Engine::captureFrame(file, last, output, stop);
+    };
     const QString suffix = last ? u"-last-frame"_s : u"-first-frame"_s;
     QCoro::Task<QUuid> saving =
-        m_local.saveFrame(clip, last, LocalItem::after(clip, suffix, {{clipID, RelationshipType::frameOf}}));
+        m_local.save(u"png"_s, capture, LocalItem::after(clip, suffix, {{clipID, RelationshipType::frameOf}}));
     co_return co_await saving;
 }
