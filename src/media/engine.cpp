@@ -3,15 +3,12 @@
 #include "base/descriptor.h"
 #include "base/files.h"
 #include "base/task.h"
+#include "media/file_answers.h"
 #include "media/media_process.h"
 
-#include <QCache>
 #include <QFile>
 
 #include <fcntl.h>
-#include <sys/stat.h>
-
-#include <mutex>
 
 namespace {
 
@@ -19,16 +16,6 @@ namespace {
 struct Workers : QThreadPool {
     explicit Workers(int count) { setMaxThreadCount(count); }
 };
-
-// Tells a file's present contents from all earlier ones. Empty if the file can't be reached.
-QByteArray stampOf(const QString &file)
-{
-    struct stat status;
-    if (stat(QFile::encodeName(file).constData(), &status) != 0)
-        return {};
-    return packed(
-        file, quint64(status.st_ino), qint64(status.st_size), qint64(status.st_ctim.tv_sec), qint64(status.st_ctim.tv_nsec));
-}
 
 template<auto operation, class... Arguments>
 QFuture<void> write(Workers &workers, const QString &output, const std::stop_token &stop, const Arguments &...arguments)
@@ -62,22 +49,9 @@ QFuture<void> write(Workers &workers, const QString &output, const std::stop_tok
 
 QFuture<MediaFacts> Engine::probe(const QString &file, std::stop_token stop)
 {
-    static std::mutex mutex;
-    static QCache<QByteArray, MediaFacts> known(2000);
+    static FileAnswers<MediaFacts> known(2000);
     static Workers workers(4);
-    const auto work = [=] {
-        throwIfStopped(stop);
-        const QByteArray stamp = stampOf(file);
-        std::unique_lock lock(mutex);
-        if (const MediaFacts *facts = known.object(stamp))
-            return *facts;
-        lock.unlock();
-        const MediaFacts facts = MediaProcess::run<Operations::probe>(stop, file);
-        lock.lock();
-        if (!stamp.isEmpty())
-            known.insert(stamp, new MediaFacts(facts));
-        return facts;
-    };
+    const auto work = [=] { return known.get(file, stop, [&] { return MediaProcess::run<Operations::probe>(stop, file); }); };
     return onWorker(work, &workers);
 }
 

@@ -25,9 +25,10 @@ QByteArray jpegOf(const QImage &picture, int quality)
     return opaque.save(&buffer, "JPEG", quality) ? buffer.data() : QByteArray();
 }
 
-QByteArray pngOf(const QImage &picture)
+QByteArray pngOf(const QImage &picture, Packing packing)
 {
+    constexpr int quick = 80; // on a scale from 0, the tightest, to 100, not packed at all
     QBuffer buffer;
     buffer.open(QIODevice::WriteOnly);
-    return picture.save(&buffer, "PNG") ? buffer.data() : QByteArray();
+    return picture.save(&buffer, "PNG", packing == Packing::Quick ? quick : -1) ? buffer.data() : QByteArray();
 }

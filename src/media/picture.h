@@ -16,4 +16,6 @@ QSize fittedInto(QSize size, QSize box);
 
 // These encode a picture, and return nothing when they can't. For JPEG, a see-through picture is laid on white first.
 QByteArray jpegOf(const QImage &picture, int quality);
-QByteArray pngOf(const QImage &picture);
+// A quickly packed PNG takes a fifth of the time, and a tenth to a half more room.
+enum class Packing { Quick, Tight };
+QByteArray pngOf(const QImage &picture, Packing packing = Packing::Tight);

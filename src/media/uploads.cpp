@@ -1,5 +1,6 @@
 #include "media/uploads.h"
 
+#include "media/file_answers.h"
 #include "media/file_types.h"
 #include "media/media_process.h"
 
@@ -17,7 +18,7 @@ QString PreparedReference::extension() const
     return found == known.end() ? QString() : *found;
 }
 
-PreparedReference ProviderHTTP::prepared(const ReferenceInput &reference, std::stop_token stop)
+static PreparedReference prepare(const ReferenceInput &reference, const std::stop_token &stop)
 {
     const std::optional<FileType> type = fileType(QFileInfo(reference.file).suffix());
     const MediaType kind = type ? type->kind : MediaType::image;
@@ -25,7 +26,15 @@ PreparedReference ProviderHTTP::prepared(const ReferenceInput &reference, std::s
         return MediaProcess::run<Operations::sound>(stop, reference.file, soundLimit);
     if (kind == MediaType::video)
         return MediaProcess::run<Operations::clip>(stop, reference.file, clipLimit);
-    return compact(reference, pictureLimit, stop);
+    return ProviderHTTP::compact(reference, pictureLimit, stop);
+}
+
+PreparedReference ProviderHTTP::prepared(const ReferenceInput &reference, std::stop_token stop)
+{
+    // The jobs of an order send the same files, at once or one after another, and so do orders that follow each other.
+    constexpr qsizetype mostBytes = 32 << 20;
+    static FileAnswers<PreparedReference> known(mostBytes, [](const PreparedReference &each) { return each.data.size(); });
+    return known.get(reference.file, stop, [&] { return prepare(reference, stop); });
 }
 
 PreparedReference ProviderHTTP::compact(const ReferenceInput &reference, qint64 limit, std::stop_token stop)

@@ -1,3 +1,4 @@
+#include "base/task.h"
 #include "media/file_types.h"
 #include "media/inspect.h"
 #include "media/operations.h"
@@ -91,11 +92,35 @@ TEST_F(Uploads, APictureOverTheLimitIsAJpegOnWhite)
     const PreparedReference png = ProviderHTTP::prepared(picture);
     EXPECT_EQ(png.type, u"image/png");
     EXPECT_EQ(ProviderHTTP::compact(picture, png.data.size()), png);
-    const PreparedReference jpeg = ProviderHTTP::compact(picture, png.data.size() - 1);
+    const PreparedReference jpeg = ProviderHTTP::compact(picture, png.data.size() / 2);
     EXPECT_EQ(jpeg.type, u"image/jpeg");
     EXPECT_GT(QImage::fromData(jpeg.data, "JPEG").pixelColor(32, 24).green(), 250);
 
     EXPECT_EQ(ProviderHTTP::prepared({noise("noise.png", {2000, 1500})}).type, u"image/jpeg");
+}
+
+TEST_F(Uploads, APictureIsPackedTightlyOnlyWhereThatMakesItFit)
+{
+    const QString file = path("landscape.png");
+    ASSERT_TRUE(landscape(1, {800, 600}).save(file));
+    const PreparedReference quick = ProviderHTTP::compact({file}, 8 << 20);
+    const PreparedReference tight = ProviderHTTP::compact({file}, quick.data.size() - 1);
+    EXPECT_EQ(tight.type, u"image/png");
+    EXPECT_LT(tight.data.size(), quick.data.size());
+    EXPECT_EQ(QImage::fromData(tight.data), QImage::fromData(quick.data));
+}
+
+TEST_F(Uploads, AFileIsPreparedOnceForAllWhoSendIt)
+{
+    const QString file = makePicture(path("a.png"));
+    const auto prepare = [&] { return ProviderHTTP::prepared({file}); };
+    QFuture<PreparedReference> both[] = {onWorker(prepare), onWorker(prepare)};
+    const PreparedReference first = both[0].result();
+    EXPECT_EQ(both[1].result().data.constData(), first.data.constData()); // the same memory
+    EXPECT_EQ(prepare().data.constData(), first.data.constData());
+
+    makePicture(file, {.size = {20, 10}});
+    EXPECT_EQ(QImage::fromData(prepare().data).size(), QSize(20, 10));
 }
 
 TEST_F(Uploads, SoundsAreMp3AsTheyAreOrWav)

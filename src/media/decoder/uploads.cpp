@@ -133,7 +133,10 @@ QByteArray encodedClip(MediaReader &reader, qint64 limit)
 PreparedReference Operations::picture(const QString &path, qint64 limit)
 {
     const QImage picture = referencePicture(path);
-    const QByteArray png = encoded(pngOf(picture));
+    QByteArray png = encoded(pngOf(picture, Packing::Quick));
+    // Most photos are far too large in any case, and packing them tightly would take seconds.
+    if (png.size() > limit && png.size() / 3 * 2 <= limit)
+        png = encoded(pngOf(picture));
     if (png.size() <= limit)
         return {png, u"image/png"_s};
     return {encoded(jpegOf(picture, 92)), u"image/jpeg"_s};
