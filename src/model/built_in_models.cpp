@@ -207,6 +207,7 @@ static void addSpeechModels(BuiltInModels &models)
         .name = "Kokoro Hindi",
         .summary = "Kokoro · native Hindi voices, clear and quick",
         .settings = {{voice("voice", AudioVoice::kokoroHindi(), "hf_alpha")}},
+        .defaultsJSON = R"({"voice":"hf_alpha"})",
         .promptLimit = 5000,
         .billedEvery = 1000,
     });
@@ -330,6 +331,7 @@ static void addEffectModels(BuiltInModels &models)
         .name = "CassetteAI SFX",
         .summary = "CassetteAI · quick textures in about a second, for drafts, up to 30 seconds",
         .settings = {{length("duration", {2, 5, 10, 20, 30}, 5)}},
+        .defaultsJSON = R"({"duration":5})",
     });
     models.mmaudio = effect({
         .id = "fal-ai/mmaudio-v2/text-to-audio",

@@ -149,7 +149,7 @@ ModelOption FalModel::option() const
         .supportsReferences = takesMedia,
         .mediaType = output,
         .maxCount = maxCount,
-        .maxReferences = imageInput.kind == ImageInput::Kind::list ? 8
+        .maxReferences = imageInput.kind == ImageInput::Kind::list ? std::min<qint64>(maxReferences.value_or(8), 8)
             : takesMedia                                           ? 1
                                                                    : 0,
         .requiresReference = imageInput.required,

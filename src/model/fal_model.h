@@ -102,6 +102,7 @@ struct FalModel {
     bool hasSeed = false;
     bool pngOutput = false;
     ImageInput imageInput;
+    std::optional<qint64> maxReferences; // of a list, if the model states it
     std::optional<QString> defaultsJSON; // the object that every request body starts from
     std::optional<bool> camera;          // the model takes the angles of `cameraFields`
     std::optional<bool> dialogue;        // the prompt is a script for several voices
@@ -201,7 +202,8 @@ inline constexpr auto describe<FalModel> = table("FalModel", field("id", &FalMod
     field("settings", &FalModel::settings), field("endImageField", &FalModel::endImageField),
     field("maxCount", &FalModel::maxCount), field("sizing", &FalModel::sizing), field("hasSeed", &FalModel::hasSeed),
     field("pngOutput", &FalModel::pngOutput), field("imageInput", &FalModel::imageInput),
-    field("defaultsJSON", &FalModel::defaultsJSON), field("camera", &FalModel::camera), field("dialogue", &FalModel::dialogue),
-    field("promptField", &FalModel::promptField), field("videoInput", &FalModel::videoInput),
-    field("promptLimit", &FalModel::promptLimit), field("billedPerMinute", &FalModel::billedPerMinute),
-    field("billedEvery", &FalModel::billedEvery), field("audioInput", &FalModel::audioInput), field("texts", &FalModel::texts));
+    field("maxReferences", &FalModel::maxReferences), field("defaultsJSON", &FalModel::defaultsJSON),
+    field("camera", &FalModel::camera), field("dialogue", &FalModel::dialogue), field("promptField", &FalModel::promptField),
+    field("videoInput", &FalModel::videoInput), field("promptLimit", &FalModel::promptLimit),
+    field("billedPerMinute", &FalModel::billedPerMinute), field("billedEvery", &FalModel::billedEvery),
+    field("audioInput", &FalModel::audioInput), field("texts", &FalModel::texts));

@@ -213,6 +213,27 @@ static FalModel::ImageInput imageInput(const InputSchema &input)
     return {};
 }
 
+static std::optional<qint64> mostReferences(const InputSchema &input, const FalModel::ImageInput &images)
+{
+    for (const QJsonObject &variant : variants(input.property(images.field))) {
+        const qint64 most = variant.value(u"maxItems").toInteger();
+        if (images.kind == FalModel::ImageInput::Kind::list && most > 0)
+            return most;
+    }
+    return std::nullopt;
+}
+
+static const Texts enlargeFields{"upscale_factor", "scale"};
+
+// Beside "multi_prompt" one of the two is needed, though neither is listed as required. And a text that stands in for a prompt
+// that is left out is made, and billed: only an upscaler, which keeps to its image, may do with that.
+static bool needsPrompt(const InputSchema &input)
+{
+    const bool hasText = !input.property(u"prompt"_s).value(u"default").toString().isEmpty();
+    return input.required.contains(u"prompt"_s) || (input.has(u"prompt"_s) && input.has(u"multi_prompt"_s))
+        || (hasText && !input.firstOf(enlargeFields));
+}
+
 static std::optional<Setting> valueSetting(const InputSchema &input, const QString &field, const QString &label)
 {
     const QJsonObject property = input.property(field);
@@ -229,7 +250,7 @@ static std::optional<Setting> valueSetting(const InputSchema &input, const QStri
 
 static std::optional<Setting> enlargeSetting(const InputSchema &input)
 {
-    const auto field = input.firstOf({"upscale_factor", "scale"});
+    const auto field = input.firstOf(enlargeFields);
     if (!field)
         return std::nullopt;
     const double smallest = input.property(*field).value(u"minimum").toDouble(NAN);
@@ -320,7 +341,7 @@ FalModel FalSchema::model(
     const InputSchema input = inputSchema(request.toObject());
     FalModel model{.id = id, .name = name, .category = category, .summary = summary, .output = *output};
     model.hasPrompt = input.has("prompt");
-    model.promptRequired = input.required.contains("prompt");
+    model.promptRequired = needsPrompt(input);
     model.settings = settings(input);
     model.endImageField = input.firstOf({"end_image_url", "tail_image_url", "last_frame_url", "end_frame_url"});
     model.maxCount = maxCount(input);
@@ -328,6 +349,7 @@ FalModel FalSchema::model(
     model.hasSeed = input.has("seed");
     model.pngOutput = enumValues(input.property("output_format")).contains("png");
     model.imageInput = imageInput(input);
+    model.maxReferences = mostReferences(input, model.imageInput);
     model.defaultsJSON = defaults(input, model);
     const QStringList &angles = FalModel::cameraFields();
     if (std::all_of(angles.begin(), angles.end(), [&](const QString &field) { return input.has(field); }))

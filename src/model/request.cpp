@@ -125,9 +125,9 @@ void GenerationRequest::validate(const FalModel *model) const
     submittedPrompt();
     if (QSet<QUuid>(referenceIDs.begin(), referenceIDs.end()).size() < referenceIDs.size())
         throw PeloraError(u"A reference image is attached more than once."_s);
-    if (inputs > std::clamp<qint64>(option.maxReferences, 0, 8))
+    if (const qint64 most = std::clamp<qint64>(option.maxReferences, 0, 8); inputs > most)
         throw PeloraError(
-            option.maxReferences == 1 ? option.name + u" accepts one input image."_s : u"Use up to 8 reference images."_s);
+            most == 1 ? option.name + u" accepts one input image."_s : u"Use up to %1 reference images."_s.arg(most));
 }
 
 QString GenerationRequest::parametersJSON(const FalModel *model) const

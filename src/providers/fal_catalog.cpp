@@ -12,7 +12,7 @@ static const auto modelsKey = u"falModels.v2"_s;
 static const auto unreadableKey = u"falModels.v2.unreadable"_s;
 static const auto readerKey = u"falReaderVersion"_s;
 // Raised when FalSchema learns to read more, so that added models gain from it.
-static constexpr int readerVersion = 4;
+static constexpr int readerVersion = 5;
 
 static bool isBuiltIn(const QString &id)
 {

@@ -47,7 +47,7 @@ TEST(BuiltInModels, EachGetsTheJsonThatItExpects)
             R"({"text":"Hi","reference_id":"933563129e564b19a115bedd57b7406a"})"},
         {m.sarvamSpeech, {.prompt = "Hi", .options = {{"speaker", "ritu"}, {"language_code", "ta-IN"}}},
             R"({"text":"Hi","speaker":"ritu","language_code":"ta-IN"})"},
-        {m.kokoroHindi, {.prompt = "Hi", .options = {{"voice", "hm_psi"}}}, R"({"prompt":"Hi","voice":"hm_psi"})"},
+        {m.kokoroHindi, {.prompt = "Hi"}, R"({"prompt":"Hi","voice":"hf_alpha"})"},
         {m.dia, {.prompt = "[S1] Hi"}, R"({"text":"[S1] Hi"})"},
 
         {m.music, {.prompt = "Jazz", .options = {{"music_length_ms", "120000"}, {"force_instrumental", "true"}}},
@@ -68,7 +68,7 @@ TEST(BuiltInModels, EachGetsTheJsonThatItExpects)
         {m.mireloEffect, {.prompt = "Rain", .options = {{"duration", "10"}, {"negative_prompt", "wind"}}},
             R"({"prompt":"Rain","duration":10,"negative_prompt":"wind","num_samples":1,"upload_audio_format":"mp3"})"},
         {m.stableEffect, {.prompt = "Rain", .options = {{"duration", "60"}}}, R"({"prompt":"Rain","duration":60})"},
-        {m.cassetteEffect, {.prompt = "Rain", .options = {{"duration", "31"}}}, R"({"prompt":"Rain"})"},
+        {m.cassetteEffect, {.prompt = "Rain", .options = {{"duration", "31"}}}, R"({"prompt":"Rain","duration":5})"},
         {m.mmaudio, {.prompt = "Rain", .options = {{"duration", "8"}, {"negative_prompt", "wind"}}},
             R"({"prompt":"Rain","duration":8,"negative_prompt":"wind"})"},
 

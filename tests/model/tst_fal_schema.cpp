@@ -71,6 +71,13 @@ TEST(FalSchema, ReadsWhatAModelTakes)
         {R"({"input_image_url":{},"first_frame_url":{},"last_frame_url":{}})",
             R"({"imageInput":{"single":{"field":"first_frame_url","required":false}},"endImageField":"last_frame_url"})"},
         {R"({"mask_image_url":{}})", R"({})"},
+        {R"({"image_urls":{"anyOf":[{"type":"null"},{"type":"array","maxItems":3}]}})",
+            R"({"imageInput":{"list":{"field":"image_urls","required":false}},"maxReferences":3})"},
+
+        {R"({"prompt":{},"multi_prompt":{}})", R"({"hasPrompt":true,"promptRequired":true})"},
+        {R"({"prompt":{"default":"wheel"}})", R"({"hasPrompt":true,"promptRequired":true})"},
+        {R"({"prompt":{"default":"best quality"},"upscale_factor":{}})", R"({"hasPrompt":true})"},
+        {R"({"prompt":{"default":""}})", R"({"hasPrompt":true})"},
     };
     for (const auto &[properties, differences] : cases)
         EXPECT_EQ(read(document(properties)), model(differences)) << properties;

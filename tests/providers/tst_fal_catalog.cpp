@@ -223,7 +223,7 @@ TEST_F(Catalog, ReadsAddedModelsAgainWhileTheyAreUsed)
     refuses = false;
     waited(catalog.rereadIfStale(at(server)));
     EXPECT_TRUE(catalog.model("my/refused")->hasPrompt);
-    EXPECT_EQ(settings.get<int>(readerKey), 4);
+    EXPECT_EQ(settings.get<int>(readerKey), 5);
     const qsizetype asked = server.seen().size();
     waited(catalog.rereadIfStale(at(server)));
     EXPECT_EQ(server.seen().size(), asked);
