@@ -1,6 +1,7 @@
 #include "providers/fal_pricing.h"
 
 #include "base/settings.h"
+#include "model/ordered_units.h"
 
 #include <QPointer>
 
@@ -78,36 +79,42 @@ static std::optional<double> megapixels(const QString &size)
     return sides.size() == 2 ? std::optional(std::max(1.0, std::ceil(sides[0] * sides[1] / 1e6))) : std::nullopt;
 }
 
-// Of "10", "10s" or "10 seconds".
-static std::optional<double> leadingNumber(const QString &text)
+// Of "1,000 characters" 1000, and 1 without a number. None for a number that isn't written out, such as "1k".
+static std::optional<double> unitSize(QString unit)
 {
-    const auto end = std::find_if_not(text.begin(), text.end(), [](QChar c) { return c.isNumber() || c == u'.'; });
-    return decimalNumber(QStringView(text.begin(), end));
+    unit.remove(u',');
+    const auto end = std::find_if_not(unit.begin(), unit.end(), [](QChar c) { return c.isNumber() || c == u'.'; });
+    if (end == unit.begin())
+        return unit.contains(u"million") || unit.contains(u"thousand") ? std::nullopt : std::optional(1.0);
+    const auto size = end == unit.end() || end->isSpace() ? decimalNumber(QStringView(unit.begin(), end)) : std::nullopt;
+    return size > 0 ? size : std::nullopt;
 }
 
 // How many of the provider's units a request is billed for. None is better than a wrong number, which would be recorded as spent.
 static std::optional<double> units(const ModelPrice &price, const GenerationRequest &request, const FalModel &model)
 {
     const QString unit = price.unit.toLower();
+    const std::optional<double> size = unitSize(unit);
     const bool isPlaceholder = unit.contains(u"unit") && price.unitPrice == 1; // the model itself counts out dollars
     const bool countsEveryFrame = unit.contains(u"megapixel") && model.output == MediaType::video;
     const bool countsMachineTime = unit.contains(u"compute") && unit.contains(u"second");
-    if (isPlaceholder || countsEveryFrame || countsMachineTime)
+    if (isPlaceholder || countsEveryFrame || countsMachineTime || !size)
         return std::nullopt;
 
-    const double count = double(std::max<qint64>(request.count, 1));
+    const double count = double(std::max<qint64>(request.count, 1)) * orderedSamples(model);
     if (unit.contains(u"megapixel")) {
-        const auto each = megapixels(request.size);
+        // A model that isn't told a size makes as much as its input asks for.
+        const auto each = model.sizing.kind == FalModel::Sizing::Kind::none ? std::nullopt : megapixels(request.size);
         return each ? std::optional(*each * count) : std::nullopt;
     }
-    if (unit.contains(u"second")) {
-        const QString field = u"duration"_s;
-        const FalModel::Setting *setting = model.setting(field);
-        const QString usual = setting ? setting->defaultValue.value_or(QString()) : QString();
-        const auto seconds = leadingNumber(request.options ? request.options->value(field, usual) : usual);
-        return seconds ? std::optional(*seconds / leadingNumber(unit).value_or(1)) : std::nullopt;
+    if (unit.contains(u"character"))
+        return orderedCharacters(request, &model) / *size;
+    if (unit.contains(u"second") || unit.contains(u"minute")) {
+        const auto seconds = orderedSeconds(request, &model);
+        const double length = *size * (unit.contains(u"minute") ? 60 : 1);
+        return seconds ? std::optional(*seconds / length * orderedSamples(model)) : std::nullopt;
     }
-    const QStringList whole{"image", "video", "request", "generation", "call", "unit"};
+    const QStringList whole{"image", "video", "audio", "request", "generation", "call", "unit"};
     const bool known = std::any_of(whole.begin(), whole.end(), [&](const QString &word) { return unit.contains(word); });
     return known ? std::optional(count) : std::nullopt;
 }

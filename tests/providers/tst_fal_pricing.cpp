@@ -1,4 +1,5 @@
 #include "base/settings.h"
+#include "model/built_in_models.h"
 #include "providers/fal_pricing.h"
 #include "support/queue_provider.h"
 #include "support/waited.h"
@@ -135,7 +136,7 @@ TEST_F(Pricing, EstimatesByTheUnit)
         {"million tokens", "", 1, {}, {}},
         {"", "", 1, {}, {}},
     };
-    FalModel model{.id = "a"};
+    FalModel model{.id = "a", .sizing = {FalModel::Sizing::Kind::dimensions, "image_size"}};
     model.settings = QList{FalModel::Setting{.field = "duration", .defaultValue = "10"}};
     for (const Case &c : cases) {
         m_settings.set("falPrices", QMap<QString, ModelPrice>{{"a", {0.03, c.unit}}});
@@ -147,8 +148,28 @@ TEST_F(Pricing, EstimatesByTheUnit)
         EXPECT_NEAR(cost.value_or(0), c.cost.value_or(0), 1e-9) << c.unit << c.size;
     }
     EXPECT_EQ(m_pricing.estimate({}, {.id = "unknown"}), std::nullopt);
+    m_settings.set("falPrices", QMap<QString, ModelPrice>{{"upscaler", {0.001, "megapixels"}}});
+    EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "upscaler"}), std::nullopt) << "it isn't told any size";
 
     m_settings.set("falPrices", QMap<QString, ModelPrice>{{"tokens", {1, "units"}}, {"clip", {0.002, "megapixels"}}});
     EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "tokens"}), std::nullopt);
     EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "clip", .output = MediaType::video}), std::nullopt);
+}
+
+TEST_F(Pricing, EstimatesSoundsAsTheyAreBilled)
+{
+    const BuiltInModels &models = builtIn();
+    const std::tuple<FalModel, const char *, GenerationRequest, double> cases[] = {
+        {models.speech, "1000 characters", {.prompt = QString(500, u'a')}, 0.5},
+        {models.speech, "1,000 characters", {.prompt = QString(500, u'a')}, 0.5},
+        {models.kokoroHindi, "1000 characters", {.prompt = QString(1001, u'a')}, 2},
+        {models.music, "minute", {.options = {{{"music_length_ms", "61000"}}}}, 2},
+        {models.soundEffect, "second", {}, 5},
+        {models.clipSound, "seconds", {.options = {{{"duration", "7"}}}}, 14},
+        {models.stableMusic, "audio", {}, 1},
+    };
+    for (const auto &[model, unit, request, units] : cases) {
+        m_settings.set("falPrices", QMap<QString, ModelPrice>{{model.id, {0.5, unit}}});
+        EXPECT_EQ(FalPricing(m_settings).estimate(request, model), 0.5 * units) << model.name.toStdString();
+    }
 }
