@@ -158,10 +158,16 @@ QCoro::Task<CreditsOperation> CreditsClient::wait(CreditsOperation operation, in
     return waitFor(*this, std::move(operation), seconds, std::move(stop), std::move(seen));
 }
 
+QUrl CreditsClient::fileAddress(const QUrl &given) const
+{
+    const QUrl url = baseURL.resolved(given);
+    return url.scheme() == u"https" || url.scheme() == baseURL.scheme() ? url : QUrl();
+}
+
 QCoro::Task<HttpReply> CreditsClient::download(const QUrl &url, const QString &file, std::stop_token stop) const
 {
-    HttpRequest request{.url = baseURL.resolved(url), .downloadFile = file};
-    if (request.url.scheme() != u"https" && request.url.scheme() != baseURL.scheme())
+    HttpRequest request{.url = fileAddress(url), .downloadFile = file};
+    if (request.url.isEmpty())
         throw PeloraError(u"Invalid output URL."_s);
     if (originOf(request.url) == baseURL)
         sign(request, *this);

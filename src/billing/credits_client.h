@@ -95,6 +95,7 @@ public:
     // and a plain PeloraError for "uncertain" and when the seconds are over: then credits may still be held.
     using Seen = std::function<QCoro::Task<>(CreditsOperation)>;
     QCoro::Task<CreditsOperation> wait(CreditsOperation operation, int seconds, std::stop_token stop = {}, Seen seen = {}) const;
+    QUrl fileAddress(const QUrl &given) const; // where a result's file is; empty when that may not be asked
     // A file of a result. The token goes along only to the gateway itself.
     QCoro::Task<HttpReply> download(const QUrl &url, const QString &file, std::stop_token stop = {}) const;
 

@@ -5,8 +5,8 @@
 #include "billing/request_feature.h"
 #include "media/uploads.h"
 #include "providers/fal_catalog.h"
+#include "providers/result_files.h"
 
-#include <QFileInfo>
 #include <QPointer>
 
 namespace {
@@ -115,29 +115,25 @@ QCoro::Task<QList<GeneratedOutput>> fetchResult(
     const ProviderUpdate paid{
         .message = u"Provider completed · downloading result"_s, .requestID = operation.id, .charge = costOf(operation, 1)};
     co_await run.update(paid);
-    const CreditsOperation::Result result = operation.result.value_or(CreditsOperation::Result());
+    if (!operation.result)
+        throw PeloraError(u"The provider returned no outputs."_s);
+    const CreditsOperation::Result result = *operation.result;
     const QList<CreditsOperation::File> images = result.images.value_or(QList<CreditsOperation::File>());
     if (images.isEmpty())
-        throw PeloraError(u"The provider returned no outputs."_s);
+        throw RemoteJobEnded(u"The model returned nothing for this request."_s);
 
-    std::vector<NewFile> files;
-    QList<GeneratedOutput> outputs;
+    QList<ResultFile> files;
     for (const CreditsOperation::File &image : images) {
-        throwIfStopped(run.stop);
-        files.push_back(run.results.newFile());
-        const QString file = files.back().path();
-        const HttpReply head = co_await client.download(image.url, file, run.stop);
-        if (!head.ok() || QFileInfo(file).size() == 0) {
-            throw PeloraError(u"The completed result could not be downloaded. Retry reconnects using the same request ID."_s);
-        }
-        outputs.append({.ext = extensionOf(head, expected),
-            .seed = result.seed,
-            .cost = costOf(operation, images.size()),
-            .label = image.label});
+        const GeneratedOutput output{.seed = result.seed, .cost = costOf(operation, images.size()), .label = image.label};
+        files.append({client.fileAddress(image.url), output});
     }
-    const QFuture<QList<GeneratedOutput>> saving = onWorker(
-        [results = run.results, files = std::move(files), outputs]() mutable { return results.save(std::move(files), outputs); });
-    co_return co_await saving;
+    const ResultSource source{
+        .download = [client, stop = run.stop](const QUrl &url, const QString &file) { return client.download(url, file, stop); },
+        .extension = [expected](const HttpReply &head) { return extensionOf(head, expected); },
+        .failure = u"The completed result could not be downloaded. Retry reconnects using the same request ID."_s,
+        .pause = client.pollEvery};
+    FetchedFiles fetched = co_await fetchFiles(files, run.results, source, run.stop);
+    co_return co_await keepFiles(std::move(fetched), run.results);
 }
 
 } // namespace

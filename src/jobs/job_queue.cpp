@@ -169,7 +169,7 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
         Q_EMIT retried(job.id);
     });
     if (fresh)
-        m_runner.results().writeOffCharge(job.id);
+        m_runner.results().noteLoss(job.id, true);
     start();
 }
 

@@ -7,15 +7,15 @@
 
 #include <algorithm>
 
-bool Delivery::isWhole() const
+bool Delivery::isReadable() const
 {
-    return std::ranges::all_of(outputs, [](const Output &output) { return output.media.has_value(); });
+    return std::ranges::all_of(outputs, [](const Output &output) { return output.media || output.isMissing(); });
 }
 
 void Delivery::completeWith(const Delivery &second)
 {
     for (qsizetype i = 0; i < std::min(outputs.size(), second.outputs.size()); ++i) {
-        if (!outputs[i].media)
+        if (!outputs[i].media && !second.outputs[i].isMissing())
             outputs[i] = second.outputs[i];
     }
 }
@@ -33,10 +33,10 @@ JobResults::JobResults(const Shell &shell)
 void JobResults::recordCharge(const JobRecord &job, const GenerationCost &charge)
 {
     const auto request = job.request();
-    if (!request || m_shell.store.extraCharges().find(job.id))
+    if (!request)
         return;
     const std::optional<FalModel> model = m_shell.catalog.model(request->model);
-    m_shell.store.extraCharges().add({{.id = job.id,
+    const ExtraCharge paid{.id = job.id,
         .date = job.row()->createdAt,
         .title = u"Paid result awaiting local save"_s,
         .detail = request->prompt,
@@ -44,24 +44,31 @@ void JobResults::recordCharge(const JobRecord &job, const GenerationCost &charge
         .provider = rawText(request->provider),
         .projectID = job.row()->projectID,
         .mediaType = rawText(model ? model->output : MediaType::image),
-        .usd = charge.perImageUSD,
+        .usd = std::isfinite(charge.perImageUSD) ? std::optional(charge.perImageUSD) : std::nullopt,
         .credits = charge.credits,
         .basis = charge.basis,
-        .note = u"Retry downloads/saves this result without a new purchase."_s}});
+        .note = u"Retry downloads/saves this result without a new purchase."_s};
+    ChargeLedger &ledger = m_shell.store.extraCharges();
+    if (paid.usd || !ledger.find(job.id))
+        ledger.put(paid); // an estimate gives way to what the provider has billed
 }
 
-void JobResults::writeOffCharge(const QUuid &jobID)
+void JobResults::noteLoss(const QUuid &jobID, bool isMadeAgain)
 {
     ChargeLedger &ledger = m_shell.store.extraCharges();
     const ExtraCharge *waiting = ledger.find(jobID);
     if (!waiting)
         return;
     ExtraCharge lost = *waiting;
-    lost.id = QUuid::createUuid();
     lost.title = u"Paid result that was not received"_s;
-    lost.note = u"The result was no longer to be had, and the request was made again."_s;
-    ledger.add({lost});
-    ledger.remove({jobID});
+    lost.note = u"The result was no longer to be had."_s;
+    if (isMadeAgain) {
+        lost.id = QUuid::createUuid();
+        lost.note = u"The result was no longer to be had, and the request was made again."_s;
+    }
+    ledger.put(lost);
+    if (isMadeAgain)
+        ledger.remove({jobID});
 }
 
 QCoro::Task<QList<GeneratedOutput>> JobResults::kept(JobRun run)
@@ -74,6 +81,8 @@ QCoro::Task<QList<GeneratedOutput>> JobResults::kept(JobRun run)
 static Delivery::Output examined(
     const Folder &workspace, const GeneratedOutput &output, const QString &stem, const std::stop_token &stop)
 {
+    if (output.file.isEmpty())
+        return {output, std::nullopt, {}};
     try {
         return {output, generatedMedia(WorkFile::withContentsOf(workspace, output.file, output.ext, stop), stem, stop), {}};
     } catch (const FileError &) {
@@ -108,8 +117,9 @@ static QString outputsWere(qsizetype count)
 QCoro::Task<JobResult> JobResults::readablePart(JobRun run, Delivery delivery)
 {
     JobResult result;
-    qsizetype blocked = 0;
+    qsizetype blocked = 0, missing = 0;
     for (const Delivery::Output &output : std::as_const(delivery.outputs)) {
+        missing += output.isMissing();
         if (output.media) {
             result.outputs.append({output.delivered, *output.media});
             blocked += output.delivered.blocked;
@@ -122,7 +132,9 @@ QCoro::Task<JobResult> JobResults::readablePart(JobRun run, Delivery delivery)
         throw PeloraError(u"What the model delivered isn’t a readable picture, clip or sound. It was set aside in "
                           "the workspace, under .pelora/recovery."_s);
     }
-    if (const qsizetype unreadable = delivery.outputs.size() - result.outputs.size())
+    if (missing > 0)
+        result.notices.append(outputsWere(missing) + u" no longer to be had from the provider. The rest was saved."_s);
+    if (const qsizetype unreadable = delivery.outputs.size() - result.outputs.size() - missing)
         result.notices.append(outputsWere(unreadable)
             + u" not readable, and set aside in the workspace, under .pelora/recovery. The rest was saved."_s);
     if (blocked > 0)
@@ -163,6 +175,7 @@ QCoro::Task<QList<QUuid>> JobResults::save(JobRun run, JobResult result, Deliver
         media.last().asset.deletedAt = intoTrash ? std::optional(Date::now()) : std::nullopt;
     }
 
+    std::optional<RemoteHandle> handle = JobRecord{run.library, run.jobID}.remote();
     const MoreRows rows = [&](Edit &edit, const Rows<Asset> &assets) {
         throwIfStopped(run.stop);
         const GenerationJob *job = required(tables.jobs, run.jobID);
@@ -177,6 +190,8 @@ QCoro::Task<QList<QUuid>> JobResults::save(JobRun run, JobResult result, Deliver
         if (const auto projectID = assets.first()->projectID; projectID && !intoTrash)
             edit.set(tables.projects.record(*projectID), &Project::coverAssetID, assets.first()->id);
         edit.set(job, &GenerationJob::remoteStateRaw, rawText(RemoteState::saved));
+        if (handle && std::exchange(handle->result, std::nullopt)) // it isn't needed any more
+            edit.set(job, &GenerationJob::remoteHandleData, std::optional(encodeJson(*handle)));
         const QString detail = u"Saved "_s + counted(assets.size(), u"output"_s);
         setStatus(edit, job, intoTrash ? JobStatus::cancelled : JobStatus::completed,
             (QStringList(detail) + result.notices).join(u". "));
@@ -192,7 +207,7 @@ QCoro::Task<> JobResults::release(JobRun run, Delivery delivery)
 {
     QStringList unreadable;
     for (const Delivery::Output &output : std::as_const(delivery.outputs)) {
-        if (!output.media)
+        if (!output.media && !output.isMissing())
             unreadable.append(output.delivered.file);
     }
     try {

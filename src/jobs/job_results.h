@@ -13,10 +13,12 @@ struct Delivery {
         GeneratedOutput delivered;
         std::optional<NewMedia> media;
         QString problem; // without media
+
+        bool isMissing() const { return delivered.file.isEmpty(); }
     };
     QList<Output> outputs;
 
-    bool isWhole() const;
+    bool isReadable() const;                   // all of it that came
     void completeWith(const Delivery &second); // of the same outputs
 };
 
@@ -27,7 +29,8 @@ public:
     explicit JobResults(const Shell &shell);
 
     void recordCharge(const JobRecord &job, const GenerationCost &charge);
-    void writeOffCharge(const QUuid &jobID); // whose result will never come: it stays in the ledger, apart from the job
+    // The result will never come. Its charge stays in the ledger, apart from the job once that is made again.
+    void noteLoss(const QUuid &jobID, bool isMadeAgain = false);
 
     // In the order of their use.
     QCoro::Task<QList<GeneratedOutput>> kept(JobRun run); // empty when nothing usable waits

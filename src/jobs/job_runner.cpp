@@ -62,7 +62,7 @@ QCoro::Task<> JobRunner::makeResult(JobRecord job, JobRun run)
     job.setRemoteState(RemoteState::paid);
 
     Delivery delivery = co_await m_whileAlive(m_results.examine(run, outputs));
-    if (!delivery.isWhole() && job.remote()) {
+    if (!delivery.isReadable() && job.remote()) {
         try {
             outputs = co_await m_whileAlive(fetch(job, run));
             const Delivery second = co_await m_whileAlive(m_results.examine(run, outputs));
@@ -128,9 +128,10 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
     } catch (const std::exception &error) {
         const bool ended = dynamic_cast<const RemoteJobEnded *>(&error);
         // The gateway's refusal also holds for whatever was sent under this id before.
-        if (ended && (payer == ProviderID::credits || job.remote()))
+        if (ended && (payer == ProviderID::credits || job.remote())) {
             job.setRemoteState(RemoteState::ended);
-        else if (job.remoteState() == RemoteState::sending)
+            m_results.noteLoss(job.id);
+        } else if (job.remoteState() == RemoteState::sending)
             job.setRemoteState(before); // this run has sent nothing
         throw;
     }
@@ -142,8 +143,9 @@ QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update)
     if (!row)
         throw Cancelled();
     const bool showsProgress = row->isActive() && !m_shell.store.salvaging().contains(job.id);
-    const bool accepted =
-        (update.requestID && update.requestID != row->providerRequestID) || (update.handle && update.handle != job.remote());
+    const std::optional<RemoteHandle> known = update.handle ? job.remote() : std::nullopt;
+    const bool accepted = (update.requestID && update.requestID != row->providerRequestID) || (update.handle && !known);
+    const bool answered = update.handle && update.handle->result && !(known && known->result);
     job.change([&](Edit &edit, const GenerationJob *) {
         if (showsProgress)
             edit.set(row, &GenerationJob::detail, update.message);
@@ -151,18 +153,18 @@ QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update)
             edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::sending));
         if (accepted) {
             edit.set(row, &GenerationJob::providerRequestID, update.handle ? update.handle->requestID : update.requestID);
-            if (update.handle)
-                edit.set(row, &GenerationJob::remoteHandleData, std::optional(encodeJson(*update.handle)));
             edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::accepted));
         }
-        if (update.charge)
+        if (update.handle != known)
+            edit.set(row, &GenerationJob::remoteHandleData, std::optional(encodeJson(*update.handle)));
+        if (update.charge || (update.handle && update.handle->finished == true))
             edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::paid));
     });
     if (update.charge)
         m_results.recordCharge(job, *update.charge);
     if (accepted)
         onWorker(MediaProcess::keepSpare); // it starts while the model works, instead of when the result is there
-    if (!update.submitting && !accepted)
+    if (!update.submitting && !accepted && !answered)
         co_return;
     try {
         const QFuture<void> saved = job.library->durable();

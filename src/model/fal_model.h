@@ -149,14 +149,14 @@ struct FalModel {
     QJsonObject body(const Inputs &inputs) const;
 
     struct OutputFile {
-        QUrl url;
+        QUrl url;                     // empty when the reply gives no address that may be asked
         QString ext;                  // lower case, without a dot
         bool blocked = false;         // the provider's safety check has blocked this output
         std::optional<QString> label; // for one part of a sound, the key under which the reply names it
         bool operator==(const OutputFile &) const = default;
     };
-    // The files that a reply names, at least one. Throws PeloraError, also for an address of another scheme: only a stand-in
-    // for the provider has a reason to give "http".
+    // The files that a reply names. Throws PeloraError unless one of them can be asked for. An address may have no other scheme:
+    // only a stand-in for the provider has a reason to give "http".
     static QList<OutputFile> outputs(const QJsonObject &reply, const QString &scheme = u"https"_s);
 };
 

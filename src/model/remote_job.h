@@ -1,6 +1,7 @@
 #pragma once
 
-#include "base/fields.h"
+#include "base/date.h"
+#include "base/json.h"
 #include "model/generation_cost.h"
 
 #include <QString>
@@ -8,18 +9,34 @@
 
 #include <optional>
 
-// A job on a remote queue. Jobs keep its JSON, so that a retry reconnects instead of paying again.
+// What a provider has answered for a finished job. It forgets that after an hour, but keeps the files that it names for days.
+struct RemoteResult {
+    QJsonObject reply;
+    std::optional<double> billedUnits; // of the list price; none while the provider doesn't say
+    bool operator==(const RemoteResult &) const = default;
+};
+template<>
+inline constexpr auto describe<RemoteResult> = table(
+    "RemoteResult", field("reply", &RemoteResult::reply), field("billedUnits", &RemoteResult::billedUnits));
+
+// A job on a remote queue, and what is known of it. Jobs keep its JSON, so that a retry reconnects instead of paying again.
 struct RemoteHandle {
     QString requestID;
     QUrl statusURL;
     QUrl resultURL;
     QUrl cancelURL;
+    std::optional<Date> knownAt;        // when the provider last knew the job, to ten minutes
+    std::optional<bool> finished;       // the model has finished, so the job is paid
+    std::optional<bool> cancelled;      // the provider was asked to cancel it, and may drop it at any time
+    std::optional<RemoteResult> result; // until its files are in the library
     bool operator==(const RemoteHandle &) const = default;
 };
 template<>
 inline constexpr auto describe<RemoteHandle> = table("RemoteHandle", field("requestID", &RemoteHandle::requestID),
     field("statusURL", &RemoteHandle::statusURL), field("resultURL", &RemoteHandle::resultURL),
-    field("cancelURL", &RemoteHandle::cancelURL));
+    field("cancelURL", &RemoteHandle::cancelURL), field("knownAt", &RemoteHandle::knownAt),
+    field("finished", &RemoteHandle::finished), field("cancelled", &RemoteHandle::cancelled),
+    field("result", &RemoteHandle::result));
 
 // One progress message of a provider.
 struct ProviderUpdate {
@@ -33,7 +50,7 @@ struct ProviderUpdate {
 
 // One downloaded output. It stays on disk: a clip may be larger than memory.
 struct GeneratedOutput {
-    QString file; // absolute path
+    QString file; // absolute path; empty when its file is no longer to be had
     QString ext;  // the extension that the saved file gets, without a dot
     std::optional<qint64> seed;
     std::optional<GenerationCost> cost;

@@ -93,9 +93,8 @@ QList<FalModel::OutputFile> FalModel::outputs(const QJsonObject &reply, const QS
     const Items items = outputItems(reply);
     QList<OutputFile> files;
     for (const QJsonValue &item : items.objects) {
-        const QUrl url(item[u"url"].toString());
-        if (!url.isValid() || url.scheme() != scheme)
-            throw PeloraError(u"Invalid output URL."_s);
+        const QUrl given(item[u"url"].toString());
+        const QUrl url = given.isValid() && given.scheme() == scheme ? given : QUrl();
         auto extension = extensionOf(item[u"content_type"].toString());
         if (!extension)
             extension = extensionOf(url);
@@ -103,5 +102,7 @@ QList<FalModel::OutputFile> FalModel::outputs(const QJsonObject &reply, const QS
         const auto label = items.labels.isEmpty() ? std::nullopt : std::optional(items.labels[files.size()]);
         files.append({url, extension.value_or(items.usualExtension), blocked, label});
     }
+    if (std::ranges::all_of(files, &QUrl::isEmpty, &OutputFile::url))
+        throw PeloraError(u"Invalid output URL."_s);
     return files;
 }

@@ -1,10 +1,6 @@
 #pragma once
 
-#include "providers/generation_provider.h"
-#include "providers/provider_http.h"
-
-class FalCatalog;
-class FalPricing;
+#include "providers/fal_job.h"
 
 // Runs requests on the provider's queue, paid with the user's own key. Each request is submitted once; every later run of it
 // goes on with the same remote job.
@@ -22,17 +18,8 @@ public:
     QCoro::Task<QString> upload(ReferenceInput reference, QString key, std::stop_token stop = {});
 
 private:
-    class Reports;
-
     QCoro::Task<RemoteHandle> submit(GenerationRun run);
     QCoro::Task<RemoteHandle> post(HttpRequest request);
-    QCoro::Task<QJsonObject> ask(QUrl address, QString key, std::stop_token stop);
-    QCoro::Task<> poll(GenerationRun run, RemoteHandle handle, Reports *reports);
-    QCoro::Task<QList<GeneratedOutput>> fetchResult(GenerationRun run, RemoteHandle handle, Reports *reports);
-    QCoro::Task<std::optional<GenerationCost>> charge(GenerationRun run);
 
-    const ProviderSession m_session;
-    FalCatalog &m_catalog;
-    FalPricing &m_pricing;
-    const std::chrono::milliseconds m_pollEvery;
+    const FalQueue m_queue;
 };

@@ -10,7 +10,7 @@
 namespace {
 
 struct Item {
-    QString file;
+    std::optional<QString> file; // none for an output that is no longer to be had
     QString ext;
     std::optional<qint64> seed;
     std::optional<GenerationCost> cost;
@@ -81,13 +81,16 @@ QList<GeneratedOutput> ResultRecovery::read(const QString &manifestName) const
 {
     QList<GeneratedOutput> outputs;
     for (const Item &item : decodeJson<QList<Item>>(m_workspace.read(path(manifestName)))) {
-        if (!isFileName(item.file) || !isExtension(item.ext))
+        if ((item.file && !isFileName(*item.file)) || !isExtension(item.ext))
             throw PeloraError(u"Invalid recovery manifest."_s);
-        if (!m_workspace.isFile(path(item.file)))
-            throw FileError(u"Couldn’t read “%1”"_s.arg(path(item.file)), ENOENT);
-        const QString file = m_workspace.absolute(path(item.file));
-        outputs.append(
-            {file, soundExtension(headOf(file)).value_or(item.ext), item.seed, item.cost, item.label, item.blocked == true});
+        GeneratedOutput output{{}, item.ext, item.seed, item.cost, item.label, item.blocked == true};
+        if (item.file) {
+            if (!m_workspace.isFile(path(*item.file)))
+                throw FileError(u"Couldn’t read “%1”"_s.arg(path(*item.file)), ENOENT);
+            output.file = m_workspace.absolute(path(*item.file));
+            output.ext = soundExtension(headOf(output.file)).value_or(item.ext);
+        }
+        outputs.append(output);
     }
     return outputs;
 }
@@ -98,18 +101,22 @@ NewFile ResultRecovery::newFile() const
     return m_workspace.newFile(m_folder);
 }
 
-QList<GeneratedOutput> ResultRecovery::save(std::vector<NewFile> files, QList<GeneratedOutput> outputs) const
+QList<GeneratedOutput> ResultRecovery::save(std::vector<std::optional<NewFile>> files, QList<GeneratedOutput> outputs) const
 {
     QStringList placed;
     try {
         QList<Item> items;
         for (GeneratedOutput &output : outputs) {
+            items.append(
+                {{}, output.ext, output.seed, output.cost, output.label, output.blocked ? std::optional(true) : std::nullopt});
+            std::optional<NewFile> &file = files.at(items.size() - 1);
+            if (!file)
+                continue;
             const auto name = [](int number) { return QString::number(number - 1) + u".media"_s; };
             // The files of an earlier result keep their names, as its manifest stays readable beside the new one.
-            placed.append(m_workspace.placeNumbered(files.at(items.size()), [&](int number) { return path(name(number)); }));
+            placed.append(m_workspace.placeNumbered(*file, [&](int number) { return path(name(number)); }));
             output.file = m_workspace.absolute(placed.last());
-            items.append({placed.last().section(u'/', -1), output.ext, output.seed, output.cost, output.label,
-                output.blocked ? std::optional(true) : std::nullopt});
+            items.last().file = placed.last().section(u'/', -1);
         }
         m_workspace.makeFolder(m_folder);
         WorkspaceJSON::write(items, m_workspace, path(manifest));

@@ -28,8 +28,8 @@ public:
 
     // A file for one download. It vanishes unless it is saved.
     NewFile newFile() const;
-    // Keeps all outputs or none: `files` hold their contents. Returns them with the place of each.
-    QList<GeneratedOutput> save(std::vector<NewFile> files, QList<GeneratedOutput> outputs) const;
+    // Keeps all outputs or none: `files` hold their contents, as far as these are to be had. Returns them with the place of each.
+    QList<GeneratedOutput> save(std::vector<std::optional<NewFile>> files, QList<GeneratedOutput> outputs) const;
 
     void remove(const QStringList &filesToSetAside = {}) const; // as the outputs name them
     void setAside() const;                                      // all of it, beside its folder; it counts no longer

@@ -29,6 +29,18 @@ void ChargeLedger::add(const QList<ExtraCharge> &charges)
     persist();
 }
 
+void ChargeLedger::put(const ExtraCharge &charge)
+{
+    const auto known = std::ranges::find(entries, charge.id, &ExtraCharge::id);
+    if (known == entries.end())
+        entries.append(charge);
+    else if (*known != charge)
+        *known = charge;
+    else
+        return;
+    persist();
+}
+
 void ChargeLedger::remove(const QSet<QUuid> &ids)
 {
     if (entries.removeIf([&](const ExtraCharge &charge) { return ids.contains(charge.id); }) > 0)

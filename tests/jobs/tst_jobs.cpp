@@ -321,6 +321,29 @@ TEST_F(Generations, DownloadWhatIsNoMediaOnceMoreAndThenSetItAside)
     EXPECT_EQ(provider.jobs().size(), 3);
 }
 
+TEST_F(Generations, AreSavedWithoutTheOnesThatAreNoLongerToBeHad)
+{
+    const GenerationRequest two{.prompt = "A fox", .count = 2};
+    for (const Billing payer : {Billing::ownKey, Billing::credits}) {
+        payWith(payer);
+        std::atomic<int> downloads = 0;
+        provider.onAnswer([&](Step step, HttpAnswer &answer) {
+            if (step == Step::Download && downloads++ < 2)
+                answer = {.status = 404};
+        });
+        gateway.onAnswer([&](StandInGateway::Step step, HttpAnswer &answer) {
+            if (step == StandInGateway::Step::Download && downloads++ < 2)
+                answer = {.status = 404};
+        });
+        const QUuid id = run(two);
+        ASSERT_EQ(made(id).size(), 1) << job(id).errorMessage.value_or(QString()).toStdString();
+        EXPECT_EQ(notices.takeLast(), "One output was no longer to be had from the provider. The rest was saved.");
+        const Generation &generation = *store.tables().jobGenerations.first(id);
+        EXPECT_DOUBLE_EQ(*generation.estimatedCost, payer == Billing::ownKey ? 2 * QueueProvider::price : 0.08);
+        EXPECT_TRUE(kept().isEmpty());
+    }
+}
+
 TEST_F(Generations, SayWhenThePictureWasBlocked)
 {
     provider.onAnswer([](Step step, HttpAnswer &answer) {
@@ -336,10 +359,9 @@ TEST_F(Generations, SayWhenThePictureWasBlocked)
 
 TEST_F(Generations, WhosePaidResultHasExpiredKeepItsCharge)
 {
-    provider.onAnswer([](Step step, HttpAnswer &answer) { answer.status = step == Step::Download ? 403 : answer.status; });
+    provider.onAnswer([](Step step, HttpAnswer &answer) { answer.status = step == Step::Download ? 404 : answer.status; });
     const QUuid id = run();
-    provider.onAnswer([](Step step, HttpAnswer &answer) { answer.status = step == Step::Status ? 404 : answer.status; });
-    retry(id);
+    EXPECT_EQ(job(id).errorMessage, "fal.ai no longer has this result.");
     EXPECT_EQ(charge(id).note, "It was charged, but its result is no longer to be had. Retry is a new purchase.");
     provider.onAnswer([](Step, HttpAnswer &) {});
     retry(id);

@@ -117,6 +117,29 @@ bool strike(Fault fault, bool credits, int step)
     return struck;
 }
 
+// Killed before this reply, and started again when the provider has forgotten the job: its files are still there for whoever
+// knows them. False when the road has no such step.
+bool comeBackLate(int step)
+{
+    World world;
+    world.answersLeft = step;
+    world.losing = world.killing = true;
+    const bool struck = world.live(false).isEmpty();
+    world.losing = false;
+    world.queue.finishAll();
+    world.queue.forgetJobs();
+    const int bought = world.bought();
+    const QJsonObject second = world.live(false);
+    SCOPED_TRACE(testing::Message() << "step " << step << ": " << jsonText(second).constData());
+    const QJsonObject found = second["found"].toObject(), left = second["left"].toObject();
+    const bool warned = found["error"].toString().contains("may charge you for it");
+    EXPECT_EQ(world.bought(), warned ? bought + 1 : 1);
+    const bool isNew = bought == 0 || warned, isKnown = found["known"].toBool() || found["kept"].toInt() > 0;
+    EXPECT_EQ(left["status"], isNew || isKnown || found["status"] == "completed" ? "completed" : "failed");
+    EXPECT_FALSE(left["free"].toBool());
+    return struck;
+}
+
 // The steps are shared among tests, which run side by side.
 struct Share {
     std::string name;
@@ -160,3 +183,11 @@ TEST_P(Road, EndsWithOneResultPaidOnce)
 }
 
 INSTANTIATE_TEST_SUITE_P(AtEveryStep, Road, testing::ValuesIn(shares()), testing::PrintToStringParamName());
+
+TEST(LateRoad, LeadsToTheFilesOfAResultThatTheProviderHasForgotten)
+{
+    int step = 0;
+    while (comeBackLate(step) && !HasFailure())
+        ++step;
+    EXPECT_GE(step, 7) << "the faults didn't strike";
+}

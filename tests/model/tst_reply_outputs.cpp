@@ -30,7 +30,8 @@ TEST(ReplyOutputs, AreFoundWhereverAModelPutsThem)
         {R"({"audio":[{"url":"https://a/1","content_type":"audio/x-wav"}]})", "https://a/1 wav"},
         {R"({})", none},
         {R"({"images":[],"audio":[]})", none},
-        {R"({"images":[{"url":"https://a/1"},{"url":"http://a/2"}]})", invalid},
+        {R"({"images":[{"url":"https://a/1"},{"url":"http://a/2"}]})", "https://a/1 png,  png"},
+        {R"({"images":[{"url":"data:image/png,AAAA"},{"url":"http://a/2"}]})", invalid},
         {R"({"image":{"url":7}})", invalid},
         {R"({"image":{"url":"file:///etc/passwd"}})", invalid},
     };

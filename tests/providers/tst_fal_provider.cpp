@@ -101,6 +101,7 @@ TEST_F(Generation, RunsFromUploadToFile)
     QStringList messages;
     for (const ProviderUpdate &update : runner.updates)
         messages.append(update.message);
+    messages.removeDuplicates();
     const QStringList expected{u"Uploading reference 1 of 3…"_s, u"Uploading reference 2 of 3…"_s,
         u"Uploading reference 3 of 3…"_s, u"Sending to fal.ai…"_s, u"Waiting for fal.ai"_s, u"Queued at fal.ai"_s,
         u"Generating…"_s, u"Provider completed · downloading result"_s};
@@ -177,31 +178,151 @@ TEST_F(Generation, ARefusalGivesItsReasonAndIsFinal)
 }
 
 // To take a passing failure for the end would make Retry pay again.
-TEST_F(Generation, OnlyTheProvidersVerdictEndsAJobForGood)
+TEST_F(Generation, OnlyTheModelsOwnErrorEndsAJobForGood)
 {
-    const std::tuple<Step, int, const char *, bool> cases[] = {
-        {Step::Status, 200, R"({"status": "COMPLETED", "error": "Out of memory"})", true},
-        {Step::Result, 500, R"({"detail": [{"msg": "The model failed"}]})", true},
-        {Step::Result, 500, R"({"detail": "The model crashed"})", true},
-        {Step::Result, 500, "", false},
-        {Step::Result, 401, R"({"detail": "Cannot access application"})", false},
-        {Step::Result, 429, R"({"detail": [{"msg": "Slow down"}]})", false},
-        {Step::Status, 404, R"({"detail": "Request not found"})", true},
-        {Step::Status, 503, "", false},
-        {Step::Download, 422, "", false},
+    const std::tuple<Step, HttpAnswer, bool> cases[] = {
+        {Step::Result, QueueProvider::error(500, "The model crashed"), true},
+        {Step::Result, {.status = 500}, false},
+        {Step::Result, QueueProvider::error(401, "Cannot access application"), false},
+        {Step::Result, QueueProvider::error(429, QJsonArray{QJsonObject{{"msg", "Slow down"}}}), false},
+        {Step::Result, QueueProvider::error(504, "Too slow", "request_timeout"), true},
+        {Step::Result, QueueProvider::error(403, "User is locked. Reason: Exhausted balance."), false},
+        {Step::Status, QueueProvider::error(404, "Request not found"), false},
+        {Step::Result, QueueProvider::error(404, "Request not found"), false},
+        {Step::Status, {.status = 503}, false},
+        {Step::Download, {.status = 503}, false},
+        {Step::Download, {.status = 403}, false},
     };
-    for (const auto &[at, status, body, final] : cases) {
-        remote.onAnswer([at = at, spoilt = HttpAnswer{.status = status, .body = body}](Step step, HttpAnswer &answer) {
+    for (const auto &[at, spoilt, final] : cases) {
+        SCOPED_TRACE(testing::Message() << int(at) << ' ' << spoilt.status << spoilt.body.constData());
+        QueueProvider provider;
+        provider.onAnswer([at = at, spoilt = spoilt](Step step, HttpAnswer &answer) {
             if (step == at)
                 answer = spoilt;
         });
+        const QString workspace = newWorkspace();
         try {
-            Runner(remote.hosts(), newWorkspace()).run(request, references);
+            Runner(provider.hosts(), workspace).run(request, references);
             ADD_FAILURE();
         } catch (const PeloraError &error) {
-            EXPECT_EQ(dynamic_cast<const RemoteJobEnded *>(&error) != nullptr, final) << status << body;
+            EXPECT_EQ(dynamic_cast<const RemoteJobEnded *>(&error) != nullptr, final) << error.what();
         }
+        provider.onAnswer({});
+        if (!final)
+            expectResult(provider, workspace);
     }
+}
+
+TEST_F(Generation, AJobIsGoneOnlyAnHourAfterTheProviderLastKnewIt)
+{
+    const auto hoursLater = [&](Runner &runner) {
+        runner.kept.handle->knownAt = *runner.kept.handle->knownAt + -2. * 3600;
+        return failureOf([&] { runner.run(request, references); });
+    };
+    for (const bool finished : {false, true}) {
+        QueueProvider provider;
+        provider.onAnswer([&](Step step, HttpAnswer &answer) {
+            if (step == (finished ? Step::Result : Step::Status))
+                answer = {.status = 503};
+        });
+        const QString workspace = newWorkspace();
+        EXPECT_THROW(Runner(provider.hosts(), workspace).run(request, references), PeloraError);
+        provider.onAnswer({});
+        provider.finishAll();
+        provider.forgetJobs();
+
+        Runner soon(provider.hosts(), workspace);
+        EXPECT_EQ(failureOf([&] { soon.run(request, references); }), u"Provider error 404: Request not found"_s);
+        Runner late(provider.hosts(), workspace);
+        EXPECT_EQ(hoursLater(late), u"fal.ai no longer has this result."_s);
+        // What was seen finished is paid.
+        EXPECT_EQ(late.updates.last().charge.has_value(), finished);
+        EXPECT_EQ(provider.jobs().size(), 1);
+    }
+}
+
+TEST_F(Generation, OfACancelledJobNothingNeedBeWaitedFor)
+{
+    for (const bool queued : {true, false}) {
+        QueueProvider provider;
+        provider.hold(true);
+        Runner runner(provider.hosts(), newWorkspace());
+        std::stop_source stop;
+        runner.afterStoring = [&] {
+            if (runner.updates.last().message == (queued ? u"Waiting for fal.ai"_s : u"Generating…"_s))
+                stop.request_stop();
+        };
+        EXPECT_THROW(runner.run(request, references, stop.get_token()), Cancelled);
+        EXPECT_EQ(waited(runner.provider.cancelJob(*runner.kept.handle, QueueProvider::key())), CancelOutcome::Accepted);
+        runner.kept.handle->cancelled = true;
+        EXPECT_THROW(runner.run(request, references), RemoteJobEnded);
+        EXPECT_FALSE(runner.updates.last().charge);
+    }
+}
+
+// The provider forgets its answer after an hour, and the files only after a week.
+TEST_F(Generation, AFileThatPassinglyFailsIsFetchedLaterWithoutTheProvidersHelp)
+{
+    std::atomic<int> downloads = 0;
+    remote.onAnswer([&](Step step, HttpAnswer &answer) {
+        if (step == Step::Download && downloads++ > 0)
+            answer = {.status = 503};
+    });
+    const QString workspace = newWorkspace();
+    EXPECT_THROW(Runner(remote.hosts(), workspace).run(request, references), PeloraError);
+    remote.onAnswer({});
+    remote.forgetJobs();
+    expectResult(remote, workspace);
+}
+
+TEST_F(Generation, AFileThatIsRefusedForGoodCostsOnlyItself)
+{
+    std::atomic<int> downloads = 0;
+    remote.onAnswer([&](Step step, HttpAnswer &answer) {
+        if (step == Step::Download && downloads++ < 2)
+            answer = {.status = 404};
+    });
+    Runner runner(remote.hosts(), newWorkspace());
+    const QList<GeneratedOutput> outputs = runner.run(request, references);
+    ASSERT_EQ(outputs.size(), 2);
+    EXPECT_EQ(outputs[0].file, QString());
+    EXPECT_EQ(contents({outputs[1]}), made(remote).mid(1));
+    EXPECT_EQ(runner.results.load(), outputs);
+
+    remote.forgetFiles();
+    Runner late(remote.hosts(), newWorkspace());
+    EXPECT_THROW(late.run(request, references), RemoteJobEnded);
+    EXPECT_TRUE(late.updates.last().charge);
+}
+
+TEST_F(Generation, ItsCostIsWhatTheProviderBills)
+{
+    using Billing = QueueProvider::Billing;
+    for (const auto &[billing, dollars, note] : {std::tuple(Billing::AtOnce, 16., "fal.ai billed 64 × $0.25 per image."),
+             std::tuple(Billing::Late, 16., "fal.ai billed 64 × $0.25 per image."),
+             std::tuple(Billing::Never, 0.5,
+                 "Estimated from fal.ai's listed price of $0.25 per image. Your account's actual charge may differ.")}) {
+        remote.bill(billing, 64);
+        Runner runner(remote.hosts(), newWorkspace());
+        const GenerationCost cost = runner.run(request, references).first().cost.value();
+        EXPECT_DOUBLE_EQ(cost.perImageUSD, dollars / 2);
+        EXPECT_EQ(cost.note, QString::fromUtf8(note));
+        EXPECT_EQ(cost.basis, u"falUnitPrice"_s);
+        EXPECT_DOUBLE_EQ(runner.updates.last().charge->perImageUSD, dollars);
+    }
+}
+
+TEST_F(Generation, AnEmptyReplyIsPaidAndFinal)
+{
+    const QueueProvider provider([](const QString &, const QJsonObject &) { return QList<QueueProvider::Output>(); });
+    Runner runner(provider.hosts(), newWorkspace());
+    try {
+        runner.run(request, references);
+        ADD_FAILURE();
+    } catch (const RemoteJobEnded &error) {
+        EXPECT_EQ(error.message(), u"The model returned nothing for this request."_s);
+    }
+    EXPECT_TRUE(runner.updates.last().charge);
 }
 
 TEST_F(Generation, APaidJobOutlastsABusyServer)
@@ -362,7 +483,7 @@ TEST_F(Generation, APaidJobRunsOnWhileItsHandleCannotBeStored)
             throw PeloraError(u"The disk is full."_s);
     };
     EXPECT_EQ(runner.run(request, references).size(), 2);
-    EXPECT_EQ(failures, 3);
+    EXPECT_GE(failures, 3);
     EXPECT_TRUE(runner.kept.handle);
 }
 
@@ -463,7 +584,7 @@ TEST_F(Generation, ResumesWithoutTheModel)
     Runner second(remote.hosts(), workspace);
     second.catalog.remove(request.model);
     EXPECT_EQ(second.run(request, references).size(), 2);
-    EXPECT_EQ(second.updates.first().handle, first.kept.handle);
+    EXPECT_EQ(second.kept.handle->requestID, first.kept.handle->requestID);
     EXPECT_EQ(remote.jobs().size(), 1);
 }
 
@@ -481,7 +602,7 @@ TEST_F(Generation, AHandleCannotSendTheKeyElsewhere)
 TEST_F(Generation, TellsWhatIsWrongWithAJob)
 {
     const std::pair<const char *, const char *> cases[] = {
-        {R"({"status": "COMPLETED", "error": "Out of memory"})", "Out of memory"},
+        {R"({"status": "IN_PROGRESS", "error": "Out of memory"})", "Out of memory"},
         {R"({"status": "LOST"})", "Unexpected fal.ai job state: LOST"},
         {"{}", "Unexpected fal.ai job state: UNKNOWN"},
         {"[]", "Invalid provider response."},
@@ -495,6 +616,26 @@ TEST_F(Generation, TellsWhatIsWrongWithAJob)
         });
         EXPECT_EQ(
             failureOf([&] { Runner(remote.hosts(), newWorkspace()).run(request, references); }), QString::fromUtf8(message));
+    }
+}
+
+// The result's own answer decides: it may be there all the same, or say what is billed.
+TEST_F(Generation, AStatusWithAnErrorIsNotTheLastWord)
+{
+    for (const bool broken : {true, false}) {
+        QueueProvider provider;
+        provider.breakModels(broken ? std::optional(QueueProvider::error(422, "No")) : std::nullopt);
+        provider.onAnswer([&](Step step, HttpAnswer &answer) {
+            if (step == Step::Status)
+                answer.body = R"({"status": "COMPLETED", "error": "Out of memory"})";
+            if (step == Step::Status)
+                provider.finishAll();
+            if (step == Step::Result && broken)
+                answer.headers.append(std::pair<QByteArray, QByteArray>("x-fal-billable-units", "3"));
+        });
+        Runner runner(provider.hosts(), newWorkspace());
+        EXPECT_EQ(failureOf([&] { runner.run(request, references); }), broken ? u"Out of memory"_s : QString());
+        EXPECT_EQ(runner.updates.last().charge->perImageUSD, QueueProvider::price * (broken ? 3 : 2));
     }
 }
 

@@ -11,11 +11,12 @@ class Recovery : public testing::Test {
 protected:
     QList<GeneratedOutput> save(const QList<QByteArray> &contents, const QString &ext = u"png"_s)
     {
-        std::vector<NewFile> files;
+        std::vector<std::optional<NewFile>> files;
         QList<GeneratedOutput> outputs;
         for (const QByteArray &bytes : contents) {
-            files.push_back(recovery.newFile());
-            files.back().write(bytes);
+            files.push_back(bytes.isNull() ? std::nullopt : std::optional(recovery.newFile()));
+            if (files.back())
+                files.back()->write(bytes);
             outputs.append({.ext = ext, .seed = 7, .cost = GenerationCost{.perImageUSD = 0.25, .basis = u"x"_s}});
         }
         return recovery.save(std::move(files), outputs);
@@ -59,6 +60,13 @@ TEST_F(Recovery, AnEarlierResultStaysReadableBesideANewOne)
     EXPECT_EQ(read("results.json.previous"), old);
     EXPECT_EQ(read("0.media"), "old");
     EXPECT_EQ(workspace.names(place).size(), 5);
+}
+
+TEST_F(Recovery, KnowsWhichOutputsAreNoLongerToBeHad)
+{
+    const QList<GeneratedOutput> saved = save({"one", {}, "three"});
+    EXPECT_EQ(saved[1].file, QString());
+    EXPECT_EQ(recovery.load(), saved);
 }
 
 TEST_F(Recovery, KeepsAllOutputsOrNone)

@@ -53,8 +53,9 @@ static QJsonObject stateOf(Studio &studio, const QUuid &jobID)
     const auto whole = [&](const Asset *asset) {
         return sha256(store.workspacePath() + u'/' + asset->localFilePath) == asset->checksum;
     };
-    return {{"status", job ? job->status : u"refused"_s}, {"detail", job ? job->detail : QString()},
-        {"error", job ? job->errorMessage.value_or(QString()) : QString()},
+    const std::optional<RemoteHandle> remote = JobRecord{store.library(), jobID}.remote();
+    return {{"status", job ? job->status : u"refused"_s}, {"known", remote && remote->result},
+        {"detail", job ? job->detail : QString()}, {"error", job ? job->errorMessage.value_or(QString()) : QString()},
         {"free", !job || jobCharge(store, *job).kind == JobCharge::none}, {"assets", int(std::ranges::count_if(assets, whole))},
         {"generations", store.tables().generations.rows().size()},
         {"files", filesIn(store.workspacePath() + u"/Inbox/generated"_s)},
