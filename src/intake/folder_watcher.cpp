@@ -3,6 +3,7 @@
 #include "base/database.h"
 #include "base/settings.h"
 #include "base/task.h"
+#include "media/media_process.h"
 
 #include <QDir>
 #include <QPointer>
@@ -344,6 +345,8 @@ QCoro::Task<FolderWatcher::Imported> FolderWatcher::importWatched(std::shared_pt
             diskIsFull = error.code == ENOSPC || error.code == EDQUOT;
         } catch (const DatabaseError &) {
             postponed = true;
+        } catch (const MediaProcess::TookTooLong &) {
+            checksum = SeenFiles::never;
         } catch (const PeloraError &) {
             // It is no readable media, and won't be until it changes.
         }

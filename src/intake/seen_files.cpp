@@ -10,6 +10,7 @@
 // It only ever grows: by a line for each file, its checksum and its stamp.
 static const auto listFile = u".pelora/watched-files"_s;
 static constexpr qsizetype checksumSize = 64;
+const QString SeenFiles::never(checksumSize, u'0');
 
 SeenFiles::SeenFiles(const Folder &workspace)
     : m_workspace(workspace)

@@ -27,6 +27,8 @@ public:
         Stamp stamp;
         QString checksum; // as sha256() gives it; empty when the file couldn't be read
     };
+    // Stands for the checksum of a file that mustn't be tried again, after a new start either, before it changes.
+    static const QString never;
     // Puts them on the disk, too, but for those that couldn't be read: they get another chance after a new start. When that
     // fails, their contents are known all the same, and the files should be added again.
     void add(const QList<File> &files);

@@ -112,10 +112,11 @@ void Helper::end() const
     kill(m_id, SIGKILL);
 }
 
-void Helper::waitForEnd() const
+int Helper::waitForEnd() const
 {
-    siginfo_t ending;
+    siginfo_t ending{};
     while (waitid(P_PID, id_t(m_id), &ending, WEXITED | WNOWAIT) != 0 && errno == EINTR) { }
+    return ending.si_code == CLD_EXITED ? 0 : ending.si_status;
 }
 
 void keepSpare()
@@ -153,6 +154,8 @@ QByteArray ask(const QByteArray &request, const std::stop_token &stop)
             throwIfStopped(stop);
             if (mayRepeat)
                 continue;
+            if (helper->waitForEnd() == SIGXCPU)
+                throw TookTooLong();
             throw;
         } catch (const PeloraError &) {
             refusal = std::current_exception();

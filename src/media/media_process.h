@@ -21,8 +21,8 @@ public:
     const Channel &channel() const { return m_channel; }
     // Ends the process, so that whoever waits on the channel gets PeloraError. Any thread may call it.
     void end() const;
-    // Returns when the ended process can touch no file any more.
-    void waitForEnd() const;
+    // Returns when the ended process can touch no file any more: the signal that ended it, or 0.
+    int waitForEnd() const;
 
 private:
     pid_t m_id = 0;
@@ -34,6 +34,15 @@ void keepSpare();
 
 // The sentence for a file that makes its decoder fail.
 QString unreadable();
+
+// A file took far more of the processor's time than any real one needs. It won't do better next time.
+class TookTooLong : public PeloraError {
+public:
+    TookTooLong()
+        : PeloraError(unreadable())
+    {
+    }
+};
 
 // What the two templates below are made of.
 QByteArray ask(const QByteArray &request, const std::stop_token &stop);

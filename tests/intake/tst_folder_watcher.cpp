@@ -7,6 +7,7 @@
 #include "support/media_files.h"
 
 #include <QSignalSpy>
+#include <QTest>
 
 #include <fcntl.h>
 #include <sys/inotify.h>
@@ -141,6 +142,20 @@ TEST_F(FolderWatcherTest, BringsNothingBackThatWasDeleted)
 }
 
 // What a full disk refuses must be written later, or the file would come back after its item was deleted.
+TEST_F(FolderWatcherTest, TriesAFileThatTakesTooLongOnlyOnce)
+{
+    // It doesn't tell its length, and has no end that can be reached.
+    QFile endless(downloads(u"endless.mp3"_s));
+    runFfmpeg(u"-f lavfi -i sine=d=0.5 -write_xing 0"_s.split(u' ') << endless.fileName());
+    ASSERT_TRUE(endless.resize(qint64(1) << 40));
+    date(endless.fileName(), -100);
+    watcher->add(downloads(), std::nullopt);
+    const SeenFiles::Stamp stamp = *SeenFiles::stamp(endless.fileName());
+    const auto isKnownAfterANewStart = [&] { return SeenFiles(store.library()->workspace()).contains(stamp); };
+    EXPECT_TRUE(QTest::qWaitFor(isKnownAfterANewStart, 100'000));
+    EXPECT_EQ(namesWith(u"b.png"_s), "b.png");
+}
+
 TEST_F(FolderWatcherTest, RemembersFilesOnceTheDiskAllows)
 {
     const QString list = path(u".pelora/watched-files"_s);

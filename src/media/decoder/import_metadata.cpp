@@ -1,5 +1,6 @@
 #include "media/channel.h"
 #include "media/decoder/generator_parsers.h"
+#include "media/decoder/limits.h"
 #include "media/decoder/picture_reader.h"
 #include "media/foreign_file.h"
 #include "media/operations.h"
@@ -264,6 +265,7 @@ std::optional<ImportedProvenance> find(const ForeignFile &picture)
 
 std::optional<ImportedProvenance> Operations::importMetadata(const QString &path)
 {
+    limitProcessorTime();
     const auto found = find(ForeignFile(path));
     return packed(found).size() <= 4 * longestPrompt ? found : std::nullopt;
 }

@@ -1,3 +1,4 @@
+#include "media/decoder/limits.h"
 #include "media/decoder/media_reader.h"
 #include "media/decoder/picture_reader.h"
 #include "media/file_types.h"
@@ -7,6 +8,7 @@
 
 MediaMetadata Operations::inspect(const QString &path)
 {
+    limitProcessorTime();
     const QFileInfo file(path);
     const auto named = fileType(file.suffix());
     MediaMetadata result;

@@ -58,7 +58,7 @@ bool serve(const Channel &channel)
     } catch (const std::exception &) { // of memory, as a rule
         channel.sendFailure(MediaProcess::unreadable());
     }
-    alarm(0);
+    liftLimits();
     return !isLast;
 }
 

@@ -1,5 +1,6 @@
 #include "media/thumbnail.h"
 
+#include "media/decoder/limits.h"
 #include "media/decoder/media_reader.h"
 #include "media/decoder/picture_converter.h"
 #include "media/decoder/picture_reader.h"
@@ -36,6 +37,7 @@ QImage drawFirstFrame(const QString &source)
 
 QByteArray Operations::thumbnail(const QString &source, MediaType type)
 {
+    limitProcessorTime();
     QImage picture;
     switch (type) {
     case MediaType::image:
