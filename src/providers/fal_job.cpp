@@ -58,9 +58,8 @@ static bool isGone(const RemoteHandle &handle, const HttpReply &reply)
 {
     constexpr double hour = 3600;
     const Refusal refusal = refusalOf(reply);
-    if (handle.cancelled == true)
-        return refusal == Refusal::Unknown || (refusal == Refusal::Account && reply.status == 400);
-    return refusal == Refusal::Unknown && handle.knownAt && Date::now() - *handle.knownAt > hour + knownFor;
+    const bool isForgotten = handle.knownAt && Date::now() - *handle.knownAt > hour + knownFor;
+    return refusal == Refusal::Unknown && (handle.cancelled == true || isForgotten);
 }
 
 static std::optional<double> billedUnits(const HttpReply &reply)
@@ -70,13 +69,12 @@ static std::optional<double> billedUnits(const HttpReply &reply)
     return isNumber && std::isfinite(units) && units >= 0 ? std::optional(units) : std::nullopt;
 }
 
+// A refusal here is never the model's own error: only the result tells that.
 static QCoro::Task<Status> statusOf(FalQueue queue, RemoteHandle handle, QString key, std::stop_token stop)
 {
     const HttpReply reply = co_await ask(queue, handle.statusURL, key, stop);
     if (isGone(handle, reply))
         throw ResultGone();
-    if (!reply.ok() && refusalOf(reply) == Refusal::Final)
-        throw RemoteJobEnded(ProviderError(reply, queue.session).message());
     const QJsonObject status = ProviderHTTP::objectOf(reply, queue.session);
     co_return {status[u"status"].toString(u"UNKNOWN"_s), status[u"error"].toString()};
 }
@@ -194,9 +192,11 @@ QCoro::Task<> FalJob::fetchReply()
         co_await report(downloading);
         co_return;
     }
-    if (isGone(m_handle, reply))
-        throw ResultGone();
     const ProviderError error(reply, m_queue.session);
+    // A cancelled job has ended, by its status, and has no result.
+    const bool wasStopped = m_handle.cancelled == true && error.refusal == Refusal::Account && reply.status == 400;
+    if (wasStopped || isGone(m_handle, reply))
+        throw ResultGone();
     if (m_error.isEmpty() && error.refusal != Refusal::Final)
         throw error;
     if (const std::optional<double> units = billedUnits(reply); units > 0)

@@ -190,6 +190,7 @@ TEST_F(Generation, OnlyTheModelsOwnErrorEndsAJobForGood)
         {Step::Status, QueueProvider::error(404, "Request not found"), false},
         {Step::Result, QueueProvider::error(404, "Request not found"), false},
         {Step::Status, {.status = 503}, false},
+        {Step::Status, QueueProvider::error(500, "Internal Server Error"), false},
         {Step::Download, {.status = 503}, false},
         {Step::Download, {.status = 403}, false},
     };
