@@ -48,17 +48,14 @@ public:
 QByteArray ask(const QByteArray &request, const std::stop_token &stop);
 std::unique_ptr<Helper> begin(const QByteArray &request);
 
-template<auto operation>
-consteval int numberOf()
+// An operation's place in the list. It is found by type, since the addresses of functions that are written elsewhere can't be
+// compared in every build.
+template<auto operation, auto... each>
+consteval int numberIn(Operations::List<each...>)
 {
     int number = 0;
     int found = -1;
-    const auto compare = [&](auto each) {
-        if constexpr (std::is_same_v<decltype(each), decltype(operation)>)
-            found = each == operation ? number : found;
-        ++number;
-    };
-    std::apply([&](auto... each) { (compare(each), ...); }, Operations::all);
+    ((found = std::is_same_v<Operations::List<each>, Operations::List<operation>> ? number : found, ++number), ...);
     return found;
 }
 
@@ -67,7 +64,7 @@ consteval int numberOf()
 template<auto operation, class... Arguments>
 auto run(const std::stop_token &stop, const Arguments &...arguments)
 {
-    QDataStream answer(ask(packed(numberOf<operation>(), arguments...), stop));
+    QDataStream answer(ask(packed(numberIn<operation>(Operations::all), arguments...), stop));
     std::invoke_result_t<decltype(operation), Arguments...> result;
     answer >> result;
     return result;
@@ -79,7 +76,7 @@ auto run(const std::stop_token &stop, const Arguments &...arguments)
 template<auto operation, class... Arguments>
 std::unique_ptr<Helper> start(const Arguments &...arguments)
 {
-    return begin(packed(numberOf<operation>(), arguments...));
+    return begin(packed(numberIn<operation>(Operations::all), arguments...));
 }
 
 } // namespace MediaProcess

@@ -10,7 +10,6 @@
 #include <QDataStream>
 
 #include <optional>
-#include <tuple>
 
 class Channel;
 
@@ -38,8 +37,12 @@ void captureFrame(const Channel &channel, const QString &clip, bool last);
 // Answers a Playback for as long as that lives.
 void play(const Channel &channel, const QString &file, const Timeline &timeline);
 
-inline constexpr auto all = std::make_tuple(inspect, importMetadata, thumbnail, isSeeThrough, levels, shownPicture, picture,
-    sound, clip, soundTrack, probe, renderClip, renderSound, captureFrame, play);
+template<auto... operations>
+struct List {
+};
+inline constexpr List<inspect, importMetadata, thumbnail, isSeeThrough, levels, shownPicture, picture, sound, clip, soundTrack,
+    probe, renderClip, renderSound, captureFrame, play>
+    all;
 
 } // namespace Operations
 

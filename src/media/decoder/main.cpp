@@ -42,17 +42,22 @@ void carryOut(void (*operation)(const Channel &, Arguments...), QDataStream &req
     std::apply([&](const auto &...each) { operation(channel, each...); }, argumentsIn<Arguments...>(request));
 }
 
+template<auto... each>
+void carryOut(Operations::List<each...>, QDataStream &request, const Channel &channel, bool &isLast)
+{
+    int wanted = 0;
+    request >> wanted;
+    int number = 0;
+    ((number++ == wanted ? carryOut(each, request, channel, isLast) : void()), ...);
+}
+
 // Waits for a request and carries it out. Returns whether another may follow.
 bool serve(const Channel &channel)
 {
     QDataStream request(channel.receive());
     bool isLast = false;
     try {
-        int wanted = 0;
-        request >> wanted;
-        int number = 0;
-        std::apply([&](auto... each) { ((number++ == wanted ? carryOut(each, request, channel, isLast) : void()), ...); },
-            Operations::all);
+        carryOut(Operations::all, request, channel, isLast);
     } catch (const PeloraError &error) {
         channel.sendFailure(error.message());
     } catch (const std::exception &) { // of memory, as a rule
