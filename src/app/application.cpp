@@ -5,6 +5,7 @@
 #include "app/single_instance.h"
 #include "base/error.h"
 #include "media/crash_marks.h"
+#include "ui/key_repeats.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -66,6 +67,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     const QtMessageHandler usual = qInstallMessageHandler(explainFailedStart);
     const QGuiApplication application(argc, argv);
     qInstallMessageHandler(usual);
+    const KeyRepeats keyRepeats;
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");
 

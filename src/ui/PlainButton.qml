@@ -30,6 +30,9 @@ T.AbstractButton {
     Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
     Keys.onReturnPressed: event => press(event)
     Keys.onEnterPressed: event => press(event)
+    // A held space bar is released and pressed again and again. Only its first press counts.
+    Keys.onSpacePressed: event => event.accepted = event.isAutoRepeat
+    Keys.onReleased: event => event.accepted = event.key === Qt.Key_Space && !pressed
 
     contentItem: AccentIconLabelStyle {
         symbol: button.symbol

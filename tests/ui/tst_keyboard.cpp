@@ -1,0 +1,92 @@
+#include "ui/key_repeats.h"
+#include "ui/view_test.h"
+
+#include <QKeyEvent>
+
+namespace {
+
+class Notes : public QObject {
+    Q_OBJECT
+
+public:
+    QStringList taken;
+
+    Q_INVOKABLE void add(const QString &note) { taken << note; }
+    QStringList take() { return std::exchange(taken, {}); }
+};
+
+class Shortcut : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(bool autoRepeat MEMBER autoRepeat)
+
+public:
+    bool autoRepeat = false;
+    int activated = 0;
+
+    bool event(QEvent *event) override { return event->type() == QEvent::Shortcut ? ++activated > 0 : QObject::event(event); }
+};
+
+class HeldKey : public ViewTest {
+protected:
+    HeldKey()
+        : ViewTest(&notes)
+    {
+    }
+    ~HeldKey() override { window.reset(); }
+
+    void send(QEvent::Type type, Qt::Key key, quint64 time)
+    {
+        QKeyEvent event(type, key, {}, quint32(key), 0, 0);
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(window.get(), &event);
+    }
+    // As X11 has it: each repeat is a release and a press at the same time, and nothing tells them from real ones.
+    void hold(Qt::Key key)
+    {
+        send(QEvent::KeyPress, key, 100);
+        for (const quint64 time : {600, 640, 680}) {
+            send(QEvent::KeyRelease, key, time);
+            send(QEvent::ShortcutOverride, key, time);
+            for (Shortcut *shortcut : {&paste, &undo}) {
+                QShortcutEvent event(key, 1);
+                QCoreApplication::sendEvent(shortcut, &event);
+            }
+            send(QEvent::KeyPress, key, time);
+        }
+        send(QEvent::KeyRelease, key, 700);
+    }
+
+    Notes notes;
+    Shortcut paste, undo;
+    KeyRepeats repeats;
+};
+
+} // namespace
+
+TEST_F(HeldKey, SendsRepeatsAfterItsPress)
+{
+    show("Item { focus: true; Keys.onPressed: event => notes.add(event.key === Qt.Key_A ? event.isAutoRepeat : 'other') }");
+    undo.autoRepeat = true;
+    hold(Qt::Key_A);
+    EXPECT_EQ(notes.take(), (QStringList{"false", "true", "true", "true"}));
+    EXPECT_EQ(std::pair(paste.activated, undo.activated), std::pair(0, 3));
+
+    send(QEvent::KeyPress, Qt::Key_B, 700);
+    send(QEvent::KeyPress, Qt::Key_A, 701);
+    send(QEvent::KeyRelease, Qt::Key_A, 0);
+    send(QEvent::KeyPress, Qt::Key_A, 0);
+    EXPECT_EQ(notes.take(), (QStringList{"other", "false", "false"}));
+}
+
+TEST_F(HeldKey, ClicksAButtonOnce)
+{
+    for (const char *button : {"PeloraButton", "PlainButton", "SymbolButton"}) {
+        show(button + QByteArray(" { focus: true; onClicked: notes.add('clicked') }"));
+        for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
+            hold(key);
+            EXPECT_EQ(notes.take(), QStringList("clicked")) << button;
+        }
+    }
+}
+
+#include "tst_keyboard.moc"
