@@ -73,19 +73,20 @@ static QList<ArrivingFile> filesOf(const QList<NewMedia> &media, const QString &
     return files;
 }
 
+// Of items with one time, views show the one that was added last as the newest. So the first one comes last.
 static Rows<Asset> insertAssets(Edit &edit, const QList<NewMedia> &media, QStringList paths, const Project *project)
 {
     Rows<Asset> assets;
-    for (const NewMedia &one : media) {
-        Asset asset = one.asset;
+    for (auto one = media.crbegin(); one != media.crend(); ++one) {
+        Asset asset = one->asset;
         asset.projectID = project ? std::optional(project->id) : std::nullopt;
-        asset.localFilePath = paths.takeFirst();
-        asset.thumbnailFilePath = one.thumbnail ? std::optional(paths.takeFirst()) : std::nullopt;
+        asset.thumbnailFilePath = one->thumbnail ? std::optional(paths.takeLast()) : std::nullopt;
+        asset.localFilePath = paths.takeLast();
         if (asset.originalFilename.isEmpty())
             asset.originalFilename = asset.filename();
-        if (one.provenance)
-            edit.insert(Generation(asset.id, *one.provenance, asset.createdAt));
-        assets.append(edit.insert(std::move(asset)));
+        if (one->provenance)
+            edit.insert(Generation(asset.id, *one->provenance, asset.createdAt));
+        assets.prepend(edit.insert(std::move(asset)));
     }
     if (project)
         edit.set(project, &Project::updatedAt, Date::now());

@@ -169,10 +169,12 @@ QCoro::Task<QList<QUuid>> JobResults::save(JobRun run, JobResult result, Deliver
     const Tables &tables = run.library->tables();
     const bool intoTrash = m_shell.store.salvaging().contains(run.jobID);
     const std::optional<FalModel> model = m_shell.catalog.model(run.request.model);
+    const Date now = Date::now(); // one moment for all of them, so that those of another job don't come between
     QList<NewMedia> media;
     for (const JobResult::Output &output : std::as_const(result.outputs)) {
         media.append(output.media);
-        media.last().asset.deletedAt = intoTrash ? std::optional(Date::now()) : std::nullopt;
+        media.last().asset.createdAt = now;
+        media.last().asset.deletedAt = intoTrash ? std::optional(now) : std::nullopt;
     }
 
     std::optional<RemoteHandle> handle = JobRecord{run.library, run.jobID}.remote();

@@ -112,6 +112,16 @@ TEST_F(Generations, ArriveWithAllTheirRecordsInOneEdit)
     EXPECT_EQ(failures, QStringList("This job already saved outputs. Create a new generation to run it again."));
 }
 
+TEST_F(Generations, ArriveInTheOrderOfTheirCards)
+{
+    const QUuid id = run({.prompt = "A fox", .count = 4});
+    ASSERT_EQ(made(id).size(), 4);
+    for (const Asset *asset : made(id))
+        EXPECT_EQ(asset->createdAt, made(id).first()->createdAt);
+    // Of one moment, the one that was added last counts as the newest.
+    EXPECT_EQ(store.tables().assets.rows(), made(id));
+}
+
 TEST_F(Generations, AreRefusedAllTogether)
 {
     const GenerationRequest good{.prompt = "A fox"};
