@@ -58,7 +58,7 @@ HistoryEntry::HistoryEntry(
                                        : facts.prompt)
     , hasPrompt(!facts.prompt.isEmpty())
     , outcomeTitle(failed ? u"Error"_s : u"Result"_s)
-    , outcome(job.errorMessage.value_or(job.detail))
+    , outcome(outcomeOf(job))
     , hasError(job.errorMessage.has_value())
     , cost(costOf(store, job, facts, ownKeyAllowed))
     , paidWith(payerOf(facts))

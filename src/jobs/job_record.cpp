@@ -11,6 +11,13 @@ std::optional<GenerationRequest> requestOf(const Library &library, const Generat
     }
 }
 
+QString outcomeOf(const GenerationJob &job)
+{
+    constexpr int most = 1000;
+    const QString text = job.errorMessage.value_or(job.detail);
+    return text.size() > most ? text.left(most) + u'…' : text;
+}
+
 void setStatus(
     Edit &edit, const GenerationJob *job, QLatin1String status, const QString &detail, const std::optional<QString> &errorMessage)
 {

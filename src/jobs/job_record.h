@@ -36,6 +36,9 @@ struct JobRecord {
 // None when it is unreadable.
 std::optional<GenerationRequest> requestOf(const Library &library, const GenerationJob &job);
 
+// Why the job has failed, or else how it stands, as far as a view can show that: a server may answer with megabytes.
+QString outcomeOf(const GenerationJob &job);
+
 // A job that ends gets the time of its end, one that begins again loses it.
 void setStatus(Edit &edit, const GenerationJob *job, QLatin1String status, const QString &detail,
     const std::optional<QString> &errorMessage = {});

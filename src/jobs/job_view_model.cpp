@@ -62,6 +62,11 @@ QString JobViewModel::modelName() const
     return m_request ? m_jobs->shell().catalog.displayName(m_request->model) : QString();
 }
 
+QString JobViewModel::problem() const
+{
+    return job() ? outcomeOf(*job()) : QString();
+}
+
 QString JobViewModel::billingNote() const
 {
     return job() ? jobCharge(m_jobs->shell().store, *job()).note : QString();

@@ -39,7 +39,7 @@ public:
     bool isActive() const { return job() && job()->isActive(); }
     QString modelName() const;
     QString prompt() const { return m_request ? m_request->prompt : QString(); }
-    QString problem() const { return job() ? job()->errorMessage.value_or(job()->detail) : QString(); }
+    QString problem() const;
     QString billingNote() const;
     bool makesSound() const;
     int seed() const { return seedOf(m_jobID, m_outputIndex); }

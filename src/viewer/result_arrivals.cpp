@@ -200,7 +200,7 @@ static QString subject(InPlaceWork::Kind kind)
 
 void ResultArrivals::reportFailure(const GenerationJob &job, InPlaceWork::Kind kind)
 {
-    QString reason = job.errorMessage.value_or(u"the request failed"_s);
+    QString reason = job.errorMessage ? outcomeOf(job) : u"the request failed"_s;
     if (!reason.endsWith(u'.'))
         reason += u'.';
     const QString money = jobCharge(m_shell.store, job).sentence;
