@@ -3,14 +3,14 @@
 #include "jobs/job_record.h"
 #include "store/library_store.h"
 
-static JobCharge paid(const QString &sentence)
+static JobCharge paid(const QString &sentence, bool again = false)
 {
-    return {JobCharge::paid, sentence, sentence, u"Charged"_s};
+    return {JobCharge::paid, sentence, sentence, u"Charged"_s, again};
 }
 
-static JobCharge possible(const QString &sentence)
+static JobCharge possible(const QString &sentence, bool again = false)
 {
-    return {JobCharge::possible, sentence, sentence, u"May have been charged"_s};
+    return {JobCharge::possible, sentence, sentence, u"May have been charged"_s, again};
 }
 
 JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
@@ -20,13 +20,13 @@ JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
     if (state == RemoteState::saved || store.tables().jobGenerations.first(job.id))
         return paid(u"It was charged, and its result was saved."_s);
     if (recorded && state == RemoteState::ended)
-        return paid(u"It was charged, but its result is no longer to be had. Retry is a new purchase."_s);
+        return paid(u"It was charged, but its result is no longer to be had. Retry is a new purchase."_s, true);
     if (recorded || state == RemoteState::paid)
         return paid(u"It was charged; Retry fetches the paid result without a new purchase."_s);
 
     const bool credits = JobRecord{store.library(), job.id}.paysWithCredits();
     if (state == RemoteState::sending && !credits)
-        return possible(u"It may have been charged; Retry sends it again, as a new purchase."_s);
+        return possible(u"It may have been charged; Retry sends it again, as a new purchase."_s, true);
     if (state == RemoteState::sending || state == RemoteState::accepted)
         return possible(u"It may have been charged; Retry fetches the paid result."_s);
 

@@ -1,7 +1,9 @@
 #include "jobs/job_queue.h"
 
 #include "billing/payment.h"
+#include "jobs/job_charge.h"
 #include "providers/fal_catalog.h"
+#include "shell/alerts.h"
 
 #include <QGuiApplication>
 
@@ -105,14 +107,14 @@ void JobQueue::dismiss(const QUuid &jobID)
     }
 }
 
-QCoro::Task<> JobQueue::retry(QUuid jobID, std::optional<bool> asNewRequest)
+QCoro::Task<> JobQueue::retry(QUuid jobID, std::optional<bool> asNewRequest, bool agreed)
 {
     const std::weak_ptr<Library> library = m_shell.store.library();
     try {
         if (!hasRecoverableResult(jobID))
             co_await m_whileAlive(m_payment.billing().keysReady());
         if (const auto job = find(jobID); job && job->library == library.lock())
-            requeueJob(*job, asNewRequest);
+            requeueJob(*job, asNewRequest, agreed);
     } catch (const PeloraError &error) {
         Q_EMIT m_shell.store.failed(error.message());
     }
@@ -143,7 +145,19 @@ static void makeNew(Edit &edit, const GenerationJob *job, ProviderID paidBefore,
     edit.set(job, &GenerationJob::remoteStateRaw, rawText(state));
 }
 
-void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest)
+// Return may still be down from the retry, and must not answer.
+void JobQueue::askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequest)
+{
+    const JobCharge charge = jobCharge(m_shell.store, *job.row());
+    const bool known = charge.kind == JobCharge::paid;
+    m_shell.alerts.ask({.title = u"Pay for this again?"_s,
+        .message = charge.note + (known ? QString() : u" Check the requests in your fal.ai account first."_s),
+        .answers = {{.title = u"Cancel"_s, .action = [] {}},
+            {.title = u"Retry"_s, .action = [=, this, id = job.id] { retry(id, asNewRequest, true); }}},
+        .returnWaits = true});
+}
+
+void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed)
 {
     if (job.row()->isActive())
         return;
@@ -162,6 +176,8 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
         request.validateResumed();
         m_payment.billing().checkPayment(request.provider);
     }
+    if (fresh && !agreed && jobCharge(m_shell.store, *job.row()).again)
+        return askToBuyAgain(job, asNewRequest);
     job.library->edit([&](Edit &edit) {
         if (fresh)
             makeNew(edit, job.row(), paidBefore, request);

@@ -16,8 +16,9 @@ public:
 
     void cancel(const QUuid &jobID);
     // Goes on with what was paid or may have been; else it makes a new request, paid as Pay With says now. With `asNewRequest`
-    // the payer stays, and true also gives up a remote job of the own key that nothing is known to have been paid for.
-    QCoro::Task<> retry(QUuid jobID, std::optional<bool> asNewRequest = {});
+    // the payer stays, and true also gives up a remote job of the own key that nothing is known to have been paid for. Where a
+    // new request may buy the same again, the user is asked first, unless that is `agreed`.
+    QCoro::Task<> retry(QUuid jobID, std::optional<bool> asNewRequest = {}, bool agreed = false);
     void dismiss(const QUuid &jobID); // a failed job: its card goes, and it stays in History
 
     bool hasRecoverableResult(const QUuid &jobID) const;
@@ -31,7 +32,8 @@ Q_SIGNALS:
 private:
     std::optional<JobRecord> find(const QUuid &jobID) const;
     QCoro::Task<> work(JobRecord job);
-    void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest);
+    void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed);
+    void askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequest);
 
     const Shell &m_shell;
     Payment &m_payment;

@@ -21,9 +21,9 @@ FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &a
 }
 
 SubmissionUnclear::SubmissionUnclear(const QString &reason)
-    : PeloraError((reason.endsWith(u'.') ? reason : reason + u'.')
-        + u" fal.ai may have accepted the request all the same, and may charge you for it. Check the requests in "
-          "your fal.ai account before you retry, because that sends it again."_s)
+    : PeloraError(u"fal.ai may charge you for it: the request may have been accepted. Check the requests in your fal.ai "
+                  "account before you retry, because that sends it again. "_s
+        + (reason.endsWith(u'.') ? reason : reason + u'.'))
 {
 }
 

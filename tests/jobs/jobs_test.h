@@ -43,6 +43,15 @@ protected:
         waited(queue.retry(id, asNewRequest));
         studio.runUntilIdle();
     }
+    // Retries it where that may buy the same again.
+    void retryAndAgree(const QUuid &id)
+    {
+        const qsizetype bought = provider.jobs().size();
+        retry(id);
+        EXPECT_EQ(provider.jobs().size(), bought);
+        EXPECT_TRUE(studio.agree());
+        studio.runUntilIdle();
+    }
     void cancel(const QUuid &id)
     {
         queue.cancel(id);

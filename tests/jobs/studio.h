@@ -31,6 +31,18 @@ struct Studio {
         runUntil([this] { return !store.isBusy(); });
         waited(store.metadataWritten());
     }
+    // Has the job retried whose retry may buy the same again. False when that wasn't asked.
+    bool agree()
+    {
+        if (!services.alerts.asking() || !services.alerts.question().returnWaits)
+            return false;
+        bool begun = false;
+        const QObject context;
+        QObject::connect(&jobs.queue(), &JobQueue::retried, &context, [&] { begun = true; });
+        services.alerts.answer(1);
+        runUntil([&] { return begun; });
+        return true;
+    }
 
     Services services;
     LibraryStore &store = services.store;

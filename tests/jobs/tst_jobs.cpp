@@ -374,7 +374,7 @@ TEST_F(Generations, WhosePaidResultHasExpiredKeepItsCharge)
     EXPECT_EQ(job(id).errorMessage, "fal.ai no longer has this result.");
     EXPECT_EQ(charge(id).note, "It was charged, but its result is no longer to be had. Retry is a new purchase.");
     provider.onAnswer([](Step, HttpAnswer &) {});
-    retry(id);
+    retryAndAgree(id);
     EXPECT_EQ(made(id).size(), 1);
     ASSERT_EQ(store.extraCharges().entries.size(), 1);
     EXPECT_EQ(store.extraCharges().entries.first().title, "Paid result that was not received");
@@ -427,7 +427,7 @@ TEST_F(Generations, WhoseSubmitWasUnclearStayInDoubtUntilAnotherIsAccepted)
 
     provider.onAnswer([](Step, HttpAnswer &) {});
     provider.refuse(Step::Submit, "Too long");
-    retry(id);
+    retryAndAgree(id);
     EXPECT_EQ(charge(id).note, "It may have been charged; Retry sends it again, as a new purchase.");
     EXPECT_EQ(charge(run()).kind, JobCharge::none);
 }

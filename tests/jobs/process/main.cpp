@@ -84,6 +84,7 @@ int main(int argc, char **argv)
         jobID = store.tables().jobs.rows().first()->id;
         report.insert(u"found", stateOf(studio, jobID));
         waited(queue.retry(jobID));
+        studio.agree();
     } else {
         stepsLeft = fault.isEmpty() ? -1 : arguments[7].toInt();
         killing = fault == u"kill";
