@@ -9,6 +9,7 @@
 #include "billing/own_key_view_model.h"
 #include "billing/payment_view_models.h"
 #include "billing/sign_in.h"
+#include "billing/spending.h"
 #include "billing/usage_stats.h"
 #include "providers/fal_pricing.h"
 #include "providers/generation_provider.h"
@@ -38,6 +39,7 @@ public:
     const ProviderSession &providerSession() const { return m_providerSession; }
     FalPricing &pricing() { return m_pricing; }
     const ProviderRegistry &providers() const { return m_providers; }
+    Spending &spending() { return m_spending; }
 
 private:
     const Shell &m_shell;
@@ -51,6 +53,7 @@ private:
     ProviderSession m_providerSession{&m_shell.http, m_outside.hosts};
     FalPricing m_pricing{m_shell.settings};
     ProviderRegistry m_providers;
+    Spending m_spending{m_shell.alerts, m_shell.catalog, *this};
     PART(UsageStats, usage, m_shell.settings, m_gateway, m_shell.http)
     PART(AccountViewModel, accountPane, m_shell, m_outside, m_secrets, m_gateway, m_account, m_billing, m_signIn, m_checkout)
     PART(OwnKeyViewModel, ownKey, m_secrets, m_billing, m_shell.settingsTabs)

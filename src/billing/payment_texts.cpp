@@ -1,6 +1,7 @@
 #include "billing/payment_texts.h"
 
 #include "base/text.h"
+#include "billing/payment.h"
 #include "model/spend.h"
 
 QString payerTitle(Billing billing)
@@ -14,27 +15,43 @@ QString payerExplanation(Billing billing)
                                        : u"Bring your own key (BYOK). fal.ai bills your account directly."_s;
 }
 
-static std::optional<QString> creditsFor(const Purchase &purchase, const FalModel *model, const BillingState &billing)
+QStringList Purchase::models() const
 {
-    const std::optional<CreditPrice> price = purchase.model ? billing.price(*purchase.model) : std::nullopt;
-    if (!price)
-        return std::nullopt;
-    if (purchase.request)
-        return counted(price->estimate(*purchase.request, model), u"credit"_s);
-    if (price->per != u"second"_s)
-        return counted(price->credits * purchase.count, u"credit"_s);
-    return price->label();
+    QStringList ids = model ? QStringList{*model} : QStringList();
+    for (const GenerationRequest &request : requests)
+        ids.append(request.model);
+    return ids;
 }
 
-QString payingWithText(const Purchase &purchase, const FalModel *model, const BillingState &billing)
+Billing Purchase::payer(const BillingState &billing) const
+{
+    const ProviderID named = requests.isEmpty() ? ProviderID::fal : requests.first().provider;
+    return billing.payer(named) == ProviderID::credits ? Billing::credits : Billing::ownKey;
+}
+
+static std::optional<QString> creditsFor(const Purchase &purchase, const OrderCost &cost, const BillingState &billing)
+{
+    if (const auto credits = cost.allCredits())
+        return counted(*credits, u"credit"_s);
+    const std::optional<CreditPrice> price = purchase.model ? billing.price(*purchase.model) : std::nullopt;
+    if (!price || cost.credits)
+        return std::nullopt;
+    return price->per == u"second"_s ? price->label() : counted(price->credits * purchase.count, u"credit"_s);
+}
+
+QString payingWithText(const Purchase &purchase, Payment &payment)
 {
     const QString dot = u" · "_s;
-    if (billing.current() == Billing::ownKey)
-        return u"Paid by your fal.ai key"_s + (purchase.usd ? dot + Spend::estimate(*purchase.usd, true) : QString());
-    if (purchase.model && !billing.accepts(*purchase.model)) {
+    const BillingState &billing = payment.billing();
+    const OrderCost cost = payment.spending().cost(purchase.requests);
+    if (purchase.payer(billing) == Billing::ownKey) {
+        const std::optional<double> usd = purchase.usd ? purchase.usd : cost.dollars;
+        return u"Paid by your fal.ai key"_s + (usd ? dot + Spend::estimate(*usd, true) : QString());
+    }
+    if (!std::ranges::all_of(purchase.models(), [&](const QString &id) { return billing.accepts(id); })) {
         return u"Credits cannot pay for this model yet. "_s
             + (billing.ownKeyAllowed() ? u"Switch Pay With to your fal.ai key in the composer."_s : u"Choose another."_s);
     }
-    const std::optional<QString> credits = creditsFor(purchase, model, billing);
+    const std::optional<QString> credits = creditsFor(purchase, cost, billing);
     return u"Paid with Pelora Credits"_s + (credits ? dot + *credits : QString());
 }

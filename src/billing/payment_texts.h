@@ -2,16 +2,21 @@
 
 #include "billing/billing_state.h"
 
+class Payment;
+
 // How a way of paying is offered.
 QString payerTitle(Billing billing);
 QString payerExplanation(Billing billing);
 
-// What is about to be paid for.
+// What is about to be paid for: requests, or, where there is none yet, so many results of a model.
 struct Purchase {
     std::optional<QString> model = {};
-    std::optional<double> usd = {}; // with the own key
+    std::optional<double> usd = {}; // with the own key; estimated for requests
     qint64 count = 1;
-    std::optional<GenerationRequest> request = {};
+    QList<GenerationRequest> requests = {};
+
+    QStringList models() const; // their ids
+    Billing payer(const BillingState &billing) const;
 };
-// Who pays for it, and how much: "Paid with Pelora Credits · 4 credits". `model` is null when unknown.
-QString payingWithText(const Purchase &purchase, const FalModel *model, const BillingState &billing);
+// Who pays for it, and how much: "Paid with Pelora Credits · 4 credits"
+QString payingWithText(const Purchase &purchase, Payment &payment);

@@ -3,7 +3,7 @@
 #include "billing/account_store.h"
 #include "billing/account_view_model.h"
 #include "billing/credits_client.h"
-#include "providers/fal_catalog.h"
+#include "billing/payment.h"
 #include "shell/pages.h"
 
 CreditBalanceViewModel::CreditBalanceViewModel(const BillingState &billing, const AccountStore &account, SettingsTabs &tabs)
@@ -62,12 +62,12 @@ QList<Choice> PayWithViewModel::menu()
     return choices;
 }
 
-PayingWithViewModel::PayingWithViewModel(BillingState &billing, const FalCatalog &catalog)
-    : m_billing(billing)
-    , m_catalog(catalog)
+PayingWithViewModel::PayingWithViewModel(Payment &payment)
+    : m_payment(payment)
 {
-    connect(&billing, &BillingState::changed, this, &PayingWithViewModel::askForPrice);
-    connect(&billing, &BillingState::pricesChanged, this, &PayingWithViewModel::changed);
+    connect(&payment.billing(), &BillingState::changed, this, &PayingWithViewModel::askForPrice);
+    connect(&payment.billing(), &BillingState::pricesChanged, this, &PayingWithViewModel::changed);
+    connect(&payment.pricing(), &FalPricing::changed, this, &PayingWithViewModel::changed);
 }
 
 void PayingWithViewModel::setPurchase(const Purchase &purchase)
@@ -78,13 +78,18 @@ void PayingWithViewModel::setPurchase(const Purchase &purchase)
 
 void PayingWithViewModel::askForPrice()
 {
-    if (m_purchase.model)
-        m_billing.refresh({*m_purchase.model});
+    m_payment.spending().askForPrices(m_purchase.models());
     Q_EMIT changed();
 }
 
-QString PayingWithViewModel::text() const
+QString PayingWithViewModel::tip() const
 {
-    const std::optional<FalModel> model = m_catalog.model(m_purchase.model.value_or(QString()));
-    return payingWithText(m_purchase, model ? &*model : nullptr, m_billing);
+    return payerExplanation(m_purchase.payer(m_payment.billing()));
+}
+
+QString PayingWithViewModel::shortfall() const
+{
+    const Spending &spending = m_payment.spending();
+    const auto shortfall = spending.shortfall(spending.cost(m_purchase.requests));
+    return shortfall ? shortfall->text() : QString();
 }

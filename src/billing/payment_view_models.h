@@ -4,7 +4,6 @@
 #include "ui/choice.h"
 
 class AccountStore;
-class FalCatalog;
 class SettingsTabs;
 
 // The balance in the window's header.
@@ -65,13 +64,15 @@ class PayingWithViewModel : public QObject {
     QML_UNCREATABLE("Panels have theirs.")
     Q_PROPERTY(QString text READ text NOTIFY changed)
     Q_PROPERTY(QString tip READ tip NOTIFY changed)
+    Q_PROPERTY(QString shortfall READ shortfall NOTIFY changed) // that the credits won't do; else empty
 
 public:
-    PayingWithViewModel(BillingState &billing, const FalCatalog &catalog);
+    explicit PayingWithViewModel(Payment &payment);
 
     void setPurchase(const Purchase &purchase); // asks for its price, too
-    QString text() const;
-    QString tip() const { return payerExplanation(m_billing.current()); }
+    QString text() const { return payingWithText(m_purchase, m_payment); }
+    QString tip() const;
+    QString shortfall() const;
 
 Q_SIGNALS:
     void changed();
@@ -79,7 +80,6 @@ Q_SIGNALS:
 private:
     void askForPrice();
 
-    BillingState &m_billing;
-    const FalCatalog &m_catalog;
+    Payment &m_payment;
     Purchase m_purchase;
 };

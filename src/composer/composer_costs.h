@@ -1,9 +1,8 @@
 #pragma once
 
+#include "billing/payment.h"
 #include "composer/composer_state.h"
 #include "composer/intent_preview.h"
-
-class Payment;
 
 // What the next request will cost, and whether it can be paid for. Worked out once after each change of what it depends on.
 class ComposerCosts : public QObject {
@@ -12,15 +11,7 @@ class ComposerCosts : public QObject {
 public:
     ComposerCosts(const ComposerState &state, const IntentPreview &preview, Payment &payment);
 
-    struct Credits {
-        qint64 total = 0;
-        QStringList missing; // names of the models for which nothing is known
-    };
-    struct Shortfall {
-        qint64 needed = 0;
-        QString balance;
-    };
-    const std::optional<Credits> &creditEstimate() const { return figures().credits; } // none while the own key pays
+    const OrderCost &cost() const { return figures().cost; }
     // Beside the title of the button that sends; empty when nothing is known
     const QString &label() const { return figures().label; }
     const QString &spokenLabel() const { return figures().spokenLabel; }
@@ -37,7 +28,7 @@ Q_SIGNALS:
 
 private:
     struct Figures {
-        std::optional<Credits> credits;
+        OrderCost cost;
         QString label;
         QString spokenLabel;
         QString tip;
@@ -49,8 +40,7 @@ private:
     void askForPrices();
     const Figures &figures() const;
     Figures workOut() const;
-    void describe(Figures &figures, std::optional<double> dollars, bool held) const;
-    std::optional<Shortfall> findShortfall(const std::optional<Credits> &credits) const;
+    void describe(Figures &figures) const;
     QString findPaymentNote(const QList<FalModel> &models) const;
 
     const ComposerState &m_state;
@@ -58,6 +48,5 @@ private:
     Payment &m_payment;
     bool m_hasPrompt = false;
     bool m_telling = false;
-    mutable std::optional<Figures> m_figures;      // none after a change, until someone asks
-    std::pair<QStringList, QString> m_askedPrices; // the models whose list prices were last asked for, and with which key
+    mutable std::optional<Figures> m_figures; // none after a change, until someone asks
 };

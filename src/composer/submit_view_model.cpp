@@ -6,8 +6,6 @@
 #include "shell/alerts.h"
 #include "store/workspace_state.h"
 
-static constexpr qint64 creditsWithoutAsking = 500;
-
 SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer,
     const IntentPreview &preview, const ComposerCosts &costs)
     : m_shell(shell)
@@ -103,26 +101,14 @@ void SubmitViewModel::run()
         return;
     }
     const auto *generation = std::get_if<Intent::GenerateMedia>(&intent);
-    const auto &estimate = m_costs.creditEstimate();
-    if (generation && estimate && estimate->missing.isEmpty() && estimate->total > creditsWithoutAsking)
-        return confirm(*generation, estimate->total);
-    follow(m_router.route(intent));
-}
-
-void SubmitViewModel::confirm(const Intent::GenerateMedia &instruction, qint64 credits)
-{
+    if (!generation)
+        return follow(m_router.route(intent));
     GenerationOrder order;
-    if (!attempt([&] { order = m_router.order(instruction); }))
-        return;
-    const std::optional<AccountInfo> &account = m_payment.account().info();
-    const QString balance = account ? CreditsClient::display(account->credits.available) : u"an unknown number of"_s;
-    m_shell.alerts.ask({.title = u"Use %1 credits?"_s.arg(credits),
-        .message = u"This request costs more than %1 credits. You have %2 credits. A generation that fails costs nothing."_s
-                       .arg(creditsWithoutAsking)
-                       .arg(balance),
-        .answers = {{.title = u"Cancel"_s, .action = [] {}},
-            {.title = u"Generate"_s, .action = [this, order] { follow(m_router.generate(order)); }}},
-        .returnWaits = true});
+    if (attempt([&] { order = m_router.order(*generation); })) {
+        m_payment.spending().confirm(this, m_costs.cost(),
+            {.answer = u"Generate"_s, .subject = u"This request"_s, .tellsBalance = true},
+            [this, order] { follow(m_router.generate(order)); });
+    }
 }
 
 void SubmitViewModel::interpret()

@@ -42,7 +42,6 @@ Q_SIGNALS:
 private:
     bool needsInterpretation(const PeloraIntent &intent) const;
     void interpret();
-    void confirm(const Intent::GenerateMedia &instruction, qint64 credits);
     void follow(QCoro::Task<bool> work);
     void forgetReading();
     bool hasPrompt() const;

@@ -74,7 +74,7 @@ TEST_F(Costs, OfTheOwnKey)
     choose({"one"});
     EXPECT_TRUE(comesToSay("≈ $0.25")) << costs.label().toStdString();
     EXPECT_TRUE(costs.tip().startsWith("Paid by your own fal.ai key."));
-    EXPECT_FALSE(costs.creditEstimate());
+    EXPECT_FALSE(costs.cost().credits);
     state.edit([](GenerationRequest &request) { request.count = 3; });
     EXPECT_EQ(costs.label(), "≈ $0.75");
     choose({"two"});
@@ -128,7 +128,7 @@ TEST(WithoutAGateway, CostsNeverSpeakOfCredits)
     IntentPreview preview(composer.state());
     ComposerCosts costs(composer.state(), preview, studio.payment);
     composer.state().setText("a fox");
-    EXPECT_FALSE(costs.creditEstimate() || costs.shortfall());
+    EXPECT_FALSE(costs.cost().credits || costs.shortfall());
     EXPECT_EQ(costs.paymentNote(), "");
     waited(studio.payment.secrets().save("fal.ai", {}));
     EXPECT_EQ(costs.paymentNote(), "Add your fal.ai key under Settings → fal.ai Key.");

@@ -1,0 +1,88 @@
+#include "billing/spending.h"
+
+#include "billing/payment.h"
+#include "providers/fal_catalog.h"
+#include "shell/alerts.h"
+
+#include <QPointer>
+
+static constexpr qint64 creditsWithoutAsking = 500;
+
+Spending::Spending(Alerts &alerts, const FalCatalog &catalog, Payment &payment)
+    : m_alerts(alerts)
+    , m_catalog(catalog)
+    , m_payment(payment)
+{
+}
+
+void Spending::askForPrices(const QStringList &modelIDs)
+{
+    BillingState &billing = m_payment.billing();
+    if (billing.current() == Billing::credits)
+        billing.refresh(modelIDs);
+    const std::pair asked(modelIDs, billing.hasFalKey() ? billing.key(ProviderID::fal).value() : QString());
+    if (std::exchange(m_asked, asked) != asked)
+        m_payment.pricing().refresh(asked.first, asked.second, m_payment.providerSession());
+}
+
+OrderCost Spending::cost(const QList<GenerationRequest> &requests) const
+{
+    OrderCost cost;
+    if (requests.isEmpty())
+        return cost;
+    const BillingState &billing = m_payment.billing();
+    if (billing.payer(requests.first().provider) == ProviderID::credits)
+        cost.credits.emplace();
+    else
+        cost.dollars = 0;
+    for (const GenerationRequest &request : requests) {
+        const std::optional<FalModel> model = m_catalog.model(request.model);
+        if (!cost.credits) {
+            const auto dollars = model ? m_payment.pricing().estimate(request, *model) : std::nullopt;
+            cost.dollars = cost.dollars && dollars ? std::optional(*cost.dollars + *dollars) : std::nullopt;
+            continue;
+        }
+        if (const auto credits = billing.estimate(request, model ? &*model : nullptr))
+            cost.credits->total += *credits;
+        else
+            cost.credits->missing.append(model ? model->name : request.model);
+        const auto price = billing.price(request.model);
+        cost.held = cost.held || (price && price->upTo == true);
+    }
+    return cost;
+}
+
+std::optional<Shortfall> Spending::shortfall(const OrderCost &cost) const
+{
+    constexpr qint64 microcredits = 1'000'000;
+    const AccountStore &account = m_payment.account();
+    const std::optional<qint64> needed = cost.allCredits();
+    if (!needed || !account.signedIn() || !account.info())
+        return std::nullopt;
+    const AccountInfo::Credits &balance = account.info()->credits;
+    if ((balance.available + std::max<qint64>(balance.reserved, 0)) / microcredits >= *needed)
+        return std::nullopt;
+    return Shortfall{*needed, CreditsClient::display(balance.available)};
+}
+
+void Spending::confirm(
+    const QObject *asker, const OrderCost &cost, const SpendingQuestion &question, const std::function<void()> &order) const
+{
+    const qint64 credits = cost.allCredits().value_or(0);
+    if (credits <= creditsWithoutAsking)
+        return order();
+    QString message = question.subject + u" costs more than %1 credits. "_s.arg(creditsWithoutAsking);
+    if (question.tellsBalance) {
+        const std::optional<AccountInfo> &account = m_payment.account().info();
+        message += u"You have %1 credits. "_s.arg(
+            account ? CreditsClient::display(account->credits.available) : u"an unknown number of"_s);
+    }
+    const auto agree = [asker = QPointer(asker), order] {
+        if (asker)
+            order();
+    };
+    m_alerts.ask({.title = u"Use %1 credits?"_s.arg(credits),
+        .message = message + u"A generation that fails costs nothing."_s,
+        .answers = {{.title = u"Cancel"_s, .action = [] {}}, {.title = question.answer, .action = agree}},
+        .returnWaits = true}); // it may still be down from the press that led here
+}
