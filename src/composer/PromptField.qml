@@ -1,4 +1,5 @@
 import QtQuick
+import Pelora.References
 import Pelora.Composer
 
 // The field for the prompt or the command.

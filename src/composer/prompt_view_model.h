@@ -1,7 +1,7 @@
 #pragma once
 
 #include "composer/composer_state.h"
-#include "composer/mentions.h"
+#include "references/mentions.h"
 #include "shell/part.h"
 
 struct Shell;

@@ -142,29 +142,7 @@ QString ReferenceAttachments::attachReference(const SavedReference &reference)
 
 QList<SavedReferenceSuggestion> ReferenceAttachments::referenceSuggestions() const
 {
-    const Tables &tables = m_shell.store.tables();
-    const QList<QUuid> &attached = m_state.request().referenceIDs;
-    Rows<SavedReference> offered = tables.savedReferences.rows();
-    offered.removeIf([&](const SavedReference *reference) {
-        const QList<QUuid> images = m_shell.savedReferences.liveImages(*reference);
-        return (reference->projectID && reference->projectID != m_state.projectID())
-            || std::ranges::all_of(images, [&](const QUuid &id) { return attached.contains(id); });
-    });
-    SavedReferences::sortForMenu(offered);
-
-    QList<SavedReferenceSuggestion> suggestions;
-    for (const SavedReference *reference : std::as_const(offered)) {
-        const QList<QUuid> images = m_shell.savedReferences.liveImages(*reference);
-        const Project *project = reference->projectID ? tables.projects.record(*reference->projectID) : nullptr;
-        const QUrl thumbnail = thumbnailURL(*m_shell.store.library(), *tables.assets.record(images.first()));
-        suggestions.append({.id = reference->id,
-            .handle = ReferenceBinding::handle(reference->name),
-            .kind = reference->kind,
-            .count = images.size(),
-            .project = project ? std::optional(project->name) : std::nullopt,
-            .thumbnail = thumbnail.isEmpty() ? std::nullopt : std::optional(thumbnail)});
-    }
-    return suggestions;
+    return savedReferenceSuggestions(m_shell, m_state.projectID(), m_state.request().referenceIDs);
 }
 
 std::optional<QString> ReferenceAttachments::attachMentioned(const QUuid &referenceID)

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 #include <QUrl>
 #include <QUuid>
 
 #include <optional>
+
+struct Shell;
 
 // A saved reference as the @ menu of a prompt offers it.
 struct SavedReferenceSuggestion {
@@ -22,3 +25,7 @@ struct SavedReferenceSuggestion {
             handle, kind == u"Generic" ? QString() : kind + u" · "_s, QString::number(count), count == 1 ? QString() : u"s"_s);
     }
 };
+
+// The saved references that serve a project, or the Inbox if there is none, and have an image that isn't attached yet.
+QList<SavedReferenceSuggestion> savedReferenceSuggestions(
+    const Shell &shell, const std::optional<QUuid> &projectID, const QList<QUuid> &attached = {});

@@ -1,4 +1,4 @@
-#include "composer/edited_text.h"
+#include "references/edited_text.h"
 
 #include <QTextCursor>
 

@@ -1,6 +1,6 @@
 import QtQuick
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.References
 
 // The text of a prompt. It is as high as its lines, up to `maxHeight`, and offers references when an "@" is typed.
 FocusScope {
@@ -9,6 +9,7 @@ FocusScope {
     property alias text: content.text
     property alias placeholderText: area.placeholderText
     property alias mentions: menu.mentions
+    property string spoken: "Ask Pelora or describe what you want to create" // its name for assistive technology
     property bool editable: true
     property bool returnSubmits: false // or else Return begins a new line, which Shift+Return always does
     property real maxHeight: 85
@@ -45,7 +46,7 @@ FocusScope {
             font.family: PeloraTheme.body.family
             font.pixelSize: editor.fontSize
             readOnly: !editor.editable
-            Accessible.name: "Ask Pelora or describe what you want to create"
+            Accessible.name: editor.spoken
             Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Escape && menu.visible
             Keys.onPressed: event => {
                 const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;

@@ -1,4 +1,4 @@
-#include "composer/mentions.h"
+#include "references/mentions.h"
 
 #include <QSet>
 
