@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Picker
 import Pelora.Composer
 
 // Where several video models get their lengths.
@@ -35,7 +36,6 @@ Popover {
                 id: menu
 
                 required property int index
-                readonly property lengthMenu entry: panel.view.menus[index] ?? panel.view.menus[0] // a row that is about to go still asks
 
                 spacing: 10
 
@@ -45,17 +45,8 @@ Popover {
                     visible: menu.index === (panel.view.common ? 1 : 0)
                     color: PeloraTheme.border
                 }
-                RowLayout {
-                    PeloraText {
-                        Layout.fillWidth: true
-                        text: menu.entry.title
-                        elide: Text.ElideRight
-                    }
-                    DropdownButton {
-                        text: menu.entry.value
-                        Accessible.name: menu.entry.title + ", " + text
-                        onOpening: choices = menu.entry.choices
-                    }
+                SettingRow {
+                    chip: panel.view.menus[menu.index] ?? panel.view.menus[0] // a row that is about to go still asks
                 }
             }
         }

@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Pelora.Ui
+import Pelora.Picker
 import Pelora.Composer
 
 // What the next request makes: its length, shape, count and seed, and whatever else the chosen models have in common.
@@ -11,15 +12,6 @@ Row {
     required property bool compact
     readonly property SettingsViewModel view: composer.settings
 
-    function press(button) {
-        if (!button.chip.choices.length)
-            return button.chip.choose("");
-        if (list.opened)
-            return list.close();
-        list.button = button;
-        list.open();
-    }
-
     spacing: 8
 
     SettingButton {
@@ -29,7 +21,7 @@ Row {
         chip: row.view.length
         compact: row.compact
         outlined: true
-        onClicked: row.press(length)
+        onClicked: list.press(length)
 
         LengthsPanel {
             view: row.composer.lengths
@@ -54,7 +46,7 @@ Row {
         visible: !chip.fixed
         chip: row.view.shape
         compact: row.compact
-        onClicked: row.press(shape)
+        onClicked: list.press(shape)
     }
     Repeater {
         model: row.view.others.length
@@ -66,7 +58,7 @@ Row {
 
             chip: row.view.others[index] ?? row.view.shape // a button that is about to go still asks
             compact: row.compact
-            onClicked: row.press(other)
+            onClicked: list.press(other)
         }
     }
     SettingButton {
@@ -114,17 +106,5 @@ Row {
         }
     }
 
-    // One list for all: it belongs to the button that was pressed.
-    ChoiceList {
-        id: list
-
-        property SettingButton button
-
-        parent: button as Item ?? row
-        title: button?.chip.title ?? ""
-        choices: button?.chip.choices ?? []
-        selection: button?.chip.value ?? ""
-        onChosen: value => button.chip.choose(value)
-        onClosed: button = null
-    }
+    SettingList { id: list }
 }

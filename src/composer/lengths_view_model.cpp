@@ -28,35 +28,39 @@ void LengthsViewModel::update()
     Q_EMIT changed();
 }
 
-LengthMenu LengthsViewModel::menuForAll(const QList<VideoLength::Choice> &lengths, const QStringList &common)
+SettingChip LengthsViewModel::menuForAll(const QList<VideoLength::Choice> &lengths, const QStringList &common) const
 {
     const QString value = lengths.first().value;
     const bool same = std::ranges::all_of(lengths, [&](const VideoLength::Choice &each) { return each.value == value; });
     const QString different = u"Different lengths"_s;
-    LengthMenu menu{u"All models"_s, same ? VideoLength::label(value) : different, {}};
-    if (!same)
-        menu.choices.append({.title = different, .action = [] {}, .selected = true});
-    for (const QString &each : common) {
-        const auto choose = [this, each] {
-            m_settings.set(OutputSettings::lengthField(), each);
+    SettingChip menu{.shortText = same ? VideoLength::label(value) : different,
+        .title = u"All models"_s,
+        .value = same ? value : different,
+        .set = [this, different](const QString &chosen) {
+            if (chosen == different)
+                return;
+            m_settings.set(OutputSettings::lengthField(), chosen);
             m_state.edit([](GenerationRequest &request) { request.lengthByModel.reset(); });
-        };
-        menu.choices.append({.title = VideoLength::label(each), .action = choose, .selected = same && each == value});
-    }
+        }};
+    if (!same)
+        menu.choices.append({different, different});
+    for (const QString &each : common)
+        menu.choices.append({each, VideoLength::label(each)});
     return menu;
 }
 
-LengthMenu LengthsViewModel::menuFor(const VideoLength::Choice &length)
+SettingChip LengthsViewModel::menuFor(const VideoLength::Choice &length) const
 {
-    LengthMenu menu{length.name, VideoLength::label(length.value), {}};
-    for (const QString &each : length.values) {
-        const auto choose = [this, id = length.id, each] {
+    SettingChip menu{.shortText = VideoLength::label(length.value),
+        .title = length.name,
+        .value = length.value,
+        .set = [this, id = length.id](const QString &chosen) {
             m_state.edit([&](GenerationRequest &request) {
                 request.lengthByModel = request.lengthByModel.value_or(QMap<QString, QString>());
-                request.lengthByModel->insert(id, each);
+                request.lengthByModel->insert(id, chosen);
             });
-        };
-        menu.choices.append({.title = VideoLength::label(each), .action = choose, .selected = each == length.value});
-    }
+        }};
+    for (const QString &each : length.values)
+        menu.choices.append({each, VideoLength::label(each)});
     return menu;
 }

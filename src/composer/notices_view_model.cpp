@@ -78,12 +78,12 @@ std::optional<ComposerNotice> NoticesViewModel::mentionedLength() const
         return std::nullopt;
     const QString field = OutputSettings::lengthField();
     for (const OutputSettings::Offer &offer : m_settings.offers()) {
-        const auto closest = offer.setting.field == field ? VideoLength::closest(*seconds, offer.values) : std::nullopt;
+        const auto closest = offer.setting.field == field ? VideoLength::closest(*seconds, offer.setting.values) : std::nullopt;
         if (!closest || *closest == offer.value)
             continue;
-        const QString label = OutputSettings::display(field, *closest);
+        const QString label = SettingChip::labelOf(offer.setting, *closest);
         ComposerNotice notice{.text = u"Your prompt mentions %1 seconds, but Length is %2."_s.arg(*seconds).arg(
-                                  OutputSettings::display(field, offer.value)),
+                                  SettingChip::labelOf(offer.setting, offer.value)),
             .symbol = u"timer"_s};
         if (VideoLength::leadingNumber(*closest) != double(*seconds))
             notice.text += u" This model's closest length is %1."_s.arg(label);
@@ -132,7 +132,7 @@ std::optional<ComposerNotice> NoticesViewModel::shortfall() const
     const auto &shortfall = m_costs.shortfall();
     if (!shortfall)
         return std::nullopt;
-    ComposerNotice notice{.text = u"This needs %1 credits and you have %2."_s.arg(shortfall->needed).arg(shortfall->balance),
+    ComposerNotice notice{.text = shortfall->text(),
         .symbol = u"c.circle.fill"_s,
         .warning = true,
         .repairs = {{.title = u"Buy Credits…"_s, .action = [this] { m_tabs.show(AccountViewModel::title()); }}}};

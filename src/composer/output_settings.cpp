@@ -15,12 +15,12 @@ QList<OutputSettings::Offer> OutputSettings::offers() const
     const QMap<QString, QString> chosen = m_state.request().options.value_or(QMap<QString, QString>());
     QList<Offer> offers;
     for (const FalModel::Setting &setting : FalModel::sharedSettings(models)) {
-        Offer offer{setting, setting.values, chosen.value(setting.field, setting.defaultValue.value_or(QString()))};
+        Offer offer{setting, chosen.value(setting.field, setting.defaultValue.value_or(QString()))};
         // Credits pay only for a length that is known beforehand, so the request names one even if nobody chose it.
         if (setting.field == lengthField() && m_billing.creditsChosen()) {
             const auto lengths = VideoLength::plan(m_state.request(), models, true);
             if (!lengths.isEmpty()) {
-                offer.values = lengths.first().values;
+                offer.setting.values = lengths.first().values;
                 offer.value = lengths.first().value;
             }
         }
@@ -48,15 +48,6 @@ bool OutputSettings::allow(const ImageFormat &format) const
 {
     return std::ranges::all_of(m_state.availableModels(),
         [&](const ComparisonModel &each) { return !each.model.ratios || each.model.ratios->contains(format.ratio); });
-}
-
-QString OutputSettings::display(const QString &field, const QString &value)
-{
-    if (value.isEmpty())
-        return u"Model default"_s;
-    if (value.compare(u"auto", Qt::CaseInsensitive) == 0)
-        return u"Auto"_s;
-    return field == lengthField() ? VideoLength::label(value) : value;
 }
 
 QString OutputSettings::display(const ImageFormat &format)

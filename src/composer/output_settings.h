@@ -13,9 +13,8 @@ public:
     OutputSettings(ComposerState &state, Payment &payment);
 
     struct Offer {
-        FalModel::Setting setting;
-        QStringList values; // that can be chosen
-        QString value;      // that holds now; it may be none of them
+        FalModel::Setting setting; // with the values that can be chosen now
+        QString value;             // that holds now; it may be none of them
     };
     QList<Offer> offers() const;
     void set(const QString &field, const QString &value) const;
@@ -26,7 +25,6 @@ public:
     bool allow(const ImageFormat &format) const; // every chosen model can make it
 
     static QString lengthField() { return u"duration"_s; }
-    static QString display(const QString &field, const QString &value);
     static QString display(const ImageFormat &format); // "Square · 1:1"
 
 private:

@@ -28,9 +28,9 @@ void SettingsViewModel::update()
         m_length = lengthsChip(lengths);
     for (const OutputSettings::Offer &offer : m_settings.offers()) {
         if (offer.setting.field != OutputSettings::lengthField())
-            m_others.append(offer.setting.kind == FalModel::Setting::Kind::toggle ? toggle(offer) : menu(offer));
+            m_others.append(chip(offer));
         else if (!m_length)
-            m_length = menu(offer);
+            m_length = chip(offer);
     }
     if (offersCount())
         m_others.append(count());
@@ -52,58 +52,10 @@ SettingChip SettingsViewModel::lengthsChip(const QList<VideoLength::Choice> &len
         .set = [this](const QString &) { m_lengths.setOpen(!m_lengths.isOpen()); }};
 }
 
-static QString symbolOf(const QString &field)
+SettingChip SettingsViewModel::chip(const OutputSettings::Offer &offer) const
 {
-    static const QHash<QString, QString> symbols{
-        {"duration", "timer"},
-        {"resolution", "rectangle.expand.vertical"},
-        {"quality", "dial.medium"},
-        {"generate_audio", "speaker.wave.2"},
-        {"audio", "speaker.wave.2"},
-        {"draft", "bolt"},
-    };
-    return symbols.value(field, u"slider.horizontal.3"_s);
-}
-
-SettingChip SettingsViewModel::menu(const OutputSettings::Offer &offer) const
-{
-    const QString &field = offer.setting.field;
-    const bool isLength = field == OutputSettings::lengthField();
-    const QString title = isLength ? u"Length"_s : offer.setting.label;
-    const QString value = OutputSettings::display(field, offer.value);
-    QList<ChipChoice> choices;
-    if (!offer.values.contains(offer.value))
-        choices.append({offer.value, u"Model default"_s});
-    for (const QString &each : offer.values)
-        choices.append({each, OutputSettings::display(field, each)});
-    return {.symbol = symbolOf(field),
-        .text = title + dot + value,
-        .shortText = value,
-        .tip = isLength ? u"Length: how long the video will be. A longer video costs more."_s : title,
-        .spoken = title + u", "_s + value,
-        .title = title,
-        .choices = choices,
-        .value = offer.value,
-        .set = [this, field](const QString &chosen) { m_settings.set(field, chosen); }};
-}
-
-SettingChip SettingsViewModel::toggle(const OutputSettings::Offer &offer) const
-{
-    const QString &field = offer.setting.field;
-    const QString &label = offer.setting.label;
-    const bool on = offer.value == u"true";
-    const QString state = on ? u"on"_s : u"off"_s;
-    const QString other = on ? u"off"_s : u"on"_s;
-    const QString symbol = symbolOf(field);
-    const bool silent = !on && symbol == u"speaker.wave.2";
-    return {.symbol = silent ? u"speaker.slash"_s : symbol,
-        .text = label + u' ' + state,
-        .shortText = on ? u"On"_s : u"Off"_s,
-        .tip = u"%1 is %2. Click to turn it %3."_s.arg(label, state, other),
-        .spoken = label + u' ' + state,
-        .set = [this, field, on](const QString &) { m_settings.set(field, on ? u"false"_s : u"true"_s); },
-        .quiet = !on,
-        .toggles = true};
+    return SettingChip::of(offer.setting, offer.value,
+        [this, field = offer.setting.field](const QString &chosen) { m_settings.set(field, chosen); });
 }
 
 static bool followsImage(const FalModel &model)

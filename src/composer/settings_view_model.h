@@ -1,7 +1,7 @@
 #pragma once
 
 #include "composer/lengths_view_model.h"
-#include "composer/setting_chip.h"
+#include "picker/setting_chip.h"
 
 // The controls that set what the next request makes: its length, shape, count and seed, and whatever else the chosen models
 // have in common.
@@ -38,8 +38,7 @@ Q_SIGNALS:
 private:
     void update();
     SettingChip lengthsChip(const QList<VideoLength::Choice> &lengths);
-    SettingChip menu(const OutputSettings::Offer &offer) const;
-    SettingChip toggle(const OutputSettings::Offer &offer) const;
+    SettingChip chip(const OutputSettings::Offer &offer) const;
     SettingChip findShape() const;
     SettingChip count() const;
     bool offersCount() const;

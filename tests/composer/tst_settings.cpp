@@ -137,15 +137,15 @@ TEST_F(OutputControls, GiveEachClipItsLength)
     EXPECT_TRUE(lengths.isOpen());
 
     const auto choose = [&](int menu, int choice) {
-        lengths.menus()[menu].choices[choice].choose();
+        lengths.menus()[menu].menu()[choice].choose();
         follow();
     };
-    EXPECT_EQ(lengths.menus()[0].value, "Different lengths");
+    EXPECT_EQ(lengths.menus()[0].shortText, "Different lengths");
     choose(1, 1);
-    EXPECT_EQ(lengths.menus()[1].value, "10 s");
+    EXPECT_EQ(lengths.menus()[1].shortText, "10 s");
     EXPECT_FALSE(state.request().options);
     choose(0, 2);
-    EXPECT_EQ(lengths.menus()[0].value, "10 s");
+    EXPECT_EQ(lengths.menus()[0].shortText, "10 s");
     EXPECT_EQ(lengths.menus()[0].choices.size(), 2);
     EXPECT_EQ(notices(), "Every model will make a 10 s clip. [Choose Lengths…]");
     EXPECT_FALSE(state.request().lengthByModel);

@@ -1,6 +1,6 @@
 import QtQuick
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.Picker
 
 // A setting that the model chooses itself.
 Rectangle {

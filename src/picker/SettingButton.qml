@@ -1,13 +1,13 @@
 import QtQuick
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.Picker
 
-// One of the settings below the prompt.
+// A setting as a button.
 PeloraButton {
     id: button
 
     required property settingChip chip
-    required property bool compact
+    property bool compact: false // there is little room
     property bool outlined: false
 
     implicitHeight: 28

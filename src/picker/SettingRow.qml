@@ -1,0 +1,31 @@
+import QtQuick
+import QtQuick.Layouts
+import Pelora.Ui
+import Pelora.Picker
+
+// A setting as a line of a panel: a checkbox, or its name and a menu of its values.
+RowLayout {
+    id: row
+
+    required property settingChip chip
+
+    PeloraCheckbox {
+        Layout.fillWidth: true
+        visible: row.chip.toggles
+        text: row.chip.title
+        checked: !row.chip.quiet
+        onClicked: row.chip.choose("")
+    }
+    PeloraText {
+        Layout.fillWidth: true
+        visible: !row.chip.toggles
+        text: row.chip.title
+        elide: Text.ElideRight
+    }
+    DropdownButton {
+        visible: !row.chip.toggles
+        text: row.chip.shortText
+        Accessible.name: row.chip.title + ", " + text
+        onOpening: choices = row.chip.menu()
+    }
+}
