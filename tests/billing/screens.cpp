@@ -61,6 +61,27 @@ QQuickWindow *account(Session &session)
     return windowTitled("Settings");
 }
 
+// A panel with an order that the credits pay for, and one for which they won't do.
+QQuickWindow *ordering(Session &session)
+{
+    Payment &payment = *session.root().payment();
+    waited(payment.account().refresh());
+    payment.billing().setPicked(Billing::credits);
+    const auto line = [&](qsizetype requests) {
+        GenerationRequest clip;
+        clip.model = u"maker/clip"_s;
+        auto *line = new PayingWithViewModel(payment);
+        line->setParent(&payment);
+        line->setPurchase({.requests = QList<GenerationRequest>(requests, clip)});
+        return QVariant::fromValue(line);
+    };
+    QQuickWindow *window =
+        session.open(QUrl(u"qrc:/Pelora/Shots/Ordering.qml"_s), {{u"affordable"_s, line(1)}, {u"dear"_s, line(300)}});
+    window->show();
+    WindowDriver(*window).item(u"Paid with Pelora Credits · 1200 credits"_s);
+    return window;
+}
+
 // The pane as if the window were as high as it.
 QQuickWindow *wholeAccount(Session &session)
 {
@@ -163,6 +184,7 @@ QQuickWindow *update(Session &session)
 const Screens screens("billing",
     {
         {"account", account, signedIn},
+        {"ordering", ordering, signedIn},
         {"account-signed-out", signedOut, signedIn},
         {"account-awaiting-link", awaitingLink, signedIn},
         {"account-not-loaded", notLoaded, outOfReach},

@@ -1,6 +1,8 @@
 #include "picker/setting_chip.h"
 #include "ui/view_test.h"
 
+#include <QQmlPropertyMap>
+
 namespace {
 
 // Any panel may show the settings of a model: it keeps the values, and hears of new ones.
@@ -10,27 +12,27 @@ protected:
         : ViewTest(&panel)
     {
     }
+    ~SettingControls() override { window.reset(); }
 
     SettingChip control(const FalModel::Setting &setting, const QString &value)
     {
         return SettingChip::of(
             setting, value, [this, field = setting.field](const QString &chosen) { reported.append(field + u" = "_s + chosen); });
     }
-    void offer(const char *name, const SettingChip &chip) { panel.setProperty(name, QVariant::fromValue(chip)); }
 
     const FalModel::Setting resolution{.field = u"resolution"_s, .label = u"Resolution"_s, .values = {u"720p"_s, u"1080p"_s}};
     const FalModel::Setting length{.field = u"duration"_s, .label = u"Duration"_s, .values = {u"auto"_s, u"5"_s, u"10"_s}};
     const FalModel::Setting sound{
         .field = u"audio"_s, .label = u"Sound"_s, .kind = FalModel::Setting::Kind::toggle, .values = {u"true"_s, u"false"_s}};
-    QObject panel;
+    QQmlPropertyMap panel;
     QStringList reported;
 };
 
 TEST_F(SettingControls, ReportWhatIsChosen)
 {
-    offer("resolution", control(resolution, {}));
-    offer("duration", control(length, u"5"_s));
-    offer("sound", control(sound, u"true"_s));
+    panel.insert(u"resolution"_s, QVariant::fromValue(control(resolution, {})));
+    panel.insert(u"duration"_s, QVariant::fromValue(control(length, u"5"_s)));
+    panel.insert(u"sound"_s, QVariant::fromValue(control(sound, u"true"_s)));
     show("Column { x: 20; y: 20; spacing: 10; width: 300\n"
          "  SettingRow { width: 300; chip: window.notes.resolution }\n"
          "  SettingRow { width: 300; chip: window.notes.sound }\n"

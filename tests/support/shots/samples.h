@@ -1,7 +1,6 @@
 #pragma once
 
-#include "ui/choice.h"
-#include "ui/choice_chip.h"
+#include "picker/setting_chip.h"
 
 #include <QImage>
 #include <QObject>
@@ -17,6 +16,7 @@ class Samples : public QObject {
     Q_PROPERTY(QList<Choice> menu READ menu CONSTANT)
     Q_PROPERTY(QList<Choice> tabs READ tabs CONSTANT)
     Q_PROPERTY(QList<ChipChoice> ratios READ ratios CONSTANT)
+    Q_PROPERTY(QList<SettingChip> settings READ settings CONSTANT)
     Q_PROPERTY(QString picture READ picture CONSTANT)
 
 public:
@@ -35,6 +35,15 @@ public:
         return {{.title = u"Gallery"_s, .action = nothing, .selected = true, .symbol = u"square.grid.2x2"_s, .keys = u"Ctrl+1"_s},
             {.title = u"Contact Sheets"_s, .action = nothing, .symbol = u"rectangle.split.2x2"_s},
             {.title = u"Sequences"_s, .action = nothing, .symbol = u"film.stack"_s}};
+    }
+    QList<SettingChip> settings() const
+    {
+        const auto nothing = [](const QString &) {};
+        const auto kind = FalModel::Setting::Kind::toggle;
+        return {SettingChip::of({.field = u"duration"_s, .label = u"Duration"_s, .values = {u"5"_s, u"10"_s}}, u"5"_s, nothing),
+            SettingChip::of({.field = u"resolution"_s, .label = u"Resolution"_s, .values = {u"720p"_s}}, {}, nothing),
+            SettingChip::of({.field = u"audio"_s, .label = u"Sound"_s, .kind = kind}, u"true"_s, nothing),
+            SettingChip::of({.field = u"draft"_s, .label = u"Draft"_s, .kind = kind}, {}, nothing)};
     }
     // The file of that landscape.
     QString picture() const;
