@@ -54,16 +54,16 @@ void LibraryClipboard::copyItems(const QList<QUuid> &assetIDs)
 {
     if (!m_store.library() || assetIDs.isEmpty())
         return;
-    const QString workspace = m_store.library()->workspace().path();
+    const Library &library = *m_store.library();
     QList<QUrl> files;
     for (const QUuid &id : assetIDs) {
-        const Asset *asset = m_store.tables().assets.record(id);
-        if (const auto file = asset ? normalizedPath(asset->localFilePath) : std::nullopt)
-            files.append(QUrl::fromLocalFile(workspace + u'/' + *file));
+        const Asset *asset = library.tables().assets.record(id);
+        if (const QUrl file = asset ? url(library, *asset) : QUrl(); !file.isEmpty())
+            files.append(file);
     }
     auto *data = new QMimeData; // the clipboard frees it
     addFiles(*data, files);
-    const QByteArray record = encodeJson(PeloraClipboard{workspace, assetIDs});
+    const QByteArray record = encodeJson(PeloraClipboard{library.workspace().path(), assetIDs});
     for (const QString &type : itemTypes)
         data->setData(type, record);
     QGuiApplication::clipboard()->setMimeData(data);

@@ -62,16 +62,20 @@ TEST_F(LibraryClipboardTest, HoldsFilesForOthersAndItemsForPelora)
 {
     const QUuid a = addAsset(u"Inbox/generated/a b.png"_s);
     const QUuid b = addAsset(u"Inbox/generated/ü.png"_s);
-    Asset stray(std::nullopt, MediaType::image, u"../../.ssh/id_rsa"_s, {}, {});
+    // A workspace from elsewhere may name any file, or hold a link to it.
+    QFile::link(makePicture(folder.filePath(u"private.png"_s)), path(u"Inbox/generated/holiday.png"_s));
+    const Asset stray(std::nullopt, MediaType::image, u"../../.ssh/id_rsa"_s, {}, {});
+    const Asset link(std::nullopt, MediaType::image, u"Inbox/generated/holiday.png"_s, {}, {});
     insert(stray);
-    clipboard.copyItems({b, a, stray.id});
+    insert(link);
+    clipboard.copyItems({b, a, stray.id, link.id});
     const QString root = QUrl::fromLocalFile(store.library()->workspace().path()).toString() + u"/Inbox/generated/"_s;
     const QList<QUrl> files{QUrl(root + u"ü.png"_s), QUrl(root + u"a b.png"_s)};
     EXPECT_EQ(contents().urls(), files);
     EXPECT_EQ(contents().data(u"x-special/gnome-copied-files"_s), "copy\n" + files[0].toEncoded() + '\n' + files[1].toEncoded());
     const auto record = decodeJson<QJsonObject>(contents().data(itemsType));
     EXPECT_EQ(record.keys(), (QStringList{u"assetIDs"_s, u"workspace"_s}));
-    EXPECT_EQ(record[u"assetIDs"], (QJsonArray{uuidText(b), uuidText(a), uuidText(stray.id)}));
+    EXPECT_EQ(record[u"assetIDs"], (QJsonArray{uuidText(b), uuidText(a), uuidText(stray.id), uuidText(link.id)}));
 
     clipboard.copyItems({});
     EXPECT_EQ(contents().urls(), files);
