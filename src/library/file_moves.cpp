@@ -67,6 +67,7 @@ bool FileMoves::start(const QList<FileMove> &moves)
         folders.insert(folderOf(move.to));
     }
     write(std::move(notes));
+    m_sync(); // or a power failure could leave a file with a name that nobody knows
     for (const QString &folder : std::as_const(folders))
         m_workspace.makeFolder(folder);
     for (const FileMove &move : moves)
@@ -82,8 +83,7 @@ void FileMoves::begin(const FileMove &move) const
     try {
         free = m_workspace.link(move.from, move.to);
     } catch (const FileError &) {
-        // This disk knows no second names, so the note must be safe before the first one goes.
-        m_sync();
+        // This disk knows no second names.
         free = m_workspace.move(move.from, move.to);
     }
     if (!free)

@@ -255,6 +255,19 @@ TEST_F(LibrarySafety, NewFilesComeWithTheirRowsOrNotAtAll)
     });
 }
 
+TEST_F(LibraryTest, AFileGetsNoNameBeforeItsNoteIsOnTheDisk)
+{
+    const Asset *asset = addItem(*library, "a");
+    const Syncs syncs(library->workspace());
+    Syncs::refuse({logFile});
+    EXPECT_NE(failureOf(rename(*library, asset, "b")), QString());
+    EXPECT_EQ(filesIn(*library), "a=a");
+    Syncs::refuse({});
+    EXPECT_TRUE(waited(rename(*library, asset, "b")));
+    waited(library->filesAtRest());
+    EXPECT_EQ(filesIn(*library), "b=a");
+}
+
 TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
 {
     const ArrivingFile file = arriving(*library, "1", {u"Rome/generated/a"_s});
