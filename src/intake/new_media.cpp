@@ -5,6 +5,7 @@
 #include "media/inspect.h"
 #include "media/thumbnail.h"
 #include "store/lookups.h"
+#include "workspace/media_folder.h"
 
 #include <QFileInfo>
 
@@ -99,7 +100,12 @@ QCoro::Task<QList<QUuid>> addMedia(std::shared_ptr<Library> library, QList<NewMe
     if (!names)
         names = std::make_shared<UniqueNames>(library->workspace());
     const std::function<QList<ArrivingFile>()> files = [&] {
-        return filesOf(media, mediaFolder(library->tables(), projectID), names);
+        const QString home = mediaFolder(library->tables(), projectID);
+        if (!makeMediaFolder(library->workspace(), home + u"/thumbnails"_s)) {
+            for (NewMedia &one : media)
+                one.thumbnail.reset();
+        }
+        return filesOf(media, home, names);
     };
     const std::function<void(const QStringList &)> insert = [&](const QStringList &paths) {
         library->edit(step, [&](Edit &edit) {

@@ -5,6 +5,7 @@
 #include "jobs/job_queue.h"
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
+#include "workspace/media_folder.h"
 
 JobOrders::JobOrders(const Shell &shell, Payment &payment, JobQueue &queue)
     : m_shell(shell)
@@ -36,6 +37,7 @@ QList<QUuid> JobOrders::enqueueRequests(
         library->requireNoBackup();
     if (!library || (projectID && !library->tables().projects.record(*projectID)))
         throw PeloraError(u"Workspace or project unavailable."_s);
+    requireFolderForResults(library->workspace(), mediaFolder(library->tables(), projectID) + u"/generated"_s);
     for (GenerationRequest &request : requests) {
         request.provider = m_payment.billing().payer(request.provider);
         request.creditRequestID = newCreditRequestID(request.provider);

@@ -4,6 +4,8 @@
 #include "media/media_process.h"
 #include "providers/fal_catalog.h"
 #include "store/library_store.h"
+#include "store/lookups.h"
+#include "workspace/media_folder.h"
 
 GenerationRequest readableRequest(const JobRecord &job)
 {
@@ -89,6 +91,9 @@ QCoro::Task<> JobRunner::makeResult(JobRecord job, JobRun run)
 
 QCoro::Task<JobInput> JobRunner::prepareInput(JobRun run)
 {
+    const Tables &tables = run.library->tables();
+    requireFolderForResults(
+        run.library->workspace(), mediaFolder(tables, required(tables.jobs, run.jobID)->projectID) + u"/generated"_s);
     JobInput input{run.request, {}};
     for (const Asset *asset : referencesOf(run.request, m_shell.catalog.model(run.request.model), run.library->tables()))
         input.references.append({run.library->workspace().absolute(asset->localFilePath)});

@@ -8,6 +8,7 @@
 #include "media/thumbnail_cache.h"
 #include "media/transparency.h"
 #include "store/lookups.h"
+#include "workspace/media_folder.h"
 
 #include <QPointer>
 
@@ -16,6 +17,7 @@ struct ThumbnailItem {
     MediaType type;
     QString file;
     std::optional<QString> thumbnail; // none: it is missing
+    QString home;                     // the folder of its project's media
 };
 
 namespace {
@@ -31,7 +33,8 @@ QList<ThumbnailItem> itemsOf(const Tables &tables)
     items.reserve(tables.assets.rows().size());
     for (const Asset *asset : tables.assets.rows()) {
         if (!asset->deletedAt)
-            items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath});
+            items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath,
+                mediaFolder(tables, asset->projectID)});
     }
     return items;
 }
@@ -57,14 +60,22 @@ QList<ThumbnailItem> doubtful(const Folder &workspace, const QList<ThumbnailItem
             names = folders.insert(folder, namesIn(workspace, folder));
         return names->contains(path.section(u'/', -1));
     };
+    QHash<QString, bool> places;
+    const auto canKeep = [&](const ThumbnailItem &item) {
+        if (!places.contains(item.home))
+            places.insert(item.home, makeMediaFolder(workspace, item.home + u"/thumbnails"_s));
+        return places.value(item.home);
+    };
     const bool squaresDrawn = workspace.exists(marker);
     QList<ThumbnailItem> missing;
     QList<ThumbnailItem> old;
     for (const ThumbnailItem &item : items) {
-        if (!item.thumbnail || !exists(*item.thumbnail))
-            missing.append({item.id, item.type, item.file, std::nullopt});
-        else if (!squaresDrawn && item.type == MediaType::image)
+        if (!item.thumbnail || !exists(*item.thumbnail)) {
+            if (canKeep(item))
+                missing.append({item.id, item.type, item.file, std::nullopt, item.home});
+        } else if (!squaresDrawn && item.type == MediaType::image) {
             old.append(item);
+        }
     }
     return missing + old;
 }

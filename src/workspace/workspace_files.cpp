@@ -1,6 +1,7 @@
 #include "workspace/workspace_files.h"
 
 #include "base/text.h"
+#include "workspace/media_folder.h"
 #include "workspace/purge_journal.h"
 #include "workspace/work_file.h"
 
@@ -9,12 +10,6 @@
 namespace {
 
 constexpr const char *mediaFolders[] = {"generated", "imported", "references", "thumbnails"};
-
-void makeMediaFolders(const Folder &workspace, const QString &folder)
-{
-    for (const char *name : mediaFolders)
-        workspace.makeFolder(folder + u'/' + QLatin1String(name));
-}
 
 // File systems allow 255 bytes, which 80 letters of some scripts exceed. This leaves room for a number and an extension.
 QString shortened(const QString &name)
@@ -47,13 +42,15 @@ WorkspaceFiles WorkspaceFiles::prepare(const QString &path)
 
 void WorkspaceFiles::prepareInbox() const
 {
-    makeMediaFolders(root, u"Inbox"_s);
+    for (const char *name : mediaFolders)
+        makeMediaFolder(root, u"Inbox/"_s + QLatin1String(name));
 }
 
 QString WorkspaceFiles::createProjectFolder(const QString &name) const
 {
     const QString folder = safeName(name) + u'-' + uuidText(QUuid::createUuid()).left(8);
-    makeMediaFolders(root, folder);
+    for (const char *name : mediaFolders)
+        root.makeFolder(folder + u'/' + QLatin1String(name));
     return folder;
 }
 

@@ -146,6 +146,32 @@ TEST_F(Generations, AreRefusedAllTogether)
     EXPECT_TRUE(store.tables().contactSheets.rows().isEmpty());
 }
 
+// People move folders to a larger disk, and leave a link.
+TEST_F(Generations, AreNotBoughtWhereTheirResultsCouldNotBeSaved)
+{
+    provider.onAnswer([](Step, HttpAnswer &answer) { answer = {.status = 500}; });
+    const QUuid failed = run();
+    provider.onAnswer({});
+    const qsizetype sent = provider.jobs().size();
+    const auto replaceByLink = [&](const QString &name) {
+        workspace().move("Inbox/" + name, ".pelora/" + name);
+        QFile::link(folder.path(), store.workspacePath() + "/Inbox/" + name);
+    };
+    replaceByLink("generated");
+    const QString answer =
+        "The result couldn’t be saved: “Inbox/generated” isn’t a folder inside this workspace. Nothing was sent.";
+    EXPECT_EQ(refusal([&] { enqueue(); }), answer.toStdString());
+    retry(failed);
+    EXPECT_EQ(job(failed).errorMessage, answer);
+    EXPECT_EQ(provider.jobs().size(), sent);
+
+    workspace().remove("Inbox/generated");
+    replaceByLink("thumbnails");
+    const Asset *asset = made(run()).first();
+    EXPECT_TRUE(workspace().isFile(asset->localFilePath));
+    EXPECT_FALSE(asset->thumbnailFilePath);
+}
+
 TEST_F(Generations, OfAComparisonGetTheirSheetAndAnIDEach)
 {
     payWith(Billing::credits);

@@ -143,6 +143,18 @@ TEST_F(ThumbnailUpkeepTest, WorkspacesOfStrangersLoseNoFile)
     EXPECT_TRUE(outside.names(u"thumbnails"_s).isEmpty());
 }
 
+TEST_F(ThumbnailUpkeepTest, DrawsNothingThatCouldNotBeKept)
+{
+    const QUuid id = addPicture("a.png");
+    drawn();
+    const QString thumbnail = thumbnailOf(id);
+    QDir().rename(path(u"Inbox/thumbnails"_s), folder.filePath(u"thumbnails"_s));
+    QFile::link(folder.filePath(u"thumbnails"_s), path(u"Inbox/thumbnails"_s));
+    drawn();
+    EXPECT_EQ(thumbnailOf(id), thumbnail);
+    EXPECT_TRUE(QFile::exists(path(thumbnail)));
+}
+
 TEST_F(ThumbnailUpkeepTest, GoesOnAfterBreaks)
 {
     QList<QUuid> ids;

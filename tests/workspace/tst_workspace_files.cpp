@@ -58,6 +58,24 @@ TEST_F(WorkspaceFilesTest, ProjectsOfOneNameGetFoldersOfTheirOwn)
     EXPECT_EQ(root.names(first).size(), 4);
 }
 
+TEST_F(WorkspaceFilesTest, LinksInPlaceOfFoldersAreLeftAlone)
+{
+    const Folder elsewhere(m_temporary.filePath(u"Large disk"_s), true);
+    elsewhere.write(u"a.png"_s, "a");
+    for (const QString &target : {elsewhere.path(), u"/nowhere"_s}) {
+        root.removeAll(u"Inbox/imported"_s);
+        QFile::link(target, root.path() + u"/Inbox/imported"_s);
+        files.prepareInbox();
+        files.removeLeftovers();
+        EXPECT_FALSE(root.exists(u"Inbox/imported/a.png"_s));
+    }
+    EXPECT_EQ(elsewhere.names({}), QStringList(u"a.png"_s));
+    root.removeAll(u"Inbox"_s);
+    QFile::link(elsewhere.path(), root.path() + u"/Inbox"_s);
+    files.prepareInbox();
+    EXPECT_EQ(elsewhere.names({}), QStringList(u"a.png"_s));
+}
+
 TEST_F(WorkspaceFilesTest, NamesAreNumberedPastWhateverStandsThere)
 {
     const auto named = [&](const char *name) { return folder + u'/' + QString::fromUtf8(name); };
