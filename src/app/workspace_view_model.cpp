@@ -1,5 +1,6 @@
 #include "app/workspace_view_model.h"
 
+#include "store/inside_workspace.h"
 #include "ui/file_manager.h"
 #include "workspace/schema_migration.h"
 
@@ -78,6 +79,17 @@ QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser
         if (chooser)
             chooser->ask(u"Some changes haven’t been saved"_s, question.message(), u"Lose Changes"_s,
                 [chooser, open] { chooser->open(open, LibraryStore::Unsaved::Lose); });
+    } catch (const InsideWorkspace &question) {
+        const auto answer = [=](const QString &title, const QString &path) {
+            const Open openIt = [chooser, path](LibraryStore::Unsaved unsaved) {
+                return chooser->m_services.workspaces.openWorkspace(path, unsaved);
+            };
+            return Choice{.title = title, .action = [=] { chooser->open(openIt, unsaved); }};
+        };
+        if (chooser)
+            chooser->m_services.alerts.ask({u"This folder belongs to a workspace"_s, question.message(),
+                {{.title = u"Cancel"_s, .action = [] {}}, answer(u"Start Empty"_s, question.folder),
+                    answer(u"Open “%1”"_s.arg(question.workspace.section(u'/', -1)), question.workspace)}});
     } catch (const LibraryMissing &question) {
         const Open anew = [chooser, path = question.workspace](
                               LibraryStore::Unsaved unsaved) { return chooser->m_services.workspaces.startAnew(path, unsaved); };

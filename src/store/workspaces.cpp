@@ -2,6 +2,7 @@
 
 #include "base/settings.h"
 #include "base/task.h"
+#include "store/inside_workspace.h"
 #include "workspace/schema_migration.h"
 
 #include <QDir>
@@ -36,6 +37,29 @@ static QString noLongerThere(const QString &path)
     return u"“%1” is no longer where it was (%2)."_s.arg(path.section(u'/', -1), folder);
 }
 
+// The workspace in which a folder without a library of its own lies, by its own path or by that of a link to it; or an empty
+// text.
+static QString workspaceAround(const QString &folder)
+{
+    if (WorkspaceMigration::hasHadLibrary(folder))
+        return {};
+    for (const QString &path : {QFileInfo(folder).absoluteFilePath(), QFileInfo(folder).canonicalFilePath()}) {
+        for (QString above = parentOf(QDir::cleanPath(path)); !above.isEmpty(); above = parentOf(above)) {
+            if (WorkspaceMigration::hasHadLibrary(above))
+                return above;
+        }
+    }
+    return {};
+}
+
+InsideWorkspace::InsideWorkspace(const QString &folder, const QString &workspace)
+    : PeloraError(u"“%1” lies in the workspace “%2” and has no library of its own."_s.arg(
+        folder.section(u'/', -1), workspace.section(u'/', -1)))
+    , folder(folder)
+    , workspace(workspace)
+{
+}
+
 Workspaces::Workspaces(LibraryStore &store, Settings &settings)
     : m_store(store)
     , m_settings(settings)
@@ -59,7 +83,13 @@ QCoro::Task<> Workspaces::chooseWorkspace(QString path, LibraryStore::Unsaved un
     if (isTemporary(path))
         throw PeloraError(u"The system clears that folder on its own, so a library kept there would be lost. Choose "
                           "a folder such as Pictures or Documents."_s);
-    co_await openWorkspace(path, unsaved);
+    const QPointer<Workspaces> self(this);
+    const QFuture<QString> searching = onWorker([path] { return workspaceAround(path); });
+    const QString around = co_await searching;
+    if (!around.isEmpty())
+        throw InsideWorkspace(path, around);
+    if (self)
+        co_await openWorkspace(path, unsaved);
 }
 
 QCoro::Task<> Workspaces::startAnew(QString path, LibraryStore::Unsaved unsaved)

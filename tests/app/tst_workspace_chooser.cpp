@@ -130,3 +130,28 @@ TEST_F(WorkspaceChooserTest, AsksBeforeALostLibraryIsReplacedByAnEmptyOne)
     EXPECT_TRUE(start(0));
     EXPECT_EQ(chooser.workspaceName(), u"Lost"_s);
 }
+
+TEST_F(WorkspaceChooserTest, OffersTheWorkspaceAroundAFolder)
+{
+    const QTemporaryDir folder(QDir::currentPath() + u"/chosen-XXXXXX"_s); // which the system doesn't clear
+    const QString outer = folder.filePath(u"Outer"_s), inner = outer + u"/Inbox/generated"_s;
+    const QString link = folder.filePath(u"Link"_s);
+    waited(services.workspaces.openWorkspace(outer));
+    QFile::link(inner, link);
+    const auto choose = [&](const QString &folder, int answer) {
+        chooser.startInPictures();
+        finish();
+        chooser.chooseWorkspace();
+        services.files.answer({QUrl::fromLocalFile(folder)});
+        finish();
+        EXPECT_EQ(alerts.asking(), answer >= 0);
+        alerts.answer(answer);
+        finish();
+        return openFolder();
+    };
+    EXPECT_EQ(choose(inner, 0), pictures);
+    EXPECT_EQ(choose(inner, 2), outer);
+    EXPECT_EQ(choose(link, 2), outer);
+    EXPECT_EQ(choose(inner, 1), inner);
+    EXPECT_EQ(choose(inner, -1), inner) << "it has a library of its own now";
+}
