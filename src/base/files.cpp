@@ -354,6 +354,18 @@ QString Folder::path() const
     return fstat(m_state->descriptor, &status) == 0 && status.st_nlink > 0 ? pathOf(m_state->descriptor) : m_state->firstPath;
 }
 
+QString Folder::firstPath() const
+{
+    return m_state->firstPath;
+}
+
+// The number of the descriptor stays, so this holds for every thread at once.
+void Folder::become(const Folder &other) const
+{
+    if (dup3(other.m_state->descriptor, m_state->descriptor, O_CLOEXEC) < 0)
+        fail("open", firstPath());
+}
+
 QString Folder::absolute(const QString &relative) const
 {
     if (exists(relative))
@@ -547,6 +559,18 @@ void Folder::removeAll(const QString &relative) const
     for (const QString &name : folder ? names(relative) : QStringList())
         removeAll(relative + u'/' + name);
     m_state->unlink(relative, folder ? AT_REMOVEDIR : 0);
+}
+
+int Folder::writingError(const QString &folder) const
+{
+    try {
+        const NewFile file = newFile(folder);
+        return fsync(file.m_state->file) == 0 ? 0 : errno;
+    } catch (const FileError &error) {
+        return error.code;
+    } catch (const PeloraError &) {
+        return EXDEV;
+    }
 }
 
 void Folder::sync(const QString &folder) const

@@ -58,6 +58,10 @@ public:
     explicit Folder(const QString &path, bool create = false);
 
     QString path() const; // the folder's canonical path now; it may be renamed while it is open
+    // The disk of a folder may be unplugged and come back. current() opens what stands at the path where this one was opened, and
+    // become() has this object and all its copies use another folder from now on.
+    Folder current() const { return Folder(firstPath()); }
+    void become(const Folder &other) const;
     // A file's absolute path, for libraries that open files by name. It is resolved now, so use it at once. The file may be
     // missing.
     QString absolute(const QString &relative) const;
@@ -90,13 +94,19 @@ public:
 
     void remove(const QString &relative) const;    // removes a file or link, if one is there
     void removeAll(const QString &relative) const; // removes a folder too, with all that is in it
-    void sync(const QString &folder = {}) const;   // puts a folder's new and removed names on the disk
-    void syncAll() const;                          // waits for all that any program wrote to this disk
+    // Why no file can be made in a folder, as an errno; 0 when one can. The system goes on showing an unplugged disk's folders
+    // from memory, so only writing tells.
+    int writingError(const QString &folder) const;
+
+    void sync(const QString &folder = {}) const; // puts a folder's new and removed names on the disk
+    void syncAll() const;                        // waits for all that any program wrote to this disk
 
     // Removes the unfinished files that a killed process left in a folder. Other processes must not be writing there.
     void removeLeftovers(const QString &folder) const;
 
 private:
+    QString firstPath() const;
+
     struct State;
     std::shared_ptr<const State> m_state;
 };

@@ -44,8 +44,7 @@ QCoro::Task<> JobRunner::run(JobRecord job, std::stop_token stop)
     const bool salvaging = m_shell.store.salvaging().contains(job.id);
     job.setStatus(JobStatus::generating, salvaging ? job.row()->detail : u"Preparing…"_s);
     try {
-        const JobRun run{job.library, job.id, readableRequest(job), stop};
-        co_await m_whileAlive(makeResult(job, run));
+        while (co_await m_whileAlive(isInterrupted(job, stop))) { }
     } catch (const std::exception &error) {
         const QString message = messageOf(std::current_exception());
         if (job.is(JobStatus::generating) && !salvaging)
@@ -53,6 +52,27 @@ QCoro::Task<> JobRunner::run(JobRecord job, std::stop_token stop)
         else if (dynamic_cast<const SubmissionUnclear *>(&error))
             job.set(&GenerationJob::errorMessage, message); // the user must know it before a retry, cancelled or not
     }
+}
+
+// Makes the result, unless the disk is unplugged meanwhile. Then it ends once the disk is back: what is paid, or may be, is
+// known, so the job goes on from there.
+QCoro::Task<bool> JobRunner::isInterrupted(JobRecord job, std::stop_token stop)
+{
+    try {
+        const JobRun run{job.library, job.id, readableRequest(job), stop};
+        co_await m_whileAlive(makeResult(job, run));
+        co_return false;
+    } catch (const SubmissionUnclear &) {
+        throw;
+    } catch (const RemoteJobEnded &) {
+        throw;
+    } catch (const PeloraError &) {
+        if (job.library->checkDisk())
+            throw;
+    }
+    while (!job.library->hasDisk())
+        co_await m_whileAlive(pause(std::chrono::seconds(1), stop));
+    co_return true;
 }
 
 QCoro::Task<> JobRunner::makeResult(JobRecord job, JobRun run)
@@ -69,6 +89,8 @@ QCoro::Task<> JobRunner::makeResult(JobRecord job, JobRun run)
             outputs = co_await m_whileAlive(fetch(job, run));
             const Delivery second = co_await m_whileAlive(m_results.examine(run, outputs));
             delivery.completeWith(second);
+        } catch (const DiskGone &) {
+            throw;
         } catch (const FileError &) {
             throw; // our own disk: nothing is given up for that
         } catch (const PeloraError &) {
@@ -142,13 +164,23 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
     }
 }
 
+// None while the disk is gone. In doubt a handle is kept once more: one that isn't would be paid for twice.
+static std::optional<RemoteHandle> knownHandle(const JobRecord &job)
+{
+    try {
+        return job.remote();
+    } catch (const PeloraError &) {
+        return std::nullopt;
+    }
+}
+
 QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update)
 {
     const GenerationJob *row = job.row();
     if (!row)
         throw Cancelled();
     const bool showsProgress = row->isActive() && !m_shell.store.salvaging().contains(job.id);
-    const std::optional<RemoteHandle> known = update.handle ? job.remote() : std::nullopt;
+    const std::optional<RemoteHandle> known = update.handle ? knownHandle(job) : std::nullopt;
     const bool accepted = (update.requestID && update.requestID != row->providerRequestID) || (update.handle && !known);
     const bool answered = update.handle && update.handle->result && !(known && known->result);
     job.change([&](Edit &edit, const GenerationJob *) {

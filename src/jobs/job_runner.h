@@ -16,6 +16,7 @@ public:
     JobResults &results() { return m_results; }
 
 private:
+    QCoro::Task<bool> isInterrupted(JobRecord job, std::stop_token stop);
     QCoro::Task<> makeResult(JobRecord job, JobRun run);
     QCoro::Task<QList<GeneratedOutput>> fetch(JobRecord job, JobRun run);
     QCoro::Task<JobInput> prepareInput(JobRun run);

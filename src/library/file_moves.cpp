@@ -51,8 +51,27 @@ static bool attempt(const std::function<void()> &action)
 FileMoves::FileMoves(const Folder &workspace, const std::function<void()> &sync)
     : m_workspace(workspace)
     , m_sync(sync)
-    , m_library(connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite))
 {
+    connect();
+}
+
+void FileMoves::connect()
+{
+    m_library.emplace(connectToLibrary(m_workspace.absolute(libraryFile), Database::Open::ToWrite));
+}
+
+void FileMoves::disconnect()
+{
+    m_library.reset();
+    m_notes.clear();
+    m_settled.clear();
+}
+
+Database &FileMoves::library()
+{
+    if (!m_library)
+        throw DiskGone();
+    return *m_library;
 }
 
 bool FileMoves::start(const QList<FileMove> &moves)
@@ -118,8 +137,8 @@ QStringList FileMoves::add(const QList<ArrivingFile> &files)
 
 void FileMoves::write(std::vector<Note> notes)
 {
-    saveChanges(m_library, [&] {
-        Statement write = m_library.prepare("INSERT INTO FileMove (source, target, stamp) VALUES (?, ?, ?) RETURNING n");
+    saveChanges(library(), [&] {
+        Statement write = library().prepare("INSERT INTO FileMove (source, target, stamp) VALUES (?, ?, ?) RETURNING n");
         for (Note &note : notes) {
             write.bind(0, note.move.from);
             write.bind(1, note.move.to);
@@ -132,16 +151,15 @@ void FileMoves::write(std::vector<Note> notes)
     m_notes.insert(m_notes.end(), notes.begin(), notes.end());
 }
 
-void FileMoves::settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows)
+QList<FileMove> FileMoves::takeUpOld()
 {
     QList<FileMove> moves;
-    Statement read = m_library.prepare("SELECT source, target, stamp, n FROM FileMove ORDER BY n");
+    Statement read = library().prepare("SELECT source, target, stamp, n FROM FileMove ORDER BY n");
     while (read.step()) {
         moves.append({read.text(0), read.text(1)});
         m_notes.push_back({moves.last(), read.text(2), read.integer(3)});
     }
-    if (!moves.isEmpty())
-        settle(namesInRows(moves));
+    return moves;
 }
 
 void FileMoves::settle(const QSet<QString> &namesInRows)
@@ -204,8 +222,8 @@ std::optional<FileMove> FileMoves::restore(const Note &note, const QSet<QString>
 
 void FileMoves::forgetSettled()
 {
-    m_library.transaction([&] {
-        Statement forget = m_library.prepare("DELETE FROM FileMove WHERE n = ?");
+    library().transaction([&] {
+        Statement forget = library().prepare("DELETE FROM FileMove WHERE n = ?");
         for (const qint64 note : std::as_const(m_settled)) {
             forget.bind(0, note);
             forget.run();

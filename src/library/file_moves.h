@@ -37,8 +37,12 @@ public:
     // Leaves each file with the names that rows know: those among the old and new ones that any row holds. It never fails: what
     // can't be done is tried again at the next opening.
     void settle(const QSet<QString> &namesInRows);
-    // The same for the notes that another process left.
-    void settleOld(const std::function<QSet<QString>(const QList<FileMove> &)> &namesInRows);
+    // Takes up the notes that another process left, and returns their moves. settle() comes next.
+    QList<FileMove> takeUpOld();
+
+    // For a disk that was unplugged: what isn't settled by then is in the notes.
+    void disconnect();
+    void connect();
 
 private:
     struct Note {
@@ -48,6 +52,7 @@ private:
 
         bool isOfNewFile() const { return move.from.isEmpty(); }
     };
+    Database &library();
     void write(std::vector<Note> notes);
     void begin(const FileMove &move) const;
     std::optional<FileMove> restore(const Note &note, const QSet<QString> &namesInRows) const;
@@ -59,7 +64,7 @@ private:
 
     const Folder m_workspace;
     const std::function<void()> m_sync;
-    Database m_library;
-    std::vector<Note> m_notes; // the notes that are still to be settled
-    QList<qint64> m_settled;   // numbers of notes that are still to be deleted
+    std::optional<Database> m_library; // none while the disk is gone
+    std::vector<Note> m_notes;         // the notes that are still to be settled
+    QList<qint64> m_settled;           // numbers of notes that are still to be deleted
 };

@@ -90,7 +90,7 @@ static Folder prepared(const Folder &workspace)
 
 Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void> &place)
     : place(place)
-    , lease(workspace)
+    , lease(std::in_place, workspace)
     , database(prepared(workspace))
     , sync(syncOf(workspace, database))
     , fileMoves(workspace, sync)
@@ -122,20 +122,22 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     , m_contents(new Contents(files.root, place))
 {
     m_contents->database.load(m_contents->tables);
-    m_contents->fileMoves.settleOld([&](const QList<FileMove> &moves) { return namesInRows(tables(), moves); });
+    if (const QList<FileMove> old = m_contents->fileMoves.takeUpOld(); !old.isEmpty())
+        m_contents->fileMoves.settle(namesInRows(tables(), old));
     files.removeLeftovers();
     files.prepareInbox();
     DiskReserve::keep(files.root);
     m_saving.setSingleShot(true);
-    connect(&m_saving, &QTimer::timeout, this, [this] {
-        durable();
-        if (holdsEdits())
-            saveSoon();
-    });
+    connect(&m_saving, &QTimer::timeout, this, &Library::keepSaved);
+    m_contents->database.onDiskGone = [this] {
+        saveSoon();
+        QMetaObject::invokeMethod(this, &Library::diskGone, Qt::QueuedConnection);
+    };
 }
 
 Library::~Library()
 {
+    m_contents->database.onDiskGone = {};
     // Freeing many rows, and closing a database with a long log, takes a while.
     onWorker([contents = std::shared_ptr<Contents>(std::move(m_contents))]() mutable {
         try {
@@ -166,6 +168,92 @@ void Library::saveSoon()
 {
     if (!m_saving.isActive())
         m_saving.start(savingDelay);
+}
+
+QCoro::Task<> Library::keepSaved()
+{
+    const std::weak_ptr<Library> opened = weak_from_this(); // this must not keep the user's library open
+    if (!hasDisk())
+        co_await findDisk();
+    else
+        try {
+            const QFuture<void> saving = durable();
+            co_await saving;
+        } catch (const PeloraError &) {
+            // On some disks edits work until they are to reach it.
+            if (const std::shared_ptr<Library> self = opened.lock())
+                self->checkDisk();
+        }
+    if (const std::shared_ptr<Library> self = opened.lock(); self && (self->holdsEdits() || !self->hasDisk()))
+        self->saveSoon();
+}
+
+bool Library::checkDisk()
+{
+    try {
+        m_contents->database.requireDisk();
+    } catch (const PeloraError &) {
+    }
+    return hasDisk();
+}
+
+Library::Found Library::openAgain()
+{
+    const Folder &workspace = m_files.root;
+    const Folder found = workspace.current();
+    if (!found.isFile(libraryFile) || found.writingError(u".pelora"_s) != 0)
+        throw DiskGone(); // an empty folder may stand in for it
+    const QMutexLocker lock(&openLibraries->mutex);
+    const FileInfo folder = found.info({}).value();
+    OpenLibraries::Place &place = openLibraries->places[{folder.device, folder.inode}];
+    const std::shared_ptr<Library> there = place.library.lock();
+    if (there && there.get() != this)
+        throw PeloraError(u"This workspace was opened anew."_s);
+    // The old connections go first: SQLite takes files of one number for one file.
+    m_contents->fileMoves.disconnect();
+    workspace.become(found);
+    if (!there) {
+        place.library = weak_from_this();
+        m_contents->place = take(place.free);
+    }
+    m_contents->lease.emplace(workspace);
+    try {
+        const auto connection = LibraryDatabase::connect(prepared(workspace));
+        m_contents->fileMoves.connect();
+        return {connection, m_contents->fileMoves.takeUpOld(), !m_contents->lease->isOfLastOwner()};
+    } catch (const DatabaseError &error) {
+        WorkspaceMigration::refuseOpening(error);
+    }
+}
+
+QCoro::Task<> Library::findDisk()
+{
+    const std::shared_ptr<Library> self = shared_from_this();
+    const Turn turn = nextTurn();
+    co_await turn.before;
+    if (hasDisk())
+        co_return;
+    const QFuture<Found> opening = onWorker([this] { return openAgain(); }, &m_contents->workers);
+    try {
+        const Found found = co_await opening;
+        if (found.changedElsewhere) {
+            m_contents->database.handOver(found.connection);
+        } else {
+            m_contents->database.reconnect(found.connection);
+            m_contents->database.write({});
+            settle(turn, namesInRows(tables(), found.moves));
+        }
+        Q_EMIT diskBack(found.changedElsewhere);
+        co_return;
+    } catch (const DiskGone &) {
+    } catch (const FileError &) {
+    } catch (const PeloraError &error) {
+        m_saving.start(std::chrono::minutes(1));
+        Q_EMIT diskRefused(error.message());
+    }
+    // The next try begins anew. Until then no operation may meet the notes of others.
+    m_contents->database.disconnect();
+    m_contents->fileMoves.disconnect();
 }
 
 quint64 Library::revision(LibraryTables tables) const
@@ -233,6 +321,7 @@ QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std
     if (!error)
         co_return true; // nobody need wait for the disk
     co_await settling;
+    m_contents->database.requireDisk();
     std::rethrow_exception(error);
 }
 
@@ -255,6 +344,7 @@ QCoro::Task<> Library::addFiles(std::function<QList<ArrivingFile>()> files, std:
     }
     const QFuture<void> removing = settle(turn, {});
     co_await removing;
+    m_contents->database.requireDisk();
     std::rethrow_exception(error);
 }
 

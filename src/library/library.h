@@ -93,6 +93,12 @@ public:
     // A number that rises with every change of these tables.
     quint64 revision(LibraryTables tables = allTables) const;
 
+    // With the disk unplugged, edits are refused or held, and reading a Stored value fails. Once the disk is back, the library
+    // goes on with it by itself, after saving what was held. findDisk() looks for it at once.
+    bool hasDisk() const { return m_contents->database.isConnected(); }
+    bool checkDisk(); // the same, by trying: for work that has failed
+    QCoro::Task<> findDisk();
+
     // During a backup every edit is refused, or held.
     bool backingUp() const { return m_backingUp; }
     void requireNoBackup() const; // throws PeloraError
@@ -105,6 +111,9 @@ Q_SIGNALS:
     // Tells what an edit changed. A listener shouldn't edit at once: the others would see those rows before they hear of them.
     void changed(const Changes &changes);
     void edited(LibraryTables tables); // follows when every listener has had `changed`; its listeners may edit at once
+    void diskGone();
+    void diskBack(bool changedElsewhere);     // by another process; then this library is out of date, and saves nothing any more
+    void diskRefused(const QString &message); // it is back, and the library can't go on with it
 
 private:
     Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place);
@@ -129,6 +138,7 @@ private:
     bool save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved); // returns false when the changes are held instead
     void tell(const UndoStep &step, Changes changes);
     void saveSoon();
+    QCoro::Task<> keepSaved();
 
     // One operation's time with the files. It may begin when `before` has ended, and lasts as long as any copy of this.
     struct Turn {
@@ -142,14 +152,22 @@ private:
 
     struct Contents {
         Contents(const Folder &workspace, const std::shared_ptr<void> &place);
-        const std::shared_ptr<void> place; // keeps a second library from opening this workspace
-        WorkspaceLease lease;
+        std::shared_ptr<void> place; // keeps a second library from opening this workspace
+        std::optional<WorkspaceLease> lease;
         LibraryDatabase database;
         const std::function<void()> sync; // puts the saved edits on the disk
         FileMoves fileMoves;
         Tables tables;
         QThreadPool workers; // they wait for the disk, and end before the members that they use
     };
+
+    // The disk that is back.
+    struct Found {
+        std::shared_ptr<LibraryDatabase::Connection> connection;
+        QList<FileMove> moves; // which the plug has interrupted
+        bool changedElsewhere;
+    };
+    Found openAgain(); // on a worker
 
     const WorkspaceFiles m_files;
     std::unique_ptr<Contents> m_contents;

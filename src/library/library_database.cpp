@@ -3,17 +3,29 @@
 #include "workspace/schema_migration.h"
 
 #include <QFile>
+#include <QScopeGuard>
 
 #include <fcntl.h>
 #include <sqlite3.h>
 #include <sys/stat.h>
 
+#include <algorithm>
+#include <cerrno>
 #include <future>
+#include <mutex>
+
+// The last connection that closes writes the log into the database, and deletes the file that has the log's name by then. Only
+// that of an open library may, and only as long as it knows its database to be whole and its disk to be there.
+static void writeLogAtClose(const Database &library, bool write)
+{
+    sqlite3_db_config(library.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, int(!write), nullptr);
+}
 
 Database connectToLibrary(const QString &path, Database::Open mode)
 {
     Database database(path, mode);
     database.run("PRAGMA busy_timeout = 10000; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 0");
+    writeLogAtClose(database, false);
     return database;
 }
 
@@ -28,25 +40,164 @@ void saveChanges(Database &library, const std::function<void()> &changes)
     }
 }
 
-LibraryDatabase::LibraryDatabase(const Folder &workspace)
-    : m_workspace(workspace)
-    , m_file(workspace.info(libraryFile))
-    , m_database(connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite))
+DiskGone::DiskGone()
+    : PeloraError(u"The disk of this workspace can’t be reached. The workspace opens again as soon as the disk is back."_s)
 {
-    // Until it is known to be whole, closing must not write a log that a crash has left into it.
-    sqlite3_db_config(m_database.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    m_database.run("PRAGMA journal_mode = WAL");
+}
+
+struct LibraryDatabase::Connection {
+    explicit Connection(const Folder &workspace);
+
+    const std::optional<FileInfo> file; // the database file that is open, whatever comes to bear its name
+    Database database;
+    std::map<QByteArray, Statement> statements;
+    std::shared_ptr<const Descriptor> log;
+    int logPages = 0;
+};
+
+LibraryDatabase::Connection::Connection(const Folder &workspace)
+    : file(workspace.info(libraryFile))
+    , database(connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite))
+{
+    database.run("PRAGMA journal_mode = WAL");
     sqlite3_wal_hook(
-        m_database.handle(),
+        database.handle(),
         [](void *pages, sqlite3 *, const char *, int count) {
             *static_cast<int *>(pages) = count;
             return SQLITE_OK;
         },
-        m_logPages.get());
-    const QByteArray log = QFile::encodeName(workspace.absolute(libraryFile) + u"-wal"_s);
-    m_log = std::make_shared<const Descriptor>(open(log.constData(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC));
-    if (!m_log->isOpen())
+        &logPages);
+    const QByteArray name = QFile::encodeName(workspace.absolute(libraryFile) + u"-wal"_s);
+    log = std::make_shared<const Descriptor>(open(name.constData(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC));
+    if (!log->isOpen())
         throw FileError(u"Couldn’t save the library"_s, errno);
+}
+
+struct LibraryDatabase::Log {
+    struct State {
+        std::optional<FileInfo> library;
+        std::shared_ptr<const Descriptor> file; // null while the disk is gone
+        quint64 writes = 0;                     // how many there have been
+    };
+    State now()
+    {
+        const std::scoped_lock lock(m_mutex);
+        return m_now;
+    }
+    void open(const Connection &connection)
+    {
+        const std::scoped_lock lock(m_mutex);
+        m_now.library = connection.file;
+        m_now.file = connection.log;
+    }
+    void add(std::vector<Write> writes)
+    {
+        const std::scoped_lock lock(m_mutex);
+        m_now.writes += writes.size();
+        m_unsynced.insert(m_unsynced.end(), std::move_iterator(writes.begin()), std::move_iterator(writes.end()));
+    }
+    // The first writes, up to this number, have reached the disk.
+    void forget(quint64 synced)
+    {
+        std::vector<Write> rest; // what it gets is freed without the lock
+        const std::scoped_lock lock(m_mutex);
+        const quint64 left = std::min<quint64>(m_now.writes - synced, m_unsynced.size());
+        rest.assign(std::move_iterator(m_unsynced.end() - qsizetype(left)), std::move_iterator(m_unsynced.end()));
+        m_unsynced.swap(rest);
+    }
+    // Returns what the disk may have lost.
+    std::vector<Write> close()
+    {
+        const std::scoped_lock lock(m_mutex);
+        m_now.library.reset();
+        m_now.file.reset();
+        return std::exchange(m_unsynced, {});
+    }
+
+private:
+    std::mutex m_mutex;
+    State m_now;
+    std::vector<Write> m_unsynced;
+};
+
+LibraryDatabase::LibraryDatabase(const Folder &workspace)
+    : m_workspace(workspace)
+    , m_log(std::make_shared<Log>())
+{
+    reconnect(std::make_shared<Connection>(workspace));
+}
+
+std::shared_ptr<LibraryDatabase::Connection> LibraryDatabase::connect(const Folder &workspace)
+{
+    WorkspaceMigration::requireWhole(workspace);
+    const auto connection = std::make_shared<Connection>(workspace);
+    // A disk that failed for a moment may lack a part of the log that the system believes to be there.
+    connection->database.run("PRAGMA wal_checkpoint(TRUNCATE)");
+    workspace.sync(u".pelora"_s);
+    writeLogAtClose(connection->database, true);
+    return connection;
+}
+
+void LibraryDatabase::reconnect(const std::shared_ptr<Connection> &connection)
+{
+    m_connection = connection;
+    m_log->open(*connection);
+}
+
+void LibraryDatabase::handOver(const std::shared_ptr<Connection> &connection)
+{
+    m_connection = connection;
+    const auto leave = qScopeGuard([&] { m_connection.reset(); });
+    saveChanges(connection->database, [&] {
+        for (Write write : m_held) {
+            if (!write.statement.startsWith("UPDATE"))
+                continue;
+            write.statement.replace("WHERE n = ?1", "WHERE id = ?1");
+            write.values[0] = write.row;
+            run(write);
+        }
+    });
+    m_held.clear();
+    m_handedOver = true;
+}
+
+void LibraryDatabase::disconnect()
+{
+    if (!m_connection)
+        return;
+    writeLogAtClose(m_connection->database, false);
+    m_connection.reset();
+    // The disk may have them all the same, and each can be written twice.
+    std::vector<Write> held = m_log->close();
+    for (Write &write : held)
+        write.statement.replace("INSERT INTO", "INSERT OR IGNORE INTO");
+    held.insert(held.end(), std::move_iterator(m_held.begin()), std::move_iterator(m_held.end()));
+    m_held = std::move(held);
+}
+
+void LibraryDatabase::requireDisk()
+{
+    static constexpr int gone[] = {EIO, EROFS, ENXIO, ENODEV, ENOMEDIUM, ESTALE, ENOTCONN, ETIMEDOUT, EHOSTDOWN, EHOSTUNREACH};
+    if (m_connection && std::ranges::find(gone, m_workspace.writingError(u".pelora"_s)) != std::end(gone)) {
+        disconnect();
+        if (onDiskGone)
+            onDiskGone();
+    }
+    connection();
+}
+
+LibraryDatabase::Connection &LibraryDatabase::connection()
+{
+    if (m_handedOver)
+        throw PeloraError(u"This workspace was changed elsewhere while its disk was away. Open it again to go on."_s);
+    if (!m_connection)
+        throw DiskGone();
+    return *m_connection;
+}
+
+int LibraryDatabase::logPages() const
+{
+    return m_connection ? m_connection->logPages : 0;
 }
 
 static QByteArray quoted(const QByteArray &name)
@@ -97,14 +248,15 @@ void LibraryDatabase::load(Tables &tables)
         workers.push_back(std::async(std::launch::async, [&path, table] { table->load(readRows(path, *table)); }));
     for (std::future<void> &worker : workers)
         worker.get();
-    sqlite3_db_config(m_database.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 0, nullptr);
+    writeLogAtClose(m_connection->database, true);
 }
 
 Statement &LibraryDatabase::prepared(const QByteArray &statement)
 {
-    auto found = m_statements.find(statement);
-    if (found == m_statements.end())
-        found = m_statements.emplace(statement, m_database.prepare(statement)).first;
+    Connection &open = connection();
+    auto found = open.statements.find(statement);
+    if (found == open.statements.end())
+        found = open.statements.emplace(statement, open.database.prepare(statement)).first;
     return found->second;
 }
 
@@ -120,7 +272,7 @@ static bool isStillThere(const Folder &workspace, const std::optional<FileInfo> 
 
 bool LibraryDatabase::isInPlace() const
 {
-    return isStillThere(m_workspace, m_file);
+    return isStillThere(m_workspace, m_log->now().library);
 }
 
 // SQLite would go on writing into files that nobody finds again.
@@ -137,13 +289,23 @@ void LibraryDatabase::write(const std::vector<RowChange> &changes)
 {
     if (changes.empty() && m_held.empty())
         return;
-    requireNamed(m_workspace, m_file, *m_log);
-    saveChanges(m_database, [&] {
-        for (const Write &write : m_held)
-            run(write);
-        forEachWrite(changes, [&](const Write &write) { run(write); });
-    });
-    m_held.clear();
+    std::vector<Write> writes;
+    forEachWrite(changes, [&](Write write) { writes.push_back(std::move(write)); });
+    try {
+        Connection &open = connection();
+        requireNamed(m_workspace, open.file, *open.log);
+        saveChanges(open.database, [&] {
+            for (const std::vector<Write> *all : {&m_held, &writes}) {
+                for (const Write &write : *all)
+                    run(write);
+            }
+        });
+    } catch (const PeloraError &) {
+        requireDisk();
+        throw;
+    }
+    m_log->add(std::exchange(m_held, {}));
+    m_log->add(std::move(writes));
 }
 
 void LibraryDatabase::hold(const std::vector<RowChange> &changes)
@@ -156,13 +318,13 @@ void LibraryDatabase::hold(const std::vector<RowChange> &changes)
     });
 }
 
-// The first value of each statement is the number of its row.
 void LibraryDatabase::forEachWrite(const std::vector<RowChange> &changes, const std::function<void(Write)> &take)
 {
     // First what frees ids.
     for (const RowChange &change : changes) {
         if (change.kind == RowChange::Removed)
-            take({"DELETE FROM " + quoted(change.table->name) + " WHERE n = ?", {change.row->number}});
+            take({"DELETE FROM " + quoted(change.table->name) + " WHERE n = ?1", {change.row->number},
+                change.table->idOf(*change.row)});
     }
     for (const RowChange &change : changes) {
         const AnyTable &table = *change.table;
@@ -175,13 +337,14 @@ void LibraryDatabase::forEachWrite(const std::vector<RowChange> &changes, const 
             }
             take({"INSERT INTO " + quoted(table.name) + " (n, " + columns.join(", ") + ") VALUES (?"
                     + QByteArray(", ?").repeated(columns.size()) + ')',
-                std::move(values)});
+                std::move(values), table.idOf(*change.row)});
         } else if (change.kind == RowChange::Changed) {
             for (const auto &[column, old] : change.before) {
                 values.push_back(table.columns[column].get(*change.row));
                 columns.append(quoted(table.columns[column].name) + " = ?" + QByteArray::number(qint64(values.size())));
             }
-            take({"UPDATE " + quoted(table.name) + " SET " + columns.join(", ") + " WHERE n = ?1", std::move(values)});
+            take({"UPDATE " + quoted(table.name) + " SET " + columns.join(", ") + " WHERE n = ?1", std::move(values),
+                table.idOf(*change.row)});
         }
     }
 }
@@ -198,14 +361,19 @@ void LibraryDatabase::run(const Write &write)
 FieldValue LibraryDatabase::readStored(const AnyTable &table, const Row &row, int column)
 {
     const Column &field = table.columns[column];
-    Statement &select = prepared("SELECT " + quoted(field.name) + " FROM " + quoted(table.name) + " WHERE n = ?");
-    select.bind(0, row.number);
-    if (!select.step())
-        throw PeloraError(u"This item is no longer in the library."_s);
-    RowReader reader(select);
-    const FieldValue value = field.read(reader, 0);
-    select.run(); // to its end, or it keeps the log from being emptied
-    return value;
+    try {
+        Statement &select = prepared("SELECT " + quoted(field.name) + " FROM " + quoted(table.name) + " WHERE n = ?");
+        select.bind(0, row.number);
+        if (!select.step())
+            throw PeloraError(u"This item is no longer in the library."_s);
+        RowReader reader(select);
+        const FieldValue value = field.read(reader, 0);
+        select.run(); // to its end, or it keeps the log from being emptied
+        return value;
+    } catch (const DatabaseError &) {
+        requireDisk();
+        throw;
+    }
 }
 
 std::vector<std::pair<int, FieldValue>> LibraryDatabase::derived(const AnyTable &table, const FieldValue &json)
@@ -246,10 +414,14 @@ QSet<QString> LibraryDatabase::filesInRows(const Folder &workspace)
 
 std::function<void()> LibraryDatabase::sync() const
 {
-    return [workspace = m_workspace, file = m_file, log = m_log] {
-        requireNamed(workspace, file, *log);
-        if (fdatasync(*log) != 0)
+    return [workspace = m_workspace, log = m_log] {
+        const Log::State now = log->now();
+        if (!now.file)
+            throw DiskGone();
+        requireNamed(workspace, now.library, *now.file);
+        if (fdatasync(*now.file) != 0)
             throw FileError(u"Couldn’t save the library"_s, errno);
+        log->forget(now.writes);
     };
 }
 

@@ -121,17 +121,11 @@ void LibraryStore::unlink(ProjectLinks::Projects things)
     link(things);
 }
 
-// Deleted, or on a disk that was unplugged. The system goes on showing such a disk's folders from memory, so only writing tells.
+// Deleted, or on a disk that was unplugged.
 static bool isGone(const Folder &workspace)
 {
-    try {
-        workspace.newFile(u".pelora"_s);
-        return false;
-    } catch (const FileError &error) {
-        return error.code != ENOSPC && error.code != EDQUOT;
-    } catch (const PeloraError &) {
-        return true;
-    }
+    const int error = workspace.writingError(u".pelora"_s);
+    return error != 0 && error != ENOSPC && error != EDQUOT;
 }
 
 void LibraryStore::requireIdle(Unsaved unsaved) const
@@ -232,6 +226,11 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         Q_EMIT self->openingChanged();
     });
 
+    if (const std::shared_ptr<Library> left = m_library; left && !left->hasDisk()) {
+        co_await left->findDisk(); // then nothing is lost
+        if (!self)
+            throw Cancelled();
+    }
     co_await metadataWritten();
     requireIdle(unsaved);
     const QFuture<Opened> opening = onWorker(
@@ -269,9 +268,24 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     connect(&m_library->history(), &LibraryHistory::changed, this, &LibraryStore::historyChanged);
     connect(&m_library->history(), &LibraryHistory::relinked, this,
         [this](const ProjectLinks::Projects &unlinked, bool redo) { redo ? unlink(unlinked) : link(unlinked); });
+    connect(m_library.get(), &Library::diskGone, this, [this] { Q_EMIT failed(DiskGone().message()); });
+    connect(m_library.get(), &Library::diskRefused, this, &LibraryStore::failed);
+    connect(m_library.get(), &Library::diskBack, this, &LibraryStore::goOn);
     for (const auto &takeOver : opened.takeOver)
         takeOver();
     Q_EMIT workspaceChanged();
+}
+
+void LibraryStore::goOn(bool changedElsewhere)
+{
+    if (changedElsewhere) {
+        openWorkspace(m_workspacePath);
+        return;
+    }
+    for (SideFileOwner *file : sideFiles()) {
+        if (file->pendingWrite() && file->canRetrySave())
+            file->persist();
+    }
 }
 
 static QString draftKey(const QString &panel, const QUuid &assetID)

@@ -108,6 +108,7 @@ private:
     int running(Work work) const { return m_running[std::size_t(work)]; }
     void requireIdle(Unsaved unsaved) const;
     void link(const ProjectLinks::Projects &things);
+    void goOn(bool changedElsewhere); // the disk of the workspace is back
 
     struct AnySideFile {
         SideFileOwner *file;

@@ -1,6 +1,7 @@
 #include "workspace/workspace_lease.h"
 
 #include <QFile>
+#include <QUuid>
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -32,6 +33,19 @@ static Descriptor openLockFile(const Folder &workspace)
     }
 }
 
+// Leaves the mark of this process in the lock file. Returns whether it was there already.
+static bool mark(const Descriptor &file)
+{
+    static const QByteArray own = QUuid::createUuid().toByteArray();
+    QByteArray found(own.size(), Qt::Uninitialized);
+    if (pread(file, found.data(), size_t(found.size()), 0) == found.size() && found == own)
+        return true;
+    // Without it, on a full disk, another process may seem to have been here. That is the safe error.
+    if (pwrite(file, own.constData(), size_t(own.size()), 0) != own.size() || fdatasync(file) != 0)
+        qWarning("The workspace's lock can't be marked");
+    return false;
+}
+
 WorkspaceLease::WorkspaceLease(const Folder &workspace)
 {
     const std::scoped_lock guard(mutex);
@@ -47,6 +61,7 @@ WorkspaceLease::WorkspaceLease(const Folder &workspace)
     if (flock(file, LOCK_EX | LOCK_NB) != 0)
         throw PeloraError(u"This workspace is open in another Pelora process. Close it there before opening, copying "
                           "or backing it up. Simultaneous access through cloud sync is not supported."_s);
+    m_ofLastOwner = mark(file);
     m_lock = std::make_shared<const Descriptor>(std::move(file));
     held = m_lock;
 }

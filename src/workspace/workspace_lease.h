@@ -14,6 +14,10 @@ public:
     WorkspaceLease(const WorkspaceLease &) = delete;
     WorkspaceLease &operator=(const WorkspaceLease &) = delete;
 
+    // Whether no other process has had the workspace since this one last had it, on this computer or another.
+    bool isOfLastOwner() const { return m_ofLastOwner; }
+
 private:
     std::shared_ptr<const Descriptor> m_lock;
+    bool m_ofLastOwner = true;
 };

@@ -2,6 +2,7 @@
 // one result, paid once.
 
 #include "base/json.h"
+#include "support/faults.h"
 #include "support/queue_provider.h"
 #include "support/stand_in_gateway.h"
 
@@ -14,11 +15,12 @@
 #include <algorithm>
 #include <atomic>
 #include <csignal>
+#include <map>
 #include <thread>
 
 namespace {
 
-enum class Fault { kill, killAtServer, cut, fill, cancel };
+enum class Fault { kill, killAtServer, cut, fill, cancel, unplug };
 
 // One workspace and both services.
 struct World {
@@ -87,7 +89,9 @@ bool strike(Fault fault, bool credits, int step)
         world.killing = fault == Fault::killAtServer;
         world.losing = true;
     } else {
-        own = {fault == Fault::kill ? "kill" : fault == Fault::fill ? "fill" : "cancel", QString::number(step)};
+        const std::map<Fault, QString> names{
+            {Fault::kill, "kill"}, {Fault::fill, "fill"}, {Fault::cancel, "cancel"}, {Fault::unplug, "unplug"}};
+        own = {names.at(fault), QString::number(step)};
     }
     const QJsonObject first = world.live(credits, own);
     const bool struck = first.isEmpty() || first["struck"].toBool() || world.answersLeft < 0;
@@ -96,7 +100,7 @@ bool strike(Fault fault, bool credits, int step)
     EXPECT_LE(bought, 1);
 
     // Paying the other way now must not buy it again.
-    const QJsonObject second = world.live(!credits);
+    const QJsonObject second = world.live(!credits, fault == Fault::unplug ? QStringList{"unplug", "-1"} : QStringList());
     SCOPED_TRACE(
         testing::Message() << "step " << step << ": " << jsonText(first).constData() << " then " << jsonText(second).constData());
     const QJsonObject found = second["found"].toObject(), left = second["left"].toObject();
@@ -104,6 +108,7 @@ bool strike(Fault fault, bool credits, int step)
         EXPECT_FALSE(seen["free"].toBool() && bought > 0) << "it says that nothing was charged";
         EXPECT_NE(seen["status"], "generating");
     }
+    EXPECT_TRUE(fault != Fault::unplug || found["status"] == "completed") << "it didn't go on when the disk was back";
     const bool warned = found["error"].toString().contains("may charge you for it");
     EXPECT_FALSE(warned && (credits || fault == Fault::cancel));
     EXPECT_EQ(world.bought(), warned ? bought + 1 : 1);
@@ -158,7 +163,7 @@ std::vector<Share> shares()
 {
     const std::tuple<std::string, Fault, int> faults[] = {{"Killed", Fault::kill, 6},
         {"KilledBeforeAReply", Fault::killAtServer, 1}, {"CutOff", Fault::cut, 1}, {"DiskFull", Fault::fill, 2},
-        {"Cancelled", Fault::cancel, 2}};
+        {"Cancelled", Fault::cancel, 2}, {"Unplugged", Fault::unplug, 2}};
     std::vector<Share> all;
     for (const auto &[name, fault, count] : faults) {
         for (int first = 0; first < count; ++first) {
@@ -176,6 +181,8 @@ class Road : public testing::TestWithParam<Share> { };
 TEST_P(Road, EndsWithOneResultPaidOnce)
 {
     const Share &share = GetParam();
+    if (share.fault == Fault::unplug && !UnpluggableDisk::isAllowed())
+        GTEST_SKIP() << "no disk can be had here";
     int step = share.first;
     while (strike(share.fault, share.credits, step) && !HasFailure())
         step += share.every;

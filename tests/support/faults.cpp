@@ -1,14 +1,22 @@
 #include "support/faults.h"
 
+#include "base/descriptor.h"
+#include "base/error.h"
+
 #include <QDir>
 #include <QFile>
+#include <QProcess>
+#include <QStandardPaths>
 #include <QThreadPool>
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <linux/filter.h>
+#include <linux/loop.h>
 #include <linux/seccomp.h>
 #include <sched.h>
 #include <sys/fsuid.h>
+#include <sys/ioctl.h>
 #include <sys/mount.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -18,6 +26,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <filesystem>
 #include <utility>
 
 static bool anotherThreadRuns()
@@ -89,25 +98,94 @@ static void waitForOtherThreads()
         usleep(1000);
 }
 
+static bool haveOwnMounts()
+{
+    const bool own = unshare(CLONE_NEWNS) == 0;
+    mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr);
+    return own;
+}
+
 void limitDisk(const QString &folder, qint64 size)
 {
     waitForOtherThreads();
-    if (unshare(CLONE_NEWNS) != 0) {
+    if (!haveOwnMounts()) {
         const QByteArray user = QByteArray::number(getuid());
         const QByteArray group = QByteArray::number(getgid());
         if (unshare(CLONE_NEWUSER | CLONE_NEWNS) == 0) {
             writeText("/proc/self/setgroups", "deny");
             writeText("/proc/self/uid_map", "0 " + user + " 1");
             writeText("/proc/self/gid_map", "0 " + group + " 1");
+            mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr);
         }
     }
-    mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr);
     const QByteArray options = "size=" + QByteArray::number(size);
     if (mount("tmpfs", QFile::encodeName(folder).constData(), "tmpfs", 0, options.constData()) == 0)
         return;
     std::signal(SIGXFSZ, SIG_IGN);
     const rlimit limit{rlim_t(size), RLIM_INFINITY};
     setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+static Descriptor openLoop()
+{
+    const Descriptor control(open("/dev/loop-control", O_RDWR | O_CLOEXEC));
+    const int number = control.isOpen() ? ioctl(control, LOOP_CTL_GET_FREE) : -1;
+    return Descriptor(number < 0 ? -1 : open(("/dev/loop" + std::to_string(number)).c_str(), O_RDWR | O_CLOEXEC));
+}
+
+bool UnpluggableDisk::isAllowed()
+{
+    return getuid() == 0 && openLoop().isOpen() && !QStandardPaths::findExecutable(u"mkfs.ext4"_s, {u"/usr/sbin"_s}).isEmpty();
+}
+
+UnpluggableDisk::UnpluggableDisk(const QString &file, const QString &folder)
+    : m_file(file)
+    , m_folder(folder)
+{
+    if (!QFile::exists(file)) {
+        QFile contents(file);
+        if (!contents.open(QFile::WriteOnly) || !contents.resize(64 << 20)
+            || QProcess::execute(u"/usr/sbin/mkfs.ext4"_s, {u"-q"_s, file}) != 0)
+            throw PeloraError(u"No disk could be made"_s);
+    }
+    waitForOtherThreads();
+    haveOwnMounts();
+    plugIn();
+}
+
+void UnpluggableDisk::plugIn()
+{
+    umount2(QFile::encodeName(m_folder).constData(), MNT_DETACH);
+    const Descriptor file(open(QFile::encodeName(m_file).constData(), O_RDWR | O_CLOEXEC));
+    // Another process may take the free number first.
+    for (int attempt = 0; attempt < 1000; ++attempt) {
+        const Descriptor loop = openLoop();
+        loop_config config{};
+        config.fd = unsigned(file);
+        config.info.lo_flags = LO_FLAGS_AUTOCLEAR;
+        if (!loop.isOpen() || ioctl(loop, LOOP_CONFIGURE, &config) != 0) {
+            usleep(1000);
+            continue;
+        }
+        const auto device = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(loop));
+        if (mount(device.c_str(), QFile::encodeName(m_folder).constData(), "ext4", 0, nullptr) == 0)
+            return;
+    }
+    throw PeloraError(u"The disk can't be plugged in: "_s + qt_error_string());
+}
+
+void UnpluggableDisk::unplug(bool noticed)
+{
+    const QByteArray folder = QFile::encodeName(m_folder);
+    {
+        const Descriptor root(open(folder.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        constexpr unsigned long shutDown = _IOR('X', 125, __u32);
+        __u32 withoutSaving = 2;
+        if (ioctl(root, shutDown, &withoutSaving) != 0)
+            throw PeloraError(u"The disk can't be unplugged: "_s + qt_error_string());
+    }
+    if (noticed)
+        umount2(folder.constData(), MNT_DETACH);
 }
 
 void refuseHardLinks()

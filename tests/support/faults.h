@@ -22,6 +22,21 @@ private:
 // Mounts a small disk on a folder, for the calling child process only. Where that isn't allowed, no file may grow over the size.
 void limitDisk(const QString &folder, qint64 size);
 
+// A disk that can be unplugged, on a folder, for the calling process only; best made before other threads. Its contents are in a
+// file, so another process can plug it in as well. What hadn't reached the disk is lost with the plug.
+class UnpluggableDisk {
+public:
+    static bool isAllowed();
+    UnpluggableDisk(const QString &file, const QString &folder);
+
+    void unplug(bool noticed = true); // the system notices it, and takes the disk's folder away
+    void plugIn();
+
+private:
+    const QString m_file;
+    const QString m_folder;
+};
+
 // Files can't have two names, as on many memory sticks. For the calling child process only.
 void refuseHardLinks();
 

@@ -1,15 +1,19 @@
 // One life of the application, for tests that end it at every step of a job. It queues a job, or retries the one that it finds,
 // and prints how things stand when all is quiet:
 //
-//   pelora-job FOLDER QUEUE API GATEWAY credits|ownKey [kill|fill|cancel STEP]
+//   pelora-job FOLDER QUEUE API GATEWAY credits|ownKey [kill|fill|cancel|unplug STEP]
+//
+// With "unplug", also without a step that is reached, the workspace is on a disk of its own.
 
 #include "../studio.h"
 #include "jobs/job_charge.h"
+#include "support/faults.h"
 #include "support/full_disk.h"
 
 #include <QDirIterator>
 #include <QGuiApplication>
 
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -18,23 +22,26 @@
 
 static std::atomic<int> stepsLeft = -1; // below 0: nothing happens
 static std::atomic<bool> killing = false;
+static std::optional<UnpluggableDisk> disk;
 
 // What a killed process has written stays, synced or not. So waiting for the disk is spared here, and each such place is a step.
-static int syncing()
+static int syncing(long call, int file)
 {
+    if (disk)
+        return int(syscall(call, file));
     if (killing && stepsLeft-- == 0)
         raise(SIGKILL);
     return 0;
 }
 
-extern "C" int fsync(int)
+extern "C" int fsync(int file)
 {
-    return syncing();
+    return syncing(SYS_fsync, file);
 }
 
-extern "C" int fdatasync(int)
+extern "C" int fdatasync(int file)
 {
-    return syncing();
+    return syncing(SYS_fdatasync, file);
 }
 
 static int filesIn(const QString &folder)
@@ -64,6 +71,11 @@ static QJsonObject stateOf(Studio &studio, const QUuid &jobID)
 
 int main(int argc, char **argv)
 {
+    if (argc > 6 && QByteArrayView(argv[6]) == "unplug") {
+        const QString folder = QString::fromLocal8Bit(argv[1]);
+        QDir(folder).mkdir(u"disk"_s);
+        disk.emplace(folder + u"/contents"_s, folder + u"/disk"_s);
+    }
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
     const QStringList arguments = application.arguments();
@@ -73,13 +85,20 @@ int main(int argc, char **argv)
     JobQueue &queue = studio.jobs.queue();
     waited(studio.payment.account().refresh());
     studio.payment.billing().setPicked(*fromRawText<Billing>(arguments[5]));
-    waited(store.openWorkspace(arguments[1] + u"/Pelora"_s));
+    waited(store.openWorkspace(arguments[1] + (disk ? u"/disk/Pelora"_s : u"/Pelora"_s)));
     waited(JobResults(studio.services.shell).removeSaved()); // to have an end to wait for
     studio.runUntilIdle();
 
     QJsonObject report;
     QUuid jobID;
     std::optional<FullDisk> full;
+    QTimer plug;
+    QObject::connect(&plug, &QTimer::timeout, [&] {
+        if (store.library()->hasDisk() && store.isBusy())
+            return; // nothing has missed it yet
+        plug.stop();
+        disk->plugIn();
+    });
     if (!store.tables().jobs.rows().isEmpty()) {
         jobID = store.tables().jobs.rows().first()->id;
         report.insert(u"found", stateOf(studio, jobID));
@@ -94,10 +113,14 @@ int main(int argc, char **argv)
             if (killing)
                 raise(SIGKILL);
             report.insert(u"struck", true);
-            if (fault == u"fill")
+            if (fault == u"fill") {
                 full.emplace();
-            else
+            } else if (disk) {
+                disk->unplug();
+                plug.start(1);
+            } else {
                 QTimer::singleShot(0, &queue, [&] { queue.cancel(jobID); });
+            }
         });
         jobID = studio.jobs.orders().enqueueRequests({{.prompt = u"A fox"_s}}, std::nullopt).first();
     }
@@ -106,6 +129,8 @@ int main(int argc, char **argv)
     Studio::runUntil(
         [&] { return !store.isBusy() && !queue.cancelled().isSettleCandidate(*store.tables().jobs.record(jobID), {}); });
     studio.runUntilIdle();
+    if (disk)
+        Studio::runUntil([&] { return !plug.isActive() && store.library()->checkDisk() && !store.library()->holdsEdits(); });
     report.insert(u"left", stateOf(studio, jobID));
     puts(jsonText(report).constData());
     fflush(stdout);

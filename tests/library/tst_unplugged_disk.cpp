@@ -1,0 +1,138 @@
+// A disk is unplugged under an open library, and comes back.
+#include "base/task.h"
+#include "library/library_test.h"
+#include "model/request.h"
+#include "support/faults.h"
+
+#include <QTest>
+
+namespace {
+
+const std::string gone = DiskGone().message().toStdString();
+
+class UnpluggedDisk : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        if (!UnpluggableDisk::isAllowed())
+            GTEST_SKIP() << "no disk can be had here";
+        QDir(folder.path()).mkdir(u"disk"_s);
+    }
+
+    QString home() const { return folder.filePath(u"disk/Pelora"_s); }
+    UnpluggableDisk disk() const { return {folder.filePath(u"contents"_s), folder.filePath(u"disk"_s)}; }
+
+    // A moment in one process for which another one waits.
+    void tell(const QString &moment) const { QDir(folder.path()).mkdir(moment); }
+    void waitUntil(const QString &moment) const
+    {
+        while (!QFile::exists(folder.filePath(moment)))
+            QThread::msleep(1);
+    }
+
+    QTemporaryDir folder;
+};
+
+QCoro::Task<> durable(Library &library)
+{
+    const QFuture<void> saving = library.durable();
+    co_await saving;
+}
+
+std::string refusalOf(Library &library)
+{
+    return failureOf([&] { library.edit([](Edit &edit) { edit.insert(Project(u"Refused"_s, {})); }); }).toStdString();
+}
+
+} // namespace
+
+TEST_F(UnpluggedDisk, TakesNothingAlong)
+{
+    EXPECT_TRUE(ChildProcess([&] {
+        UnpluggableDisk disk = this->disk();
+        auto library = openLibrary(home());
+        QStringList said;
+        QObject::connect(library.get(), &Library::diskRefused, [&](const QString &message) { said.append(message); });
+        const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
+        for (const bool noticed : {true, false}) {
+            // What was saved just before may not have reached the disk.
+            const WorkFile file(library->workspace(), u"png"_s);
+            library->workspace().write(file.name(), "picture");
+            const QString name = noticed ? u"Inbox/generated/a.png"_s : u"Inbox/generated/b.png"_s;
+            waited(library->addFiles(
+                [&] {
+                    return QList<ArrivingFile>{{file, [&] { return name; }}};
+                },
+                [&](const QStringList &paths) {
+                    library->edit([&](Edit &edit) { edit.insert(Asset({}, MediaType::image, paths.first(), {}, {})); });
+                }));
+            const Asset *asset = library->tables().assets.rows().first();
+            library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 5); });
+            disk.unplug(noticed);
+
+            const QByteArray handle = QByteArray(1000, 'h') + QByteArray::number(noticed);
+            library->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::remoteHandleData, std::optional(handle)); });
+            EXPECT_EQ(refusalOf(*library), gone);
+            EXPECT_EQ(refusalOf(*library), gone);
+            EXPECT_EQ(library->read(job, &GenerationJob::remoteHandleData), handle);
+            waited(library->findDisk());
+            EXPECT_FALSE(library->hasDisk());
+
+            disk.plugIn();
+            EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000)) << "by itself";
+            EXPECT_FALSE(library->holdsEdits());
+            EXPECT_EQ(refusalOf(*library), "");
+            waited(library->filesAtRest());
+            EXPECT_EQ(library->workspace().read(name), "picture");
+        }
+        EXPECT_EQ(said, QStringList());
+        const std::string before = contentsOf(*library);
+        library.reset();
+        QThreadPool::globalInstance()->waitForDone();
+        disk.unplug(); // all of it is on the disk
+        disk.plugIn();
+        EXPECT_EQ(contentsOf(*openLibrary(home())), before);
+        QThreadPool::globalInstance()->waitForDone();
+    }).succeeded());
+}
+
+TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
+{
+    const auto rowsOf = [](const Library &library) {
+        QStringList rows;
+        for (const Project *project : library.tables().projects.rows())
+            rows.append(project->name);
+        for (const GenerationJob *job : library.tables().jobs.rows())
+            rows.append(job->status + u' ' + job->detail);
+        return rows.join(u'|').toStdString();
+    };
+    ChildProcess here([&] {
+        UnpluggableDisk disk = this->disk();
+        auto library = openLibrary(home());
+        const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
+        waited(durable(*library));
+        disk.unplug();
+        library->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::detail, u"held"_s); });
+        EXPECT_EQ(refusalOf(*library), gone);
+        tell(u"unplugged"_s);
+        waitUntil(u"used"_s);
+        disk.plugIn();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+        EXPECT_TRUE(QString::fromStdString(refusalOf(*library)).startsWith(u"This workspace was changed elsewhere"_s));
+        EXPECT_EQ(rowsOf(*openLibrary(home())), "There|failed held");
+        library.reset();
+        QThreadPool::globalInstance()->waitForDone();
+    });
+    waitUntil(u"unplugged"_s);
+    EXPECT_TRUE(ChildProcess([&] {
+        UnpluggableDisk disk = this->disk();
+        const auto library = openLibrary(home());
+        library->edit([&](Edit &edit) {
+            edit.insert(Project(u"There"_s, {}));
+            edit.set(library->tables().jobs.rows().first(), &GenerationJob::status, u"failed"_s);
+        });
+        waited(durable(*library));
+    }).succeeded());
+    tell(u"used"_s);
+    EXPECT_TRUE(here.succeeded());
+}
