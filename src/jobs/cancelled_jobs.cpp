@@ -1,17 +1,24 @@
 #include "jobs/cancelled_jobs.h"
 
+#include "base/json.h"
 #include "billing/payment.h"
 
 static constexpr QLatin1String heldDetail(
     "Cancelled here. The model had already started; its credits are held until it stops or finishes.");
 static constexpr QLatin1String chargedDetail("Cancelled here, but the model had already finished the work, so it was charged.");
-static constexpr QLatin1String completed("completed"), failed("failed");
+static constexpr QLatin1String stoppedLocally("Stopped locally.");
+static constexpr QLatin1String runningDetail(
+    "Cancelled here. The model had already started; fal.ai charges for it if it finishes.");
 static constexpr int mostLooks = 40;
 static constexpr double settledForSeconds = 7 * 86'400;
 
-static bool isUnderWay(const QString &state)
+static std::optional<AfterCancel> read(const QString &operationState)
 {
-    return state == u"queued" || state == u"running";
+    if (operationState == u"queued" || operationState == u"running")
+        return AfterCancel::Running;
+    if (operationState == u"completed")
+        return AfterCancel::Finished;
+    return operationState == u"failed" ? std::optional(AfterCancel::Stopped) : std::nullopt;
 }
 
 CancelledJobs::CancelledJobs(LibraryStore &store, Payment &payment, const JobTasks &tasks)
@@ -21,72 +28,106 @@ CancelledJobs::CancelledJobs(LibraryStore &store, Payment &payment, const JobTas
 {
 }
 
-QCoro::Task<QString> CancelledJobs::stopRemote(JobRecord job)
+QCoro::Task<std::optional<AfterCancel>> CancelledJobs::stopRemote(JobRecord job)
 {
     try {
+        std::optional<AfterCancel> state;
         const std::optional<RemoteHandle> remote = job.remote();
         if (!remote || job.remoteState() == RemoteState::saved)
-            co_return {};
-        if (job.paysWithCredits())
-            co_return co_await m_whileAlive(cancelCreditsOperation(job, remote->requestID));
-        co_await m_whileAlive(cancelRemote(job, *remote));
+            co_return state;
+        if (job.remoteState() == RemoteState::paid)
+            state = AfterCancel::Finished;
+        else if (job.remoteState() == RemoteState::ended)
+            state = AfterCancel::Stopped;
+        else
+            state = co_await m_whileAlive(cancelRemote(job, *remote));
+        note(job, state);
+        co_return state;
+    } catch (const PeloraError &error) {
+        if (!job.paysWithCredits()) {
+            job.set(&GenerationJob::detail, stoppedLocally + u" Remote cancellation: "_s + error.message());
+            co_return AfterCancel::Running; // as far as anybody knows
+        }
     } catch (const std::exception &) {
-        // The next opening of the workspace asks the gateway again.
+        // The application is closing.
     }
-    co_return {};
+    co_return std::nullopt; // The next opening of the workspace asks again.
 }
 
-QCoro::Task<QString> CancelledJobs::cancelCreditsOperation(JobRecord job, QString operationID)
+QCoro::Task<std::optional<AfterCancel>> CancelledJobs::cancelRemote(JobRecord job, RemoteHandle remote)
 {
-    QString state = failed;
+    if (job.paysWithCredits()) {
+        const QString state = co_await m_whileAlive(m_payment.gateway().cancelCredits(remote.requestID));
+        co_return read(state);
+    }
+    const std::optional<QString> key = m_payment.billing().key(ProviderID::fal);
+    if (!key)
+        co_return std::nullopt;
+    GenerationProvider &provider = m_payment.providers().provider(ProviderID::fal);
+    const CancelOutcome outcome = co_await m_whileAlive(provider.cancelJob(remote, *key));
+    if (outcome == CancelOutcome::TooLate)
+        co_return AfterCancel::Finished;
+    remote.cancelled = true; // whoever goes on with it must not wait for a result that it may not have
+    job.set(&GenerationJob::remoteHandleData, std::optional(encodeJson(remote)));
+    try {
+        co_return co_await m_whileAlive(ask(job, remote));
+    } catch (const PeloraError &) {
+        co_return AfterCancel::Running; // as far as anybody knows
+    }
+}
+
+QCoro::Task<std::optional<AfterCancel>> CancelledJobs::ask(JobRecord job, RemoteHandle remote)
+{
     if (job.remoteState() == RemoteState::paid)
-        state = completed;
-    else if (job.remoteState() != RemoteState::ended)
-        state = co_await m_whileAlive(m_payment.gateway().cancelCredits(operationID));
-    note(job, state);
+        co_return AfterCancel::Finished; // the provider may have forgotten it since
+    if (job.paysWithCredits()) {
+        const QString state = co_await m_whileAlive(m_payment.gateway().creditState(remote.requestID));
+        co_return read(state);
+    }
+    const std::optional<QString> key = m_payment.billing().key(ProviderID::fal);
+    if (!key)
+        co_return std::nullopt;
+    const AfterCancel state = co_await m_whileAlive(m_payment.providers().provider(ProviderID::fal).afterCancel(remote, *key));
     co_return state;
 }
 
-QCoro::Task<> CancelledJobs::cancelRemote(JobRecord job, RemoteHandle handle)
+void CancelledJobs::note(const JobRecord &job, std::optional<AfterCancel> state)
 {
-    if (job.remoteState() == RemoteState::ended)
-        co_return;
-    try {
-        CancelOutcome outcome = CancelOutcome::TooLate;
-        if (job.remoteState() != RemoteState::paid) {
-            const std::optional<QString> key = m_payment.billing().key(ProviderID::fal);
-            if (!key)
-                co_return;
-            outcome = co_await m_whileAlive(m_payment.providers().provider(ProviderID::fal).cancelJob(handle, *key));
-        }
-        const bool accepted = outcome == CancelOutcome::Accepted;
-        job.setRemoteState(accepted ? RemoteState::ended : RemoteState::paid);
-        job.set(&GenerationJob::detail, accepted ? u"Cancellation requested from provider"_s : QString(chargedDetail));
-    } catch (const PeloraError &error) {
-        job.set(&GenerationJob::detail, u"Stopped locally. Remote cancellation: "_s + error.message());
-    }
-}
-
-void CancelledJobs::note(const JobRecord &job, const QString &state)
-{
-    if (state == failed) {
+    const bool credits = job.paysWithCredits();
+    if (state == AfterCancel::Stopped) {
         job.setRemoteState(RemoteState::ended);
-        job.set(&GenerationJob::detail, u"Cancelled. No credits were charged."_s);
-    } else if (state == completed) {
+        job.set(&GenerationJob::detail,
+            credits ? u"Cancelled. No credits were charged."_s : u"Cancellation requested from provider"_s);
+    } else if (state == AfterCancel::Finished) {
         job.setRemoteState(RemoteState::paid);
         job.set(&GenerationJob::detail, chargedDetail);
-    } else {
-        job.set(&GenerationJob::detail, heldDetail);
+    } else if (credits || state) {
+        job.set(&GenerationJob::detail, credits ? heldDetail : runningDetail);
     }
-    Q_EMIT m_payment.gateway().peloraCreditsChanged();
+    if (credits)
+        Q_EMIT m_payment.gateway().peloraCreditsChanged();
 }
 
-void CancelledJobs::follow(const JobRecord &job, const QString &state)
+void CancelledJobs::follow(const JobRecord &job, std::optional<AfterCancel> state)
 {
-    if (state == completed)
+    if (state == AfterCancel::Finished)
         salvage(job);
-    else if (isUnderWay(state))
+    else if (state == AfterCancel::Running)
         watch(job.library, job.id);
+}
+
+QCoro::Task<> CancelledJobs::checkStopped(JobRecord job)
+{
+    const std::optional<RemoteHandle> remote = job.remote();
+    if (!remote || job.paysWithCredits() || !isUnsettled(job))
+        co_return;
+    const std::optional<AfterCancel> state = co_await m_whileAlive(ask(job, *remote));
+    if (!isUnsettled(job) || job.remote() != remote)
+        co_return;
+    note(job, state);
+    if (state == AfterCancel::Running)
+        throw PeloraError(u"The model is still at work on this job. If it finishes, the result comes into Trash. "
+                          "If it stops, you can retry."_s);
 }
 
 // It doesn't keep the user in the workspace, nor the workspace open: ten minutes are too long for that.
@@ -106,19 +147,21 @@ QCoro::Task<> CancelledJobs::watch(std::weak_ptr<Library> library, QUuid jobID)
 // Asks once. Ends with whether it is worth asking again soon.
 QCoro::Task<bool> CancelledJobs::settle(JobRecord job)
 {
-    const QString operation = *job.row()->providerRequestID;
-    QString state;
+    std::optional<RemoteHandle> remote;
+    std::optional<AfterCancel> state;
     try {
-        state = co_await m_whileAlive(m_payment.gateway().creditState(operation));
+        remote = job.remote();
+        if (remote)
+            state = co_await m_whileAlive(ask(job, *remote));
     } catch (const std::exception &) {
         co_return true;
     }
     // The user may have retried it meanwhile, or left the workspace.
-    if (!isUnsettled(job) || job.row()->providerRequestID != operation)
+    if (!isUnsettled(job) || job.remote() != remote)
         co_return false;
-    if (job.library->backingUp() || isUnderWay(state))
+    if (job.library->backingUp() || state == AfterCancel::Running)
         co_return true;
-    if (state == completed || state == failed) {
+    if (state) {
         note(job, state);
         follow(job, state);
     }
@@ -132,10 +175,11 @@ bool CancelledJobs::isUnsettled(const JobRecord &job) const
 
 bool CancelledJobs::isSettleCandidate(const GenerationJob &job, Date since) const
 {
+    const auto says = [&](QLatin1String detail) { return job.detail.startsWith(detail); };
     return job.finishedAt.value_or(job.createdAt) > since && job.status == JobStatus::cancelled
-        && (job.detail == heldDetail || job.detail.startsWith(u"Cancelled locally"))
-        && !job.providerRequestID.value_or(QString()).isEmpty() && !m_store.tables().jobGenerations.first(job.id)
-        && !m_tasks.contains(job.id) && JobRecord{m_store.library(), job.id}.paysWithCredits();
+        && (says(heldDetail) || says(runningDetail) || says(localDetail) || says(stoppedLocally))
+        && job.remoteState() != RemoteState::ended && !job.providerRequestID.value_or(QString()).isEmpty()
+        && !m_store.tables().jobGenerations.first(job.id) && !m_tasks.contains(job.id);
 }
 
 QCoro::Task<> CancelledJobs::settleCancelled()
@@ -172,8 +216,11 @@ void CancelledJobs::endSalvage(const JobRecord &job)
 {
     job.setStatus(JobStatus::cancelled, chargedDetail);
     m_store.setSalvaging(job.id, false);
-    Q_EMIT m_payment.gateway().peloraCreditsChanged();
-    const QString spent = u"A job you cancelled had already finished, so its credits were spent. "_s;
+    const bool credits = job.paysWithCredits();
+    if (credits)
+        Q_EMIT m_payment.gateway().peloraCreditsChanged();
+    const QString spent = credits ? u"A job you cancelled had already finished, so its credits were spent. "_s
+                                  : u"A job you cancelled had already finished, so it was charged. "_s;
     Q_EMIT m_store.notice(spent
         + (job.remoteState() == RemoteState::saved ? u"The result is in Trash: restore it from there if you want it."_s
                                                    : u"The result wasn’t fetched: retry the job in History if you want it."_s));

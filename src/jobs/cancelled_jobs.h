@@ -2,6 +2,7 @@
 
 #include "base/lifetime.h"
 #include "jobs/job_record.h"
+#include "providers/generation_provider.h"
 #include "store/library_store.h"
 
 #include <map>
@@ -15,8 +16,8 @@ struct JobTask {
 };
 using JobTasks = std::map<QUuid, JobTask>;
 
-// What follows a cancel: the remote job is told, held credits are watched until they are freed or spent, and a result that they
-// paid for all the same is fetched into the Trash.
+// What follows a cancel: the remote job is told, and watched until it has stopped or finished. A result that is paid for all the
+// same is fetched into the Trash.
 class CancelledJobs : public QObject {
     Q_OBJECT
 
@@ -25,14 +26,16 @@ public:
 
     CancelledJobs(LibraryStore &store, Payment &payment, const JobTasks &tasks);
 
-    // For a job whose run has ended. Never fails. Ends with the state of its operation at the gateway; empty when there is none
-    // to follow.
-    QCoro::Task<QString> stopRemote(JobRecord job);
-    // With that state, once the job has no task any more.
-    void follow(const JobRecord &job, const QString &state);
+    // For a job whose run has ended. Never fails. Ends with what the remote job does; none when nobody knows.
+    QCoro::Task<std::optional<AfterCancel>> stopRemote(JobRecord job);
+    // With that, once the job has no task any more.
+    void follow(const JobRecord &job, std::optional<AfterCancel> state);
     void endSalvage(const JobRecord &job);
 
-    // Asks once about the credits of jobs whose watch ended with the application.
+    // Before a retry: the own key must not buy again what a model has finished all the same. Throws PeloraError while it runs.
+    QCoro::Task<> checkStopped(JobRecord job);
+
+    // Asks once about jobs whose watch ended with the application.
     QCoro::Task<> settleCancelled();
     bool isSettleCandidate(const GenerationJob &job, Date since) const;
 
@@ -42,9 +45,9 @@ Q_SIGNALS:
     void salvageQueued();
 
 private:
-    QCoro::Task<> cancelRemote(JobRecord job, RemoteHandle handle);
-    QCoro::Task<QString> cancelCreditsOperation(JobRecord job, QString operationID);
-    void note(const JobRecord &job, const QString &state);
+    QCoro::Task<std::optional<AfterCancel>> cancelRemote(JobRecord job, RemoteHandle remote);
+    QCoro::Task<std::optional<AfterCancel>> ask(JobRecord job, RemoteHandle remote);
+    void note(const JobRecord &job, std::optional<AfterCancel> state);
     void salvage(const JobRecord &job);
     QCoro::Task<> watch(std::weak_ptr<Library> library, QUuid jobID);
     QCoro::Task<bool> settle(JobRecord job);

@@ -68,14 +68,14 @@ QCoro::Task<> JobQueue::work(JobRecord job)
     if (job.is(JobStatus::queued))
         co_await m_whileAlive(m_runner.run(job, stop));
 
-    QString operationState;
+    std::optional<AfterCancel> state;
     if (m_shell.store.salvaging().contains(job.id))
         m_cancelled.endSalvage(job);
     else if (job.is(JobStatus::cancelled))
-        operationState = co_await m_whileAlive(m_cancelled.stopRemote(job));
+        state = co_await m_whileAlive(m_cancelled.stopRemote(job));
 
     const auto ended = m_tasks.extract(job.id); // the workspace stays busy until the next task has begun
-    m_cancelled.follow(job, operationState);
+    m_cancelled.follow(job, state);
     start();
 }
 
@@ -113,6 +113,8 @@ QCoro::Task<> JobQueue::retry(QUuid jobID, std::optional<bool> asNewRequest, boo
     try {
         if (!hasRecoverableResult(jobID))
             co_await m_whileAlive(m_payment.billing().keysReady());
+        if (const auto job = find(jobID))
+            co_await m_whileAlive(m_cancelled.checkStopped(*job));
         if (const auto job = find(jobID); job && job->library == library.lock())
             requeueJob(*job, asNewRequest, agreed);
     } catch (const PeloraError &error) {

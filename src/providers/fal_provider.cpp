@@ -116,6 +116,35 @@ QCoro::Task<CancelOutcome> FalProvider::cancelJob(RemoteHandle handle, QString k
     co_return CancelOutcome::Accepted;
 }
 
+// A job that has nothing to deliver is bought anew, so the provider has to say it twice.
+QCoro::Task<AfterCancel> FalProvider::afterCancel(RemoteHandle handle, QString key)
+{
+    const AfterCancel first = co_await lookAfterCancel(handle, key);
+    if (first != AfterCancel::Stopped)
+        co_return first;
+    co_await pause(m_queue.pollEvery);
+    co_return co_await lookAfterCancel(handle, key);
+}
+
+// One that was stopped is forgotten, or counts as completed without a result.
+QCoro::Task<AfterCancel> FalProvider::lookAfterCancel(RemoteHandle handle, QString key)
+{
+    const QList<QUrl> addresses{handle.statusURL, handle.resultURL};
+    for (const QUrl &address : addresses) {
+        HttpRequest request{.url = address};
+        request = ProviderHTTP::withKey(request, key, m_queue.session.hosts);
+        const HttpReply reply = co_await ProviderHTTP::sendPatiently(m_queue.session.http, request, m_queue.pollEvery);
+        const Refusal refusal = refusalOf(reply);
+        const bool noResult = address == handle.resultURL && reply.status == 400;
+        if (!reply.ok() && (refusal == Refusal::Final || refusal == Refusal::Unknown || noResult))
+            co_return AfterCancel::Stopped;
+        const QJsonObject told = ProviderHTTP::objectOf(reply, m_queue.session);
+        if (address == handle.statusURL && told[u"status"] != u"COMPLETED"_s)
+            co_return AfterCancel::Running;
+    }
+    co_return AfterCancel::Finished;
+}
+
 QCoro::Task<QString> FalProvider::upload(ReferenceInput reference, QString key, std::stop_token stop)
 {
     const QFuture<PreparedReference> encoding = onWorker([reference, stop] { return ProviderHTTP::prepared(reference, stop); });

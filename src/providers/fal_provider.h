@@ -12,6 +12,7 @@ public:
     QList<ModelOption> listModels() const override;
     QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) override;
     QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) override;
+    QCoro::Task<AfterCancel> afterCancel(RemoteHandle handle, QString key) override;
     QCoro::Task<QString> fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop = {}) override;
 
     // Puts a picture, clip or sound into the provider's storage, and returns its address there.
@@ -20,6 +21,7 @@ public:
 private:
     QCoro::Task<RemoteHandle> submit(GenerationRun run);
     QCoro::Task<RemoteHandle> post(HttpRequest request);
+    QCoro::Task<AfterCancel> lookAfterCancel(RemoteHandle handle, QString key);
 
     const FalQueue m_queue;
 };

@@ -27,6 +27,12 @@ SubmissionUnclear::SubmissionUnclear(const QString &reason)
 {
 }
 
+QCoro::Task<AfterCancel> GenerationProvider::afterCancel(RemoteHandle, QString)
+{
+    throw PeloraError(u"This provider does not tell how its jobs are doing."_s);
+    co_return {};
+}
+
 QCoro::Task<QString> GenerationProvider::fetchJobStatus(RemoteHandle, QString, std::stop_token)
 {
     throw PeloraError(u"This provider does not tell how its jobs are doing."_s);

@@ -33,8 +33,15 @@ struct GenerationRun {
 FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &addresses);
 
 enum class CancelOutcome {
-    Accepted, // the remote job will deliver nothing
+    Accepted, // the model is told, which may go on to its end all the same
     TooLate   // the job had finished, so it is paid and its result can be fetched
+};
+
+// What a remote job does after its cancel was accepted.
+enum class AfterCancel {
+    Running,
+    Finished, // all the same: it is paid, and its result can be fetched
+    Stopped   // it will deliver nothing
 };
 
 // Somebody who runs requests. It keeps no state between runs, and outlives them: stop them first.
@@ -47,6 +54,7 @@ public:
     virtual QCoro::Task<QList<GeneratedOutput>> generateImage(GenerationRun run) = 0;
     // When cancelling fails, nobody knows what became of the job.
     virtual QCoro::Task<CancelOutcome> cancelJob(RemoteHandle handle, QString key) = 0;
+    virtual QCoro::Task<AfterCancel> afterCancel(RemoteHandle handle, QString key);
     // "IN_QUEUE", "IN_PROGRESS" or "COMPLETED". Only providers with remote jobs of the own key know it.
     virtual QCoro::Task<QString> fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop = {});
 };

@@ -480,7 +480,7 @@ TEST_F(Generations, GoOnRemotelyWhenTheApplicationQuits)
     EXPECT_EQ(provider.jobs().size(), 1);
 }
 
-TEST_F(Generations, CancelledTooLateAreFetchedByRetry)
+TEST_F(Generations, CancelledTooLateComeIntoTheTrash)
 {
     provider.hold(true);
     const QUuid id = enqueue();
@@ -488,9 +488,50 @@ TEST_F(Generations, CancelledTooLateAreFetchedByRetry)
     provider.finishAll();
     cancel(id);
     EXPECT_EQ(charge(id).kind, JobCharge::paid);
+    ASSERT_EQ(made(id).size(), 1);
+    EXPECT_TRUE(made(id).first()->deletedAt);
+    EXPECT_TRUE(store.tables().jobGenerations.first(id)->estimatedCost);
+    EXPECT_EQ(notices,
+        QStringList("A job you cancelled had already finished, so it was charged. "
+                    "The result is in Trash: restore it from there if you want it."));
+}
+
+TEST_F(Generations, WhoseModelsIgnoreACancelAreNotBoughtAgain)
+{
+    provider.ignoreCancels(true);
+    for (const bool watched : {true, false}) {
+        queue.cancelled().cancelWatchSeconds = watched ? 0.005 : 1e6;
+        provider.hold(true);
+        const QUuid id = enqueue();
+        runUntilItSays(id, "Generating…");
+        cancel(id);
+        EXPECT_TRUE(job(id).detail.endsWith("fal.ai charges for it if it finishes."));
+        retry(id);
+        EXPECT_TRUE(failures.last().startsWith("The model is still at work on this job."));
+        provider.hold(false);
+        provider.finishAll();
+        if (watched)
+            Studio::runUntil([&] { return !made(id).isEmpty(); });
+        else
+            retry(id);
+        studio.runUntilIdle();
+        ASSERT_EQ(made(id).size(), 1);
+        EXPECT_EQ(made(id).first()->deletedAt.has_value(), watched);
+    }
+    EXPECT_EQ(provider.jobs().size(), 2);
+}
+
+TEST_F(Generations, ThatACancelHasStoppedAreBoughtAnewByRetry)
+{
+    provider.hold(true);
+    const QUuid id = enqueue();
+    runUntilItSays(id, "Generating…");
+    cancel(id);
+    EXPECT_EQ(job(id).remoteState(), RemoteState::ended);
+    provider.hold(false);
     retry(id);
-    EXPECT_EQ(made(id).size(), 1);
-    EXPECT_EQ(provider.jobs().size(), 1);
+    EXPECT_EQ(job(id).status, "completed");
+    EXPECT_EQ(provider.spent(), QueueProvider::price);
 }
 
 TEST_F(Generations, ThatCreditsPaidDespiteACancelComeIntoTheTrash)

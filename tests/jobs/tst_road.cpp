@@ -20,7 +20,7 @@
 
 namespace {
 
-enum class Fault { kill, killAtServer, cut, fill, cancel, unplug };
+enum class Fault { kill, killAtServer, cut, fill, cancel, ignoredCancel, unplug };
 
 // One workspace and both services.
 struct World {
@@ -83,14 +83,16 @@ struct World {
 bool strike(Fault fault, bool credits, int step)
 {
     World world;
+    world.queue.ignoreCancels(fault == Fault::ignoredCancel);
+    const bool cancelled = fault == Fault::cancel || fault == Fault::ignoredCancel;
     QStringList own;
     if (fault == Fault::killAtServer || fault == Fault::cut) {
         world.answersLeft = step;
         world.killing = fault == Fault::killAtServer;
         world.losing = true;
     } else {
-        const std::map<Fault, QString> names{
-            {Fault::kill, "kill"}, {Fault::fill, "fill"}, {Fault::cancel, "cancel"}, {Fault::unplug, "unplug"}};
+        const std::map<Fault, QString> names{{Fault::kill, "kill"}, {Fault::fill, "fill"}, {Fault::cancel, "cancel"},
+            {Fault::ignoredCancel, "cancel"}, {Fault::unplug, "unplug"}};
         own = {names.at(fault), QString::number(step)};
     }
     const QJsonObject first = world.live(credits, own);
@@ -110,11 +112,11 @@ bool strike(Fault fault, bool credits, int step)
     }
     EXPECT_TRUE(fault != Fault::unplug || found["status"] == "completed") << "it didn't go on when the disk was back";
     const bool warned = found["error"].toString().contains("may charge you for it");
-    EXPECT_FALSE(warned && (credits || fault == Fault::cancel));
+    EXPECT_FALSE(warned && (credits || cancelled));
     EXPECT_EQ(world.bought(), warned ? bought + 1 : 1);
     EXPECT_EQ(world.gateway.held(), 0);
-    // What credits have bought for a cancelled job lies in the Trash.
-    EXPECT_TRUE(left["status"] == "completed" || (fault == Fault::cancel && credits && left["status"] == "cancelled"));
+    // What was bought for a cancelled job lies in the Trash.
+    EXPECT_TRUE(left["status"] == "completed" || (cancelled && left["status"] == "cancelled"));
     for (const char *one : {"assets", "generations", "files"})
         EXPECT_EQ(left[one].toInt(), 1) << one;
     for (const char *none : {"kept", "charges"})
@@ -163,7 +165,7 @@ std::vector<Share> shares()
 {
     const std::tuple<std::string, Fault, int> faults[] = {{"Killed", Fault::kill, 6},
         {"KilledBeforeAReply", Fault::killAtServer, 1}, {"CutOff", Fault::cut, 1}, {"DiskFull", Fault::fill, 2},
-        {"Cancelled", Fault::cancel, 2}, {"Unplugged", Fault::unplug, 2}};
+        {"Cancelled", Fault::cancel, 2}, {"CancelledInVain", Fault::ignoredCancel, 2}, {"Unplugged", Fault::unplug, 2}};
     std::vector<Share> all;
     for (const auto &[name, fault, count] : faults) {
         for (int first = 0; first < count; ++first) {
