@@ -13,6 +13,12 @@ static JobCharge possible(const QString &sentence, bool again = false)
     return {JobCharge::possible, sentence, sentence, u"May have been charged"_s, again};
 }
 
+std::optional<RemoteState> ownKeyTry(const Library &library, const GenerationJob &job)
+{
+    const std::optional<QByteArray> stored = library.read(&job, &GenerationJob::remoteHandleData);
+    return stored ? fromRawText<RemoteState>(QString::fromUtf8(*stored)) : std::nullopt;
+}
+
 JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
 {
     const RemoteState state = job.remoteState();
@@ -29,6 +35,12 @@ JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
         return possible(u"It may have been charged; Retry sends it again, as a new purchase."_s, true);
     if (state == RemoteState::sending || state == RemoteState::accepted)
         return possible(u"It may have been charged; Retry fetches the paid result."_s);
+
+    const std::optional<RemoteState> before = credits ? ownKeyTry(*store.library(), job) : std::nullopt;
+    if (before) {
+        return possible(u"No credits were taken, but an earlier try may have been charged to your fal.ai key."_s,
+            before == RemoteState::sending);
+    }
 
     const QString nothing = u"Nothing was charged for it."_s;
     if (credits)

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QString>
+#include "model/generation_job.h"
 
+class Library;
 class LibraryStore;
-struct GenerationJob;
 
 // What a job that didn't complete has cost. Every sentence about its money comes from here, so that none promises more than is
 // known.
@@ -15,5 +15,9 @@ struct JobCharge {
     QString brief;      // in the place of an amount
     bool again = false; // a new request would buy what may have been bought already
 };
+
+// How an earlier try stands, `sending` or `ended`, that the own key may have paid before credits paid for this job. Such a job
+// keeps it in the place of a remote handle, which credits don't need.
+std::optional<RemoteState> ownKeyTry(const Library &library, const GenerationJob &job);
 
 JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job);

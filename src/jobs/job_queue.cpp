@@ -133,18 +133,23 @@ static bool goesOn(const JobRecord &job, std::optional<bool> asNewRequest)
     return job.remote() && (asNewRequest != true || state == RemoteState::paid || job.row()->detail == interruptedDetail);
 }
 
-static void makeNew(Edit &edit, const GenerationJob *job, ProviderID paidBefore, GenerationRequest request)
+static void makeNew(Edit &edit, const JobRecord &record, ProviderID paidBefore, GenerationRequest request)
 {
+    const GenerationJob *job = record.row();
     request.creditRequestID = newCreditRequestID(request.provider);
     // What the own key may have paid for an earlier try stays in doubt, even if this one is never sent.
     const RemoteState before = job->remoteState();
-    RemoteState state = RemoteState::unsent;
-    if (paidBefore == ProviderID::fal && request.provider == ProviderID::fal && before != RemoteState::unsent)
-        state = before == RemoteState::sending ? before : RemoteState::ended;
+    std::optional<RemoteState> doubt;
+    if (paidBefore == ProviderID::credits)
+        doubt = ownKeyTry(*record.library, *job);
+    else if (paidBefore == ProviderID::fal && before != RemoteState::unsent)
+        doubt = before == RemoteState::sending ? before : RemoteState::ended;
+    const bool credits = request.provider == ProviderID::credits;
     edit.set(job, &GenerationJob::requestData, encodeJson(request));
-    edit.set(job, &GenerationJob::remoteHandleData, std::optional<QByteArray>());
+    edit.set(job, &GenerationJob::remoteHandleData,
+        credits && doubt ? std::optional(rawText(*doubt).toUtf8()) : std::optional<QByteArray>());
     edit.set(job, &GenerationJob::providerRequestID, std::nullopt);
-    edit.set(job, &GenerationJob::remoteStateRaw, rawText(state));
+    edit.set(job, &GenerationJob::remoteStateRaw, rawText(credits ? RemoteState::unsent : doubt.value_or(RemoteState::unsent)));
 }
 
 // Return may still be down from the retry, and must not answer.
@@ -182,7 +187,7 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
         return askToBuyAgain(job, asNewRequest);
     job.library->edit([&](Edit &edit) {
         if (fresh)
-            makeNew(edit, job.row(), paidBefore, request);
+            makeNew(edit, job, paidBefore, request);
         setStatus(edit, job.row(), JobStatus::queued, u"Waiting to start"_s);
         Q_EMIT retried(job.id);
     });

@@ -272,7 +272,7 @@ TEST_F(Generations, ThatEndedForGoodAreRetriedAsNewRequestsPaidAsChosenNow)
     gateway.endAs("failed", "No model");
     retry(id);
     EXPECT_EQ(job(id).errorMessage, "No model");
-    EXPECT_EQ(charge(id).note, "No credits are taken for a generation that fails.");
+    EXPECT_EQ(charge(id).note, "No credits were taken, but an earlier try may have been charged to your fal.ai key.");
 
     queue.dismiss(id);
     EXPECT_EQ(std::tuple(job(id).status, job(id).detail), std::tuple("cancelled", "Dismissed"));
@@ -453,6 +453,15 @@ TEST_F(Generations, WhoseSubmitWasUnclearStayInDoubtUntilAnotherIsAccepted)
 
     provider.onAnswer([](Step, HttpAnswer &) {});
     provider.refuse(Step::Submit, "Too long");
+    retryAndAgree(id);
+    EXPECT_EQ(charge(id).note, "It may have been charged; Retry sends it again, as a new purchase.");
+
+    payWith(Billing::credits);
+    gateway.endAs("failed", "No model");
+    retryAndAgree(id);
+    EXPECT_EQ(job(id).errorMessage, "No model");
+    EXPECT_EQ(charge(id).kind, JobCharge::possible);
+    payWith(Billing::ownKey);
     retryAndAgree(id);
     EXPECT_EQ(charge(id).note, "It may have been charged; Retry sends it again, as a new purchase.");
     EXPECT_EQ(charge(run()).kind, JobCharge::none);
