@@ -172,13 +172,30 @@ void AccountViewModel::finish(const QString &link)
 {
     if (link == m_link && error().isEmpty())
         return; // a link works once, and is easily opened twice
-    start(m_signIn.complete(link), [this](const QString &email) {
-        say(u"Signed in as %1."_s.arg(email)
-            + (m_secrets.hasKeyring(rawText(ProviderID::credits))
-                    ? QString()
-                    : u" This computer has no keyring, so you stay signed in only until you quit."_s));
+    start(m_signIn.complete(link), [this](const SignIn::Grant &grant) {
+        if (!grant.unexpected)
+            return saySignedIn(grant.email);
+        askToSignIn(u"It leads to the account of %1. "_s.arg(grant.email),
+            [=, this] { start(m_signIn.accept(grant), [=, this] { saySignedIn(grant.email); }); });
     });
     m_link = link;
+}
+
+void AccountViewModel::saySignedIn(const QString &email)
+{
+    say(u"Signed in as %1."_s.arg(email)
+        + (m_secrets.hasKeyring(rawText(ProviderID::credits))
+                ? QString()
+                : u" This computer has no keyring, so you stay signed in only until you quit."_s));
+}
+
+void AccountViewModel::askToSignIn(const QString &account, const std::function<void()> &signIn)
+{
+    m_shell.alerts.ask({u"Sign in with this link?"_s,
+        u"This computer didn’t ask for it. "_s + account
+            + u"If it comes from someone else, what you make and buy goes to their account."_s
+            + (m_account.info() ? u" You are signed in as %1."_s.arg(summary().name) : QString()),
+        {{.title = u"Sign In"_s, .action = signIn}, {.title = u"Don’t Sign In"_s, .action = [] {}}}});
 }
 
 void AccountViewModel::signOut()
@@ -224,8 +241,5 @@ void AccountViewModel::openLink(const QString &link)
     };
     if (m_signIn.expectsLink() || link == m_link)
         return signIn();
-    m_shell.alerts.ask({u"Sign in with this link?"_s,
-        u"This computer didn’t ask for it. If it comes from someone else, what you make and buy goes to their account."_s
-            + (m_account.info() ? u" You are signed in as %1."_s.arg(summary().name) : QString()),
-        {{.title = u"Sign In"_s, .action = signIn}, {.title = u"Don’t Sign In"_s, .action = [] {}}}});
+    askToSignIn({}, signIn);
 }

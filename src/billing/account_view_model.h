@@ -82,6 +82,8 @@ private:
     template<class Task, class Then>
     void start(Task task, Then then);
     void say(const QString &text);
+    void saySignedIn(const QString &email);
+    void askToSignIn(const QString &account, const std::function<void()> &signIn); // that the link leads to
     void update();
 
     const Shell &m_shell;

@@ -92,7 +92,7 @@ QCoro::Task<> SignIn::start(QString email)
         await({email, gateway, m_now()});
 }
 
-QCoro::Task<QString> SignIn::complete(QString link)
+QCoro::Task<SignIn::Grant> SignIn::complete(QString link)
 {
     const QPointer<SignIn> self(this);
     const QString code = codeIn(link.trimmed());
@@ -122,10 +122,20 @@ QCoro::Task<QString> SignIn::complete(QString link)
     checkDone(!token.isEmpty());
     if (!self || change != m_changes)
         throw Cancelled();
-    co_await m_gateway.saveToken(token, client.baseURL);
+    const bool unexpected = expectsLink() && email.trimmed().compare(m_awaited.email, Qt::CaseInsensitive) != 0;
+    const Grant grant{email, token, client.baseURL, unexpected};
+    if (!unexpected)
+        co_await accept(grant);
+    co_return grant;
+}
+
+QCoro::Task<> SignIn::accept(Grant grant)
+{
+    const QPointer<SignIn> self(this);
+    ++m_changes;
+    co_await m_gateway.saveToken(grant.token, grant.gateway);
     if (self)
         await({});
-    co_return email;
 }
 
 QCoro::Task<> SignIn::signOut()

@@ -5,6 +5,7 @@
 
 #include <QCoroTask>
 #include <QObject>
+#include <QUrl>
 
 class AccountStore;
 class Gateway;
@@ -28,9 +29,18 @@ public:
 
     // These throw PeloraError, or Cancelled when the user has signed in or out otherwise by then.
     QCoro::Task<> start(QString email);
-    QCoro::Task<QString> complete(QString link); // a link or only its code; returns the account's address
-    QCoro::Task<> signOut();                     // also when the gateway can't be reached
-    QCoro::Task<> revoke(QString deviceID);      // signs another computer out
+    // What a link has given.
+    struct Grant {
+        QString email;
+        QString token;
+        QUrl gateway;
+        bool unexpected = false; // the awaited link is for another address
+    };
+    // Takes a link, or only its code. Signs in with it, unless it is unexpected: accept() does that once the user agrees.
+    QCoro::Task<Grant> complete(QString link);
+    QCoro::Task<> accept(Grant grant);
+    QCoro::Task<> signOut();                // also when the gateway can't be reached
+    QCoro::Task<> revoke(QString deviceID); // signs another computer out
 
     struct Awaited {
         QString email;

@@ -106,6 +106,32 @@ TEST_F(Account, ALinkThatNobodyAskedForNeedsAnAnswer)
     EXPECT_FALSE(expects());
 }
 
+TEST_F(Account, ALinkForAnotherAddressNeedsAnAnswer)
+{
+    leave();
+    askForLink(pane);
+    const QString own = gateway.mailedLink();
+    for (const bool agreed : {false, true}) {
+        const QJsonObject stranger{{"email", "mallory@example.com"}};
+        waited(payment.gateway().anonymousClient().post("v1/auth/start", stranger, agreed ? "1" : "0"));
+        pane.openLink(gateway.mailedLink());
+        EXPECT_TRUE(ends());
+        ASSERT_TRUE(alerts.asking());
+        EXPECT_TRUE(alerts.question().message.contains("mallory@example.com"));
+        EXPECT_FALSE(account.signedIn());
+        alerts.answer(agreed ? 0 : alerts.question().answerForReturn());
+        EXPECT_TRUE(ends());
+        EXPECT_EQ(account.signedIn(), agreed);
+        if (!agreed) {
+            pane.openLink(own);
+            EXPECT_TRUE(ends());
+            EXPECT_EQ(pane.message(), "Signed in as you@example.com.");
+            leave();
+            askForLink(pane);
+        }
+    }
+}
+
 TEST_F(Account, ReadsTheCodeOfWhatIsPasted)
 {
     const std::pair<const char *, const char *> links[] = {{" abc-123\n", "abc-123"},
