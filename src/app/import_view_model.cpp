@@ -1,6 +1,6 @@
 #include "app/import_view_model.h"
 
-#include "media/file_types.h"
+#include "model/file_types.h"
 
 ImportViewModel::ImportViewModel(const Shell &shell, const LibraryViewModel &library)
     : m_shell(shell)

@@ -1,6 +1,6 @@
 #include "composer/references_view_model.h"
 
-#include "media/file_types.h"
+#include "model/file_types.h"
 #include "shell/file_chooser.h"
 
 ReferencesViewModel::ReferencesViewModel(

@@ -1,6 +1,6 @@
 #include "intake/import_candidates.h"
 
-#include "media/file_types.h"
+#include "model/file_types.h"
 
 #include <QFileInfo>
 #include <QRegularExpression>

@@ -3,8 +3,8 @@
 #include "base/task.h"
 #include "intake/import_candidates.h"
 #include "intake/new_media.h"
-#include "media/file_types.h"
 #include "media/inspect.h"
+#include "model/file_types.h"
 
 #include <QFileInfo>
 #include <QPointer>

@@ -1,8 +1,8 @@
 #include "media/uploads.h"
 
 #include "media/file_answers.h"
-#include "media/file_types.h"
 #include "media/media_process.h"
+#include "model/file_types.h"
 
 #include <QFileInfo>
 

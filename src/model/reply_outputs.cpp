@@ -1,4 +1,5 @@
 #include "model/fal_model.h"
+#include "model/file_types.h"
 
 #include <QHash>
 
@@ -58,34 +59,24 @@ static Items outputItems(const QJsonObject &reply)
     throw PeloraError(u"The provider returned no outputs."_s);
 }
 
-static std::optional<QString> extensionOf(const QString &contentType)
+static std::optional<QString> extensionOf(QString contentType)
 {
-    static const QHash<QString, QString> extensions{
-        {"image/png", "png"},
-        {"image/jpeg", "jpg"},
-        {"image/webp", "webp"},
-        {"video/mp4", "mp4"},
-        {"video/quicktime", "mov"},
-        {"video/webm", "webm"},
-        {"audio/mpeg", "mp3"},
-        {"audio/mp3", "mp3"},
-        {"audio/wav", "wav"},
-        {"audio/x-wav", "wav"},
-        {"audio/mp4", "m4a"},
-        {"audio/aac", "aac"},
-        {"audio/flac", "flac"},
-    };
-    const auto found = extensions.find(contentType);
-    return found == extensions.end() ? std::nullopt : std::optional(*found);
+    static const QHash<QString, QString> otherNames{{"audio/mp3", "audio/mpeg"}, {"audio/x-wav", "audio/wav"}};
+    contentType = otherNames.value(contentType, contentType);
+    for (const QString &extension : mediaExtensions()) {
+        if (fileType(extension)->mimeType == contentType)
+            return extension;
+    }
+    return std::nullopt;
 }
 
-// The address is the provider's, so its extension is used only if it is one.
+// The address is the provider's, and must not make a program or a page of what is saved.
 static std::optional<QString> extensionOf(const QUrl &url)
 {
     const QString name = url.fileName();
     const qsizetype dot = name.lastIndexOf(u'.');
     const QString extension = name.mid(dot + 1).toLower();
-    return dot > 0 && isExtension(extension) ? std::optional(extension) : std::nullopt;
+    return dot > 0 && fileType(extension) ? std::optional(extension) : std::nullopt;
 }
 
 QList<FalModel::OutputFile> FalModel::outputs(const QJsonObject &reply, const QString &scheme)

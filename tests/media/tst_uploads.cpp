@@ -1,9 +1,9 @@
 #include "base/task.h"
-#include "media/file_types.h"
 #include "media/inspect.h"
 #include "media/operations.h"
 #include "media/thumbnail.h"
 #include "media/uploads.h"
+#include "model/file_types.h"
 #include "support/media_files.h"
 #include "support/waited.h"
 

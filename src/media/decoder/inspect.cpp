@@ -1,8 +1,8 @@
 #include "media/decoder/limits.h"
 #include "media/decoder/media_reader.h"
 #include "media/decoder/picture_reader.h"
-#include "media/file_types.h"
 #include "media/operations.h"
+#include "model/file_types.h"
 
 #include <QFileInfo>
 

@@ -1,4 +1,4 @@
-#include "media/file_types.h"
+#include "model/file_types.h"
 
 namespace {
 
