@@ -78,6 +78,10 @@ void ComposerState::setRequest(const GenerationRequest &request)
         return;
     const bool otherReferences = request.referenceIDs != m_request.referenceIDs;
     m_request = request;
+    if (request.referenceIDs.isEmpty()) { // without an image it is another angle or a variation of nothing
+        m_request.shot.reset();
+        m_request.variance.reset();
+    }
     if (otherReferences)
         nameReferences();
     Q_EMIT requestChanged();

@@ -76,6 +76,20 @@ TEST_F(Submit, BuysOnceHoweverOftenItIsPressed)
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
 }
 
+TEST_F(Submit, MakesNoOtherAngleOrVariationOfNothing)
+{
+    attach({addItem()});
+    state.edit([](GenerationRequest &request) { request.shot = "Low Angle", request.variance = "bold"; });
+    for (const char *prompt : {"A fox", "A hare"}) {
+        type(prompt);
+        press();
+    }
+    ASSERT_EQ(queued().size(), 2);
+    EXPECT_EQ(queued().last().shot, "Low Angle");
+    EXPECT_EQ(queued().last().variance, "bold");
+    EXPECT_FALSE(queued().first().shot || queued().first().variance);
+}
+
 TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
 {
     const QUuid gone = QUuid::createUuid();
