@@ -90,7 +90,8 @@ void OverviewViewModel::saveNotes(Typed &typed)
         typed.notes.reset();
 }
 
-// The item may be left because the library is just telling of a change, when nobody may make another.
+// An edit that removes the item also leaves it here. The library is still telling everybody of that edit and can take no other,
+// so what was typed is saved a moment later.
 void OverviewViewModel::leave()
 {
     m_saving.stop();

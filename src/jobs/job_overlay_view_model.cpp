@@ -10,7 +10,7 @@ QString JobOverlayViewModel::caption() const
     return line(InPlaceWork::Kind(m_work), request() ? modelName() : u"the model"_s, marks().size(), scale);
 }
 
-// Who pays is said elsewhere, and that it goes on is seen.
+// The job's own line of progress, without what the overlay shows in other ways: who pays, and that the work goes on.
 QString JobOverlayViewModel::progress() const
 {
     QString text = job() ? job()->detail : QString();

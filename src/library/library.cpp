@@ -21,17 +21,17 @@ namespace {
 struct OpenLibraries {
     struct Place {
         std::weak_ptr<Library> library;
-        std::shared_ptr<QSemaphore> free = std::make_shared<QSemaphore>(1); // again only when the last one has closed its files
+        std::shared_ptr<QSemaphore> free = std::make_shared<QSemaphore>(1); // taken until the library there has closed its files
     };
-    QMutex mutex;                                        // held while one opens
+    QMutex mutex;                                        // held while a library is being opened
     std::map<std::pair<quint64, quint64>, Place> places; // by device and inode of the folder, which may be renamed
 };
 Q_GLOBAL_STATIC(OpenLibraries, openLibraries)
 
-// Until the result ends, nobody else gets one.
+// Waits until no library uses a workspace any more, and reserves it for as long as somebody holds the result.
 std::shared_ptr<void> take(const std::shared_ptr<QSemaphore> &free)
 {
-    // The last library may be waiting for a thread of this pool to be closed on.
+    // The library that was open before needs a thread of this pool to close. This one only waits, so another may take its place.
     QThreadPool::globalInstance()->releaseThread();
     free->acquire();
     QThreadPool::globalInstance()->reserveThread();

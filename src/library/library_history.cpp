@@ -134,7 +134,7 @@ void LibraryHistory::clear()
 
 namespace {
 
-// The steps name the newest state of each row; a direction writes one side of every patch.
+// What a row is to become: undoing an edit brings back how it was before, redoing it how it was afterwards.
 const std::optional<LibraryRecord> &target(const LibraryEdit::Patch &patch, bool redo)
 {
     return redo ? patch.after : patch.before;
@@ -220,7 +220,8 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
     std::vector<LibraryEdit> &source = redo ? m_redo : m_undo;
     std::optional<LibraryEdit> taken; // off its stack: other edits may be remembered before the files have moved
     LibraryEdit step;
-    // Steps that were asked for after this call lie on top of the one that it means.
+    // This call may have to wait, and the user goes on editing. Those edits lie on top of the stack by then, but the one to be
+    // undone is the newest that was there when this was called.
     const auto behindEarlier = [asked = tick()](std::vector<LibraryEdit> &steps) {
         return std::find_if(steps.rbegin(), steps.rend(), [&](const LibraryEdit &step) { return step.asked < asked; }).base();
     };

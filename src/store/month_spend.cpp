@@ -16,7 +16,8 @@ double MonthSpend::usd()
     }
     double usd = m_usd;
     for (const ExtraCharge &charge : m_store.extraCharges().entries) {
-        // For a moment a result is both saved and still awaited, or an item of the Trash both there and in the ledger.
+        // The ledger keeps a charge until its result is safely saved, and gets that of an item just before the item is deleted
+        // for good. Meanwhile the library has the same cost, and it must not count twice.
         if (charge.date >= since && !tables.jobGenerations.first(charge.id) && !tables.generations.record(charge.id))
             usd += charge.usd.value_or(0);
     }

@@ -157,7 +157,7 @@ Found inspect(const Folder &workspace)
         if (columns == withoutLateColumns(columnsOf(librarySchemaOf(version))))
             return {hasLibrarySchema(library), library.integer("PRAGMA page_count") * library.integer("PRAGMA page_size")};
     }
-    // For SQLite a file cut to nothing is a sound database.
+    // A file that was cut to nothing has no pages, and SQLite finds no fault with it.
     if (library.integer("PRAGMA page_count") == 0 || !library.faults().isEmpty())
         refuseDamaged();
     refuseUnknown();
