@@ -62,19 +62,27 @@ Item {
             font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
-        Repeater {
-            model: bar.view.fileName ? null : bar.view.actions
+        // Buttons that are made and gone again within one change end the application if the layout itself holds them.
+        Row {
+            visible: links.count
+            spacing: 12
 
-            PlainButton {
-                id: link
+            Repeater {
+                id: links
 
-                required property actionButton row
+                model: bar.view.fileName ? null : bar.view.actions
 
-                enabled: row.enabled
-                text: row.title
-                font: PeloraTheme.subheadline
-                color: PeloraTheme.rose
-                onClicked: menu.openUnder(link, bar.view.press(row))
+                PlainButton {
+                    id: link
+
+                    required property actionButton row
+
+                    enabled: row.enabled
+                    text: row.title
+                    font: PeloraTheme.subheadline
+                    color: PeloraTheme.rose
+                    onClicked: menu.openUnder(link, bar.view.press(row))
+                }
             }
         }
         Item {
@@ -102,17 +110,24 @@ Item {
             font: PeloraTheme.tabular(PeloraTheme.subheadline)
             color: PeloraTheme.secondary
         }
-        Repeater {
-            model: bar.view.fileName ? bar.view.actions : null
+        Row {
+            visible: buttons.count
+            spacing: 12
 
-            PeloraButton {
-                id: button
+            Repeater {
+                id: buttons
 
-                required property actionButton row
+                model: bar.view.fileName ? bar.view.actions : null
 
-                enabled: row.enabled
-                text: row.title
-                onClicked: menu.openUnder(button, bar.view.press(row))
+                PeloraButton {
+                    id: button
+
+                    required property actionButton row
+
+                    enabled: row.enabled
+                    text: row.title
+                    onClicked: menu.openUnder(button, bar.view.press(row))
+                }
             }
         }
         RowLayout {
