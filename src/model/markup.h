@@ -19,13 +19,6 @@ template<>
 inline constexpr auto describe<MarkupBox> = table("MarkupBox", field("x", &MarkupBox::x), field("y", &MarkupBox::y),
     field("width", &MarkupBox::width), field("height", &MarkupBox::height), field("note", &MarkupBox::note));
 
-// The boxes drawn on one image and not yet used.
-struct PendingMarks {
-    QUuid assetID;
-    QList<MarkupBox> boxes;
-    bool operator==(const PendingMarks &) const = default;
-};
-
 namespace Markup {
 
 // What a model is told about the boxes drawn on its first image; empty without boxes.

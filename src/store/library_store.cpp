@@ -287,35 +287,3 @@ void LibraryStore::goOn(bool changedElsewhere)
             file->persist();
     }
 }
-
-static QString draftKey(const QString &panel, const QUuid &assetID)
-{
-    return uuidText(assetID) + u'/' + panel;
-}
-
-QMap<QString, QString> LibraryStore::panelDraft(const QString &panel, const QUuid &assetID) const
-{
-    return m_panelDrafts.value(draftKey(panel, assetID));
-}
-
-void LibraryStore::keepPanelDraft(const QString &panel, const QUuid &assetID, const QMap<QString, QString> &fields)
-{
-    if (fields.isEmpty())
-        m_panelDrafts.remove(draftKey(panel, assetID));
-    else
-        m_panelDrafts.insert(draftKey(panel, assetID), fields);
-}
-
-QList<MarkupBox> LibraryStore::marks(const QUuid &assetID) const
-{
-    return m_pendingMarks && m_pendingMarks->assetID == assetID ? m_pendingMarks->boxes : QList<MarkupBox>();
-}
-
-void LibraryStore::setMarks(const QUuid &assetID, const QList<MarkupBox> &boxes)
-{
-    const auto marks = boxes.isEmpty() ? std::nullopt : std::optional(PendingMarks{assetID, boxes});
-    if (marks == m_pendingMarks)
-        return;
-    m_pendingMarks = marks;
-    Q_EMIT marksChanged();
-}

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "library/library.h"
-#include "model/markup.h"
 #include "workspace/charge_ledger.h"
 
 #include <QCoroTask>
@@ -83,13 +82,6 @@ public:
     const QString &importDetail() const { return m_importDetail; }
     void setImportDetail(const QString &detail);
 
-    // What a panel leaves unfinished on an item, by field. It is never saved.
-    QMap<QString, QString> panelDraft(const QString &panel, const QUuid &assetID) const;
-    void keepPanelDraft(const QString &panel, const QUuid &assetID, const QMap<QString, QString> &fields);
-    // Areas marked for an edit, of one item at a time.
-    QList<MarkupBox> marks(const QUuid &assetID) const;
-    void setMarks(const QUuid &assetID, const QList<MarkupBox> &boxes);
-
 Q_SIGNALS:
     void changed(const Changes &changes); // passes on Library::changed; listeners shouldn't edit at once
     // Another workspace is open: the rows of the one before are gone when this returns.
@@ -98,7 +90,6 @@ Q_SIGNALS:
     void historyChanged(); // the steps of Undo or Redo have changed
     void workChanged();    // work began or ended, or a job changed; listeners may edit at once
     void importDetailChanged();
-    void marksChanged();
     void failed(const QString &message); // work that nobody waits for has failed; the window shows the message
     void notice(const QString &message); // work that nobody waits for has something to tell that is no failure
 
@@ -133,6 +124,4 @@ private:
     QSet<QUuid> m_salvaging;
     ChargeLedger m_extraCharges;
     QString m_importDetail;
-    QHash<QString, QMap<QString, QString>> m_panelDrafts;
-    std::optional<PendingMarks> m_pendingMarks;
 };

@@ -275,22 +275,3 @@ TEST_F(LibraryStoreTest, AHeldEditEndsItsJobAndIsLostOnlyWithConsent)
     waited(store.openWorkspace(folder.filePath(u"Other"_s), LibraryStore::Unsaved::Lose));
     EXPECT_TRUE(store.tables().jobs.rows().isEmpty());
 }
-
-TEST_F(LibraryStoreTest, KeepsWhatPanelsLeaveUnfinished)
-{
-    const QUuid a = QUuid::createUuid();
-    const QUuid b = QUuid::createUuid();
-    const QMap<QString, QString> fields{{u"text"_s, u"greener"_s}};
-    store.keepPanelDraft(u"edit"_s, a, fields);
-    EXPECT_EQ(store.panelDraft(u"edit"_s, a), fields);
-    EXPECT_TRUE(store.panelDraft(u"edit"_s, b).isEmpty());
-    store.keepPanelDraft(u"edit"_s, a, {});
-    EXPECT_TRUE(store.panelDraft(u"edit"_s, a).isEmpty());
-
-    const QList<MarkupBox> boxes{{0.1, 0.2, 0.3, 0.4, u"hat"_s}};
-    store.setMarks(a, boxes);
-    EXPECT_EQ(store.marks(a), boxes);
-    EXPECT_TRUE(store.marks(b).isEmpty());
-    store.setMarks(b, {});
-    EXPECT_TRUE(store.marks(a).isEmpty());
-}
