@@ -43,7 +43,7 @@ int main(int argc, char **argv)
     state.setMode({WorkspaceMode::activity});
     printf("%d jobs\nopen History: %.1f ms\n", rows.rowCount(), double(time.nsecsElapsed()) / 1e6);
 
-    state.setHistorySearch(u"no such words"_s);
+    history.search().setText(u"no such words"_s);
     qint64 longest = 0;
     for (QElapsedTimer turn; rows.rowCount() > 0; longest = std::max(longest, turn.nsecsElapsed())) {
         turn.start();
@@ -65,7 +65,7 @@ int main(int argc, char **argv)
     yardstick.run("COMMIT");
     for (const char *text : {"f", "fo", "fox", "fox asleep", "unicorn"}) {
         const double search =
-            measure([&] { state.setHistorySearch(QString::fromLatin1(text)); }, [&] { state.setHistorySearch({}); });
+            measure([&] { history.search().setText(QString::fromLatin1(text)); }, [&] { history.search().setText({}); });
         const double like = measure([&] {
             const QByteArray pattern = QByteArray(" LIKE '%") + text + "%'";
             yardstick.integer(
@@ -78,7 +78,7 @@ int main(int argc, char **argv)
     store.library()->edit([&](Edit &edit) { setStatus(edit, edit.insert(row), JobStatus::generating, {}); });
     int step = 0;
     for (const char *text : {"", "fox"}) {
-        state.setHistorySearch(QString::fromLatin1(text));
+        history.search().setText(QString::fromLatin1(text));
         const double progress = measure([&] {
             JobRecord{store.library(), row.id}.set(&GenerationJob::detail, u"Step %1"_s.arg(++step));
         });

@@ -33,7 +33,7 @@ static void hold(const QString &folder, const QString &workspace, int rounds)
 
     GalleryViewModel &grid = *session.root().gallery()->grid();
     for (const bool visible : {false, true}) {
-        services.state.setInspectorVisible(visible);
+        session.root().inspector()->setVisible(visible);
         QList<double> presses, frames;
         QSet<QUuid> passed;
         for (int round = 0; round < rounds; ++round) {

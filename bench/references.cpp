@@ -72,7 +72,7 @@ int main(int argc, char **argv)
                 "SELECT count(*) FROM reference WHERE name" + pattern + " OR kind" + pattern + " OR notes" + pattern);
         });
         const double shown = measureOnce([&] {
-            services.state.setReferenceSearch(wanted);
+            session.root().search()->setText(wanted);
             QCoreApplication::processEvents();
         });
         printf("search \"%s\": %.2f ms, LIKE %.2f ms; in the window, with its cards, %.1f ms\n", text, search, like, shown);

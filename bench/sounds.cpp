@@ -62,9 +62,9 @@ int main(int argc, char **argv)
     const WindowDriver hand(*session.window());
     hand.settles();
 
-    printf("open the picker: %.1f ms", measure([&] { services.state.setClipTool(ClipTool{ClipTool::join, {first}}); }));
+    printf("open the picker: %.1f ms", measure([&] { services.sheets.setClipTool(ClipTool{ClipTool::join, {first}}); }));
     printf(", then to show it %.1f ms\n", measure([] { QCoreApplication::processEvents(); }));
-    SoundPicker &picker = *qobject_cast<JoinSoundsViewModel *>(services.toolSheets.page().view)->picker();
+    SoundPicker &picker = *qobject_cast<JoinSoundsViewModel *>(services.sheets.tool().view)->picker();
     picker.setWhere(u"all"_s);
     const int sounds = picker.rowCount();
     picker.setSearch(u"no such words"_s);
@@ -99,5 +99,5 @@ int main(int argc, char **argv)
             picker.rowCount(), draw);
         hand.settles();
     }
-    services.state.setClipTool(std::nullopt);
+    services.sheets.setClipTool(std::nullopt);
 }

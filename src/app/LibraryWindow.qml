@@ -3,9 +3,6 @@ import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
-import Pelora.Upkeep
-import Pelora.Gallery
-import Pelora.References
 import Pelora.Composer
 import Pelora.App
 
@@ -71,10 +68,6 @@ T.ApplicationWindow {
         running: window.arriving
     }
     FileChooserView { chooser: window.root.files }
-    ProjectSheetView { sheet: window.root.projectSheet }
-    ItemDialogsView { view: window.root.gallery.dialogs }
-    SavedReferenceEditor { view: window.root.composer.savedReferenceEditor }
-    ToolSheetHost { sheets: window.root.toolSheets }
-    BackupView { panel: window.root.backup }
+    SheetHost { sheets: window.root.sheets }
     QuestionAlert { alerts: window.root.alerts }
 }

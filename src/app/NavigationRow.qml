@@ -1,7 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
-import Pelora.Gallery
+import Pelora.Shell
 import Pelora.App
 
 // The row above the gallery or an item: the way back and to the next one, what is searched for, and in which order.
@@ -11,6 +11,7 @@ Item {
     required property RootViewModel root
 
     implicitHeight: row.implicitHeight + 16
+    visible: root.search.offered || root.pages.controls.view !== null
 
     RowLayout {
         id: row
@@ -27,22 +28,12 @@ Item {
 
             Layout.fillWidth: true
             Layout.maximumWidth: 340
+            visible: view.offered
             view: navigation.root.search
         }
-        FilterButton {
-            visible: navigation.root.library.viewingGallery
-            view: navigation.root.gallery.filters
-        }
-        SortButton {
-            visible: navigation.root.library.viewingGallery
-            view: navigation.root.gallery.filters
-        }
-        PeloraCheckbox {
-            visible: navigation.root.search.globalOffered
-            font: PeloraTheme.callout
-            text: "Include global references"
-            checked: navigation.root.search.includeGlobal
-            onToggled: navigation.root.search.includeGlobal = checked
+        PageLoader {
+            visible: page.view !== null
+            page: navigation.root.pages.controls
         }
         Item { Layout.fillWidth: true }
         StepButtons { view: navigation.root.central }
@@ -53,18 +44,32 @@ Item {
             text: "Empty Trash…"
             onClicked: navigation.root.trash.ask()
         }
-        PeloraButton {
-            PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
-            visible: navigation.root.library.viewingReferences
-            symbol: "plus"
-            text: "Add New Reference"
-            onClicked: navigation.root.library.addReference()
+        Row {
+            visible: actions.count
+            spacing: 12
+
+            Repeater {
+                id: actions
+
+                model: navigation.root.pages.actions
+
+                PeloraButton {
+                    required property var modelData // Choice
+
+                    PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
+                    symbol: modelData.symbol
+                    text: modelData.title
+                    onClicked: modelData.choose()
+                }
+            }
         }
     }
 
     Connections {
         target: navigation.root.bus
         function onPeloraSearch() {
+            if (!search.visible)
+                return;
             search.forceActiveFocus(Qt.ShortcutFocusReason);
             search.selectAll();
         }

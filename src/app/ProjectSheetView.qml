@@ -4,41 +4,41 @@ import Pelora.App
 
 // Asks for the name of a project.
 Sheet {
-    id: view
+    id: sheet
 
-    required property ProjectSheetViewModel sheet
+    required property ProjectSheetViewModel view
 
-    title: sheet.title
-    message: sheet.message
-    visible: sheet.open
+    title: view.title
+    message: view.message
+    visible: view.open
     onAboutToShow: {
         field.forceActiveFocus(Qt.PopupFocusReason);
         field.selectAll();
     }
     onClosed: {
-        if (sheet.open)
-            sheet.cancel();
+        if (view.open)
+            view.cancel();
     }
 
     leadingButtons: PeloraButton {
         text: "Cancel"
         shortcut: "Escape"
-        onClicked: view.sheet.cancel()
+        onClicked: sheet.view.cancel()
     }
     buttons: PeloraButton {
-        text: view.sheet.action
+        text: sheet.view.action
         prominent: true
         shortcut: "Return"
-        enabled: view.sheet.complete
-        onClicked: view.sheet.submit()
+        enabled: sheet.view.complete
+        onClicked: sheet.view.submit()
     }
 
     PeloraField {
         id: field
 
-        text: view.sheet.name
+        text: sheet.view.name
         placeholderText: "Project name"
-        onTextEdited: view.sheet.name = text
-        onAccepted: view.sheet.submit() // while the button can't
+        onTextEdited: sheet.view.name = text
+        onAccepted: sheet.view.submit() // while the button can't
     }
 }

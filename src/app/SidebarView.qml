@@ -95,13 +95,14 @@ FocusScope {
                 SidebarRow {
                     id: place
 
+                    required property int index
                     required property var modelData // SidebarPlace
 
                     width: list.width
                     symbol: modelData.symbol
                     text: modelData.title
                     selected: modelData.location === sidebar.view.selected
-                    count: modelData.location === sidebar.view.history && sidebar.view.activeJobs || ""
+                    count: sidebar.view.counts[index]
                     countColor: PeloraTheme.rose
                     onClicked: sidebar.open(modelData.location)
 

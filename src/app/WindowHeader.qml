@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Billing
 import Pelora.App
 
@@ -76,6 +77,15 @@ Item {
             Layout.leftMargin: 6
             Layout.rightMargin: 4
             view: header.root.payment.balance
+        }
+        Repeater {
+            model: header.root.pages.buttons
+
+            PageLoader {
+                required property var modelData // Page
+
+                page: modelData
+            }
         }
         SymbolButton {
             symbol: "gearshape"

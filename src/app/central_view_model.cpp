@@ -26,7 +26,7 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
     const Asset *first = m_store.tables().assets.record(assetIDs.first());
     if (!first || first->projectID != m_state.filter().location.projectID())
         return;
-    m_state.setMode({WorkspaceMode::gallery});
+    m_state.setMode({});
     m_state.select({assetIDs.begin(), assetIDs.end()}, first->id);
     if (!focusedText() && !m_alerts.asking()) // whoever types or answers goes on doing so
         Q_EMIT keyboardAsked();
@@ -34,8 +34,7 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
 
 QString CentralViewModel::returnTitle() const
 {
-    const QString title = m_state.viewingContactAsset() ? u"Contact Sheet"_s : m_state.assetReturnMode().title();
-    return u"Back to "_s + title;
+    return u"Back to "_s + m_state.assetReturnMode().title();
 }
 
 QString CentralViewModel::position() const

@@ -34,7 +34,7 @@ Q_SIGNALS:
 
 private:
     void update();
-    bool showsAsset() const { return m_state.mode().kind == WorkspaceMode::asset; }
+    bool showsAsset() const { return m_state.mode().isAsset(); }
     void showPasted(const QList<QUuid> &assetIDs);
 
     const Alerts &m_alerts;

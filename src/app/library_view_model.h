@@ -13,8 +13,7 @@ class LibraryViewModel : public ViewModel {
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
     Q_PROPERTY(QList<Choice> tabs READ tabs NOTIFY tabsChanged) // the tabs of the central column
     Q_PROPERTY(bool viewingGallery READ viewingGallery NOTIFY modeChanged)
-    Q_PROPERTY(bool viewingReferences READ viewingReferences NOTIFY modeChanged)
-    Q_PROPERTY(bool sidebarVisible READ sidebarVisible WRITE setSidebarVisible NOTIFY columnsChanged)
+    Q_PROPERTY(bool sidebarVisible MEMBER m_sidebarVisible NOTIFY sidebarVisibleChanged)
 
 public:
     LibraryViewModel(Services &services, ComposerState &composer);
@@ -25,30 +24,22 @@ public:
 
     QList<Choice> tabs();
     bool viewingGallery() const { return m_services.state.mode().isGallery(); }
-    bool viewingReferences() const { return m_services.state.mode().isReferences(); }
-    Q_INVOKABLE void addReference(); // opens the editor for a new one, which belongs to the project whose references show
-
-    bool sidebarVisible() const { return m_services.state.sidebarVisible(); }
-    void setSidebarVisible(bool visible) { m_services.state.setSidebarVisible(visible); }
 
 Q_SIGNALS:
     void titleChanged();
     void modeChanged();
     void tabsChanged();
-    void columnsChanged();
+    void sidebarVisibleChanged();
 
 private:
-    Choice tab(WorkspaceMode::Kind kind);
-    bool hasTrashedSheets() const;
-    bool offers(WorkspaceMode::Kind tab) const;
+    Choice tab(const CentralPage &page);
     void updateTabs();
     void updateTitle();
-    void followSearch();
 
     Services &m_services;
     ComposerState &m_composer;
-    QList<WorkspaceMode::Kind> m_tabs;
-    WorkspaceMode::Kind m_tab = WorkspaceMode::gallery; // under which the window shows what it shows
+    QList<const CentralPage *> m_tabs;
+    const CentralPage *m_lit = nullptr;
     QString m_title;
-    QString m_search;
+    bool m_sidebarVisible = true;
 };

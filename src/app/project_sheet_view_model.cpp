@@ -6,6 +6,7 @@ ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, LibraryViewMode
     , m_composer(composer)
 {
     shell.alerts.follow(*this);
+    shell.sheets.add({"App/ProjectSheetView", this});
     const auto command = [this] {
         return Choice{.title = u"New Project…"_s, .action = [this] { openForNew(); }, .keys = u"Ctrl+N"_s};
     };

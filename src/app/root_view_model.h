@@ -18,6 +18,7 @@
 #include "history/history.h"
 #include "inspector/inspector.h"
 #include "jobs/jobs.h"
+#include "references/references.h"
 #include "upkeep/backup_view_model.h"
 #include "upkeep/watched_folders_view_model.h"
 #include "video/video.h"
@@ -32,9 +33,9 @@ class RootViewModel : public QObject {
     Q_PROPERTY(AppBus *bus READ bus CONSTANT)
     Q_PROPERTY(FileChooser *files READ files CONSTANT)
     Q_PROPERTY(Commands *commands READ commands CONSTANT)
-    Q_PROPERTY(Pages *pages READ pages CONSTANT)
+    Q_PROPERTY(CentralPages *pages READ pages CONSTANT)
     Q_PROPERTY(SettingsTabs *settingsTabs READ settingsTabs CONSTANT)
-    Q_PROPERTY(ToolSheets *toolSheets READ toolSheets CONSTANT)
+    Q_PROPERTY(Sheets *sheets READ sheets CONSTANT)
     Q_PROPERTY(QString version READ version CONSTANT)
     Q_PROPERTY(QString nameWithVersion READ nameWithVersion CONSTANT)
 
@@ -46,9 +47,9 @@ public:
     AppBus *bus() { return &m_services.bus; }
     FileChooser *files() { return &m_services.files; }
     Commands *commands() { return &m_services.commands; }
-    Pages *pages() { return &m_services.pages; }
+    CentralPages *pages() { return &m_services.pages; }
     SettingsTabs *settingsTabs() { return &m_services.settingsTabs; }
-    ToolSheets *toolSheets() { return &m_services.toolSheets; }
+    Sheets *sheets() { return &m_services.sheets; }
     Jobs *jobs() { return &m_jobs; }
     static QString version();
     static QString nameWithVersion();
@@ -64,10 +65,13 @@ private:
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
     History m_history{m_shell, m_payment.billing(), m_jobs, m_gallery.items()};
+    PART(References, references, m_shell, m_gallery.items())
     PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell, m_payment.billing(), m_gallery};
     Video m_video{m_shell, m_payment.billing(), m_gallery, m_jobs};
+    PART(ResultArrivals, arrivals, m_shell, m_jobs, m_composer.state())
+    PART(AssetViewModel, asset, m_shell, m_jobs, m_arrivals)
     PART(Inspector, inspector, m_shell, m_payment.billing(), m_gallery, m_composer, m_jobs, m_video)
 
     // The frame
@@ -76,14 +80,12 @@ private:
     PART(BackupViewModel, backup, m_services)
     PART(LibraryViewModel, library, m_services, m_composer.state())
     PART(ProjectSheetViewModel, projectSheet, m_shell, m_library, m_composer.state())
-    PART(SearchViewModel, search, m_services.state)
+    PART(SearchViewModel, search, m_services.state, m_services.pages)
     PART(SidebarViewModel, sidebar, m_services, m_gallery, m_library, m_projectSheet)
     PART(StatusViewModel, status, m_services, m_gallery.items())
     PART(TrashViewModel, trash, m_shell, m_gallery.items())
     PART(CentralViewModel, central, m_services)
     PART(UpdateNotice, updateNotice, m_services.settings, m_payment.gateway(), m_services.http)
-    PART(ResultArrivals, arrivals, m_shell, m_jobs, m_composer.state())
-    PART(AssetViewModel, asset, m_shell, m_jobs, m_arrivals)
     ImportViewModel m_import{m_shell, m_library};
     WatchedFoldersViewModel m_watchedFolders{m_shell};
     LibraryCommands m_libraryCommands{m_services};

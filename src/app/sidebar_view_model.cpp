@@ -14,13 +14,13 @@ SidebarViewModel::SidebarViewModel(Services &services, Gallery &gallery, Library
 {
     connect(&services.state, &WorkspaceState::filterChanged, this, &SidebarViewModel::updateSelected);
     connect(&services.state, &WorkspaceState::modeChanged, this, &SidebarViewModel::updateSelected);
-    connect(&services.store, &LibraryStore::workChanged, this, &SidebarViewModel::workChanged);
+    connect(&services.store, &LibraryStore::workChanged, this, &SidebarViewModel::countsChanged);
     addPlace(Place::inbox, "tray");
     addPlace(Place::all, "square.grid.2x2");
     addPlace(Place::recent, "clock");
     addPlace(Place::favorites, "heart");
-    addList(WorkspaceMode::activity, "clock.arrow.circlepath");
-    addList(WorkspaceMode::savedReferences, "person.crop.rectangle.stack");
+    for (const CentralPage *page : services.pages.rows())
+        m_places.append({WorkspaceMode{page->mode}.title(), QLatin1String(page->row->symbol), WorkspaceMode{page->mode}.tag()});
     addPlace(Place::trash, "trash");
     updateSelected();
     services.alerts.follow(*this);
@@ -31,30 +31,37 @@ void SidebarViewModel::addPlace(Place place, const char *symbol)
     m_places.append({place.title(), QLatin1String(symbol), place.text(), place.holdsItems()});
 }
 
-void SidebarViewModel::addList(WorkspaceMode::Kind kind, const char *symbol)
+const CentralPage *SidebarViewModel::page(const QString &location) const
 {
-    if (m_services.pages.offers(kind))
-        m_places.append({WorkspaceMode{kind}.title(), QLatin1String(symbol), WorkspaceMode{kind}.tag()});
+    const QList<const CentralPage *> pages = m_services.pages.rows();
+    const auto found =
+        std::ranges::find(pages, location, [](const CentralPage *page) { return WorkspaceMode{page->mode}.tag(); });
+    return found == pages.end() ? nullptr : *found;
+}
+
+QStringList SidebarViewModel::counts() const
+{
+    QStringList counts;
+    for (const SidebarPlace &place : m_places) {
+        const CentralPage *page = this->page(place.location);
+        const int count = page && page->row->count ? page->row->count() : 0;
+        counts.append(count > 0 ? QString::number(count) : QString());
+    }
+    return counts;
 }
 
 void SidebarViewModel::open(const QString &location)
 {
-    WorkspaceState &state = m_services.state;
-    if (location == history())
-        return state.setMode({WorkspaceMode::activity});
-    if (location != WorkspaceMode{WorkspaceMode::savedReferences}.tag())
-        return m_library.changeLocation(Place::fromText(location));
-    state.setMode({WorkspaceMode::savedReferences});
-    state.select({}, std::nullopt);
+    if (const CentralPage *page = this->page(location))
+        m_services.pages.open(*page);
+    else
+        m_library.changeLocation(Place::fromText(location));
 }
 
 void SidebarViewModel::updateSelected()
 {
-    static constexpr WorkspaceMode::Kind ofNoPlace[] = {
-        WorkspaceMode::activity, WorkspaceMode::costs, WorkspaceMode::savedReferences};
-    const WorkspaceMode &mode = m_services.state.mode();
-    const bool inPlace = std::ranges::find(ofNoPlace, mode.kind) == std::end(ofNoPlace);
-    const QString selected = inPlace ? m_services.state.filter().location.text() : mode.tag();
+    const WorkspaceState &state = m_services.state;
+    const QString selected = m_services.pages.shown().everywhere ? state.mode().tag() : state.filter().location.text();
     if (std::exchange(m_selected, selected) == selected)
         return;
     Q_EMIT selectedChanged();

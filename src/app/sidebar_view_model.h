@@ -8,7 +8,7 @@
 class Gallery;
 class MediaDrop;
 
-// A place in the window that is no project, or a list that shows all of the library whatever the place.
+// A place in the window that is no project, or a page of its own.
 struct SidebarPlace {
     Q_GADGET
     QML_VALUE_TYPE(sidebarPlace)
@@ -30,8 +30,7 @@ class SidebarViewModel : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QList<SidebarPlace> places READ places CONSTANT)
-    Q_PROPERTY(QString history READ history CONSTANT) // the location of the row that leads to it
-    Q_PROPERTY(int activeJobs READ activeJobs NOTIFY workChanged)
+    Q_PROPERTY(QStringList counts READ counts NOTIFY countsChanged) // beside the places; mostly empty
     Q_PROPERTY(ProjectList *projects READ projects CONSTANT)
     Q_PROPERTY(ProjectList *archived READ archived CONSTANT)
     Q_PROPERTY(QString selected READ selected NOTIFY selectedChanged) // the location whose row is lit, if there is one
@@ -40,8 +39,7 @@ public:
     SidebarViewModel(Services &services, Gallery &gallery, LibraryViewModel &library, ProjectSheetViewModel &sheet);
 
     const QList<SidebarPlace> &places() const { return m_places; }
-    static QString history() { return WorkspaceMode{WorkspaceMode::activity}.tag(); }
-    int activeJobs() const { return int(m_services.store.activeJobs()); }
+    QStringList counts() const;
     ProjectList *projects() { return &m_projects; }
     ProjectList *archived() { return &m_archived; }
     const QString &selected() const { return m_selected; }
@@ -55,12 +53,12 @@ public:
 
 Q_SIGNALS:
     void selectedChanged();
-    void workChanged();
+    void countsChanged();
     void reached(int project); // this project's row should be in sight now; -1 stands for the places
 
 private:
     void addPlace(Place place, const char *symbol);
-    void addList(WorkspaceMode::Kind kind, const char *symbol); // if there is a page for it
+    const CentralPage *page(const QString &location) const; // null for a place or project
     void updateSelected();
     void askDeletion(const QUuid &projectID);
 

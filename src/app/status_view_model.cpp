@@ -23,7 +23,7 @@ StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items)
 const Asset *StatusViewModel::shown() const
 {
     const WorkspaceMode &mode = m_services.state.mode();
-    return mode.kind == WorkspaceMode::asset ? m_services.store.tables().assets.record(mode.id) : nullptr;
+    return mode.isAsset() ? m_services.store.tables().assets.record(mode.id) : nullptr;
 }
 
 QString StatusViewModel::fileName() const

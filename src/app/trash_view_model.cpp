@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "shell/alerts.h"
+#include "shell/pages.h"
 #include "store/workspace_state.h"
 
 #include <algorithm>
@@ -31,11 +32,8 @@ static qsizetype trashedIn(const RecordTable<Record> &table)
 
 bool TrashViewModel::isOffered() const
 {
-    static constexpr WorkspaceMode::Kind modes[] = {
-        WorkspaceMode::gallery, WorkspaceMode::searchResults, WorkspaceMode::contactSheets, WorkspaceMode::sequences};
     const Tables &tables = m_shell.store.tables();
-    return m_shell.state.filter().location == Place::trash
-        && std::ranges::find(modes, m_shell.state.mode().kind) != std::end(modes)
+    return m_shell.state.filter().location == Place::trash && m_shell.pages.shown().listsPlace
         && (m_items.count() > 0 || trashedIn(tables.contactSheets) > 0 || trashedIn(tables.sequences) > 0);
 }
 

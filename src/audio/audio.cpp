@@ -4,15 +4,16 @@
 #include "audio/sound_menu.h"
 #include "audio/trim_sound_view_model.h"
 #include "gallery/gallery.h"
+#include "shell/sheets.h"
 
 Audio::Audio(const Shell &shell, const BillingState &billing, Gallery &gallery)
     : m_edits(shell.store)
 {
     addSoundMenu(shell, billing);
-    shell.toolSheets.add(ClipTool::trim, MediaType::audio, "Audio/TrimSoundSheet", [&, this](const QList<QUuid> &ids) {
-        return std::make_unique<TrimSoundViewModel>(shell, billing, m_edits, ids.first());
+    shell.sheets.add(ClipTool::trim, MediaType::audio, "Audio/TrimSoundSheet", [&, this](const ClipTool &opened) {
+        return std::make_unique<TrimSoundViewModel>(shell, billing, m_edits, opened.assetIDs.first());
     });
-    shell.toolSheets.add(ClipTool::join, MediaType::audio, "Audio/JoinSoundsSheet", [&, this](const QList<QUuid> &ids) {
-        return std::make_unique<JoinSoundsViewModel>(shell, billing, gallery.items(), m_edits, ids);
+    shell.sheets.add(ClipTool::join, MediaType::audio, "Audio/JoinSoundsSheet", [&, this](const ClipTool &opened) {
+        return std::make_unique<JoinSoundsViewModel>(shell, billing, gallery.items(), m_edits, opened.assetIDs);
     });
 }

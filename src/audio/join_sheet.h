@@ -1,7 +1,8 @@
 #pragma once
 
 #include "media/timeline.h"
-#include "shell/tool_sheets.h"
+#include "model/asset.h"
+#include "shell/tool_sheet.h"
 #include "ui/value_list.h"
 
 #include <stop_token>

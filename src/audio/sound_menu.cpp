@@ -2,6 +2,7 @@
 
 #include "billing/free_text.h"
 #include "shell/item_actions.h"
+#include "shell/sheets.h"
 #include "shell/shell.h"
 #include "store/clip_lookups.h"
 #include "store/library_store.h"
@@ -10,7 +11,7 @@
 void addSoundMenu(const Shell &shell, const BillingState &billing)
 {
     const auto open = [&shell](ClipTool::Kind tool, const QList<QUuid> &ids) {
-        return [=, &shell] { shell.state.setClipTool(ClipTool{tool, ids}); };
+        return [=, &shell] { shell.sheets.setClipTool(ClipTool{tool, ids}); };
     };
     const auto areSounds = [&shell](const QList<QUuid> &ids) {
         const Tables &tables = shell.store.tables();

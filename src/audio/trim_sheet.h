@@ -1,7 +1,7 @@
 #pragma once
 
 #include "preview/player.h"
-#include "shell/tool_sheets.h"
+#include "shell/tool_sheet.h"
 
 // A sheet in which two handles mark the part of a clip or sound to keep, and that part can be played. Times are in seconds.
 class TrimSheet : public ToolSheet {

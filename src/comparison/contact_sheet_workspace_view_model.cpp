@@ -19,7 +19,7 @@ ContactSheetWorkspaceViewModel::ContactSheetWorkspaceViewModel(
     , m_jobs(jobs)
 {
     connect(&shell.state, &WorkspaceState::modeChanged, this, &ContactSheetWorkspaceViewModel::enterOrLeave);
-    connect(&shell.state, &WorkspaceState::contactIDsChanged, this, &ContactSheetWorkspaceViewModel::update);
+    connect(&m_sheet, &OpenContactSheet::changed, this, &ContactSheetWorkspaceViewModel::update);
     connect(&shell.state, &WorkspaceState::selectionChanged, this, &ContactSheetWorkspaceViewModel::update);
     connect(&shell.store, &LibraryStore::changed, this, &ContactSheetWorkspaceViewModel::follow);
     connect(&shell.catalog, &FalCatalog::changed, this, &ContactSheetWorkspaceViewModel::readAgain);

@@ -5,6 +5,32 @@
 
 #include <algorithm>
 
+OpenContactSheet::OpenContactSheet(const Shell &shell)
+    : m_shell(shell)
+{
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &OpenContactSheet::follow);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
+        m_opened = {};
+        set({}, {});
+    });
+}
+
+void OpenContactSheet::follow()
+{
+    const WorkspaceMode &mode = m_shell.state.mode();
+    if (mode.kind == WorkspaceMode::contactSheet && std::exchange(m_opened, mode) != mode)
+        set({}, {});
+}
+
+void OpenContactSheet::set(const QSet<QUuid> &removed, const QList<QUuid> &added)
+{
+    if (removed == m_removed && added == m_added)
+        return;
+    m_removed = removed;
+    m_added = added;
+    Q_EMIT changed();
+}
+
 const ContactSheet *OpenContactSheet::saved() const
 {
     return m_shell.savedSheets.sheet(m_shell.state.mode().sheet);
@@ -44,10 +70,8 @@ QList<QUuid> OpenContactSheet::assetIDs() const
     const Tables &tables = m_shell.store.tables();
     if (const ContactSheet *sheet = saved())
         return shown(tables, *sheet);
-    QList<QUuid> ids = firstIDs() + m_shell.state.extraContactIDs();
-    ids.removeIf([&](const QUuid &id) {
-        return !tables.assets.record(id) || isTrashed(id) || m_shell.state.excludedContactIDs().contains(id);
-    });
+    QList<QUuid> ids = firstIDs() + m_added;
+    ids.removeIf([&](const QUuid &id) { return !tables.assets.record(id) || isTrashed(id) || m_removed.contains(id); });
     return ids;
 }
 
@@ -56,17 +80,15 @@ void OpenContactSheet::show(const QList<QUuid> &assetIDs)
     if (const ContactSheet *sheet = saved())
         return m_shell.savedSheets.setContactSheetAssets(sheet->id, assetIDs);
     const QList<QUuid> first = firstIDs();
-    const QSet<QUuid> &excludedBefore = m_shell.state.excludedContactIDs();
-    QSet<QUuid> excluded;
+    QSet<QUuid> removed;
     for (const QUuid &id : first) {
-        if (!assetIDs.contains(id) && (!isTrashed(id) || excludedBefore.contains(id)))
-            excluded.insert(id);
+        if (!assetIDs.contains(id) && (!isTrashed(id) || m_removed.contains(id)))
+            removed.insert(id);
     }
-    QList<QUuid> extra = assetIDs;
-    extra.removeIf([&](const QUuid &id) { return first.contains(id); });
-    std::ranges::copy_if(
-        m_shell.state.extraContactIDs(), std::back_inserter(extra), [this](const QUuid &id) { return isTrashed(id); });
-    m_shell.state.setContactIDs(excluded, extra);
+    QList<QUuid> added = assetIDs;
+    added.removeIf([&](const QUuid &id) { return first.contains(id); });
+    std::ranges::copy_if(m_added, std::back_inserter(added), [this](const QUuid &id) { return isTrashed(id); });
+    set(removed, added);
 }
 
 void OpenContactSheet::remove(const QUuid &assetID)
@@ -76,17 +98,17 @@ void OpenContactSheet::remove(const QUuid &assetID)
         left.removeAll(assetID);
         return show(left);
     }
-    QList<QUuid> extra = m_shell.state.extraContactIDs();
-    extra.removeAll(assetID);
-    m_shell.state.setContactIDs(m_shell.state.excludedContactIDs() + QSet{assetID}, extra);
+    QList<QUuid> added = m_added;
+    added.removeAll(assetID);
+    set(m_removed + QSet{assetID}, added);
 }
 
 bool OpenContactSheet::hasRemoved() const
 {
-    return !m_shell.state.excludedContactIDs().isEmpty();
+    return !m_removed.isEmpty();
 }
 
 void OpenContactSheet::restoreRemoved()
 {
-    m_shell.state.setContactIDs({}, {});
+    set({}, {});
 }

@@ -20,7 +20,6 @@
 #include "composer/submit_view_model.h"
 #include "composer/work_from_item.h"
 #include "gallery/gallery.h"
-#include "references/saved_reference_editor_view_model.h"
 #include "shell/part.h"
 #include "shell/shell.h"
 
@@ -42,8 +41,6 @@ public:
     PayWithViewModel *payWith() const { return m_payment.payWith(); }
 
 private:
-    void addReferencePage();
-
     const Shell &m_shell;
     Payment &m_payment;
     Gallery &m_gallery;
@@ -69,8 +66,5 @@ private:
     PART(NoticesViewModel, notices, m_state, m_preview, m_outputSettings, m_costs, m_lengths, m_submit, m_payment,
         m_shell.settingsTabs)
     PART(ReferencesViewModel, references, m_shell, m_state, m_attachments, m_gallery.items())
-    PART(SavedReferenceBrowserViewModel, savedReferences, m_shell,
-        [this](const QUuid &referenceID) { m_attachments.attachSaved(referenceID); })
-    PART(SavedReferenceEditorViewModel, savedReferenceEditor, m_shell, m_gallery.items())
     ItemReferences m_itemReferences{m_shell, m_workFromItem, m_attachments, m_reusedSettings};
 };

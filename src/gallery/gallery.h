@@ -23,6 +23,9 @@ public:
     MediaDrop &drop() { return m_drop; }
 
 private:
+    void addPages();
+    void followSearch();
+
     const Shell &m_shell;
     Jobs &m_jobs;
     GalleryModel m_items{m_shell.store, m_shell.state, m_shell.catalog};
@@ -32,5 +35,6 @@ private:
     PART(FilterViewModel, filters, m_shell.state)
     PART(ItemDialogsViewModel, dialogs, m_shell)
     GettingStarted m_gettingStarted;
+    QString m_search;
     PART(GalleryViewModel, grid, m_shell, m_jobs, m_cells, m_selection, m_drop, m_dialogs, m_gettingStarted)
 };

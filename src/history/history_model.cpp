@@ -3,7 +3,6 @@
 #include "base/task.h"
 #include "billing/billing_state.h"
 #include "providers/fal_catalog.h"
-#include "shell/pages.h"
 
 #include <algorithm>
 
@@ -12,7 +11,7 @@ HistoryModel::HistoryModel(const Shell &shell, const BillingState &billing)
     , m_billing(billing)
 {
     connect(&shell.state, &WorkspaceState::modeChanged, this, &HistoryModel::open);
-    connect(&shell.state, &WorkspaceState::listSearchChanged, this, &HistoryModel::refresh);
+    connect(&m_search, &PageSearch::changed, this, &HistoryModel::refresh);
     connect(&shell.store, &LibraryStore::changed, this, &HistoryModel::follow);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
         beginResetModel();
@@ -81,7 +80,7 @@ void HistoryModel::follow(const Changes &changes)
 
 void HistoryModel::refresh()
 {
-    const QString query = m_shell.state.historySearch().trimmed();
+    const QString query = m_search.text().trimmed();
     if (!m_jobs || (!m_isPrepared && !query.isEmpty())) // what was shown stays until the texts are read
         return;
     std::vector<QUuid> shown = m_jobs->find(query, m_shell.catalog);

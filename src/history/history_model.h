@@ -1,8 +1,8 @@
 #pragma once
 
 #include "history/history_entry.h"
+#include "shell/pages.h"
 #include "shell/shell.h"
-#include "store/library_store.h"
 
 #include <QAbstractListModel>
 #include <QPointer>
@@ -20,6 +20,7 @@ public:
     QVariant data(const QModelIndex &index, int role) const override;
     QHash<int, QByteArray> roleNames() const override { return {{Qt::UserRole, "entry"}}; }
 
+    PageSearch &search() { return m_search; }
     const GenerationJob *job(const QUuid &id) const { return m_shell.store.tables().jobs.record(id); }
     JobFacts facts(const QUuid &id) const;
 
@@ -44,6 +45,7 @@ private:
 
     const Shell &m_shell;
     const BillingState &m_billing;
+    PageSearch m_search{m_shell.store};
     std::shared_ptr<HistoryJobs> m_jobs;
     bool m_isPrepared = false;
     QString m_query; // that is answered

@@ -22,6 +22,7 @@ public:
     HistoryViewModel(const Shell &shell, const BillingState &billing, Jobs &jobs, const GalleryModel &gallery);
 
     QAbstractItemModel *jobs() { return &m_jobs; }
+    PageSearch &search() { return m_jobs.search(); }
     QString emptyTitle() const;
     QString emptyMessage() const;
     bool isSearching() const;

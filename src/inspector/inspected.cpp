@@ -1,5 +1,7 @@
 #include "inspector/inspected.h"
 
+#include "shell/item_actions.h"
+#include "shell/pages.h"
 #include "store/generation_lookups.h"
 #include "store/workspace_state.h"
 
@@ -10,9 +12,9 @@ Inspected::Inspected(const Shell &shell, const BillingState &billing, GalleryCel
 {
     connect(&shell.state, &WorkspaceState::selectionChanged, this, &Inspected::update);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspected::update);
-    connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspected::update);
     connect(&cells, &GalleryCells::focusedCardChanged, this, &Inspected::update);
-    connect(&shell.store, &LibraryStore::workspaceChanged, this, &Inspected::update);
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] { setVisible(true); });
+    connect(&shell.itemActions, &ItemActions::inspectorAsked, this, [this] { setVisible(true); });
     connect(&billing, &BillingState::changed, this, &Inspected::changed);
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         // The progress of a job tells nothing new of an item.
@@ -24,9 +26,16 @@ Inspected::Inspected(const Shell &shell, const BillingState &billing, GalleryCel
     });
 }
 
-bool Inspected::isShown(const WorkspaceState &state)
+bool Inspected::isVisible() const
 {
-    return state.inspectorVisible() && state.mode().kind != WorkspaceMode::sequence;
+    return m_wanted && m_shell.pages.shown().inspector;
+}
+
+void Inspected::setVisible(bool visible)
+{
+    m_wanted = visible;
+    update();
+    Q_EMIT visibleChanged();
 }
 
 void Inspected::update()
@@ -53,7 +62,7 @@ void Inspected::update()
         selected = 0;
     if (selected != 1)
         assetID = {};
-    if (!isShown(m_shell.state)) {
+    if (!isVisible()) {
         jobID = {};
         assetID = {};
     }

@@ -23,12 +23,14 @@ public:
     const Generation *generation() const;     // how the item was made; null for one from outside
     const GenerationDetails &details() const; // what that record tells; empty without one
 
-    static bool isShown(const WorkspaceState &state); // whether the window has room for the column
+    bool isVisible() const; // whether the window has the column now
+    void setVisible(bool visible);
 
     // Whether costs may be told in dollars.
     bool ownKeyAllowed() const { return m_billing.ownKeyAllowed(); }
 
 Q_SIGNALS:
+    void visibleChanged();
     void leaving();  // another item is about to be shown: what was typed for this one must be kept now
     void switched(); // another item, or job, is shown
     void changed();  // the library has changed what is known of it; also after each switch
@@ -39,6 +41,7 @@ private:
     const Shell &m_shell;
     const BillingState &m_billing;
     GalleryCells &m_cells;
+    bool m_wanted = true;
     QUuid m_jobID;
     QUuid m_assetID;
     int m_selected = 0;

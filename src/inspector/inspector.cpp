@@ -16,8 +16,10 @@ Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery
     , m_inspected(shell, billing, gallery.cells())
 {
     connect(&m_inspected, &Inspected::changed, this, &Inspector::changed);
-    shell.pages.add({WorkspaceMode::lineage}, {"Inspector/LineageView", &m_lineage});
-    connect(&shell.state, &WorkspaceState::columnsChanged, this, &Inspector::visibleChanged);
+    shell.pages.add({.mode = WorkspaceMode::lineage, .page = {"Inspector/LineageView", &m_lineage}, .under = [] {
+                         return WorkspaceMode::gallery;
+                     }});
+    connect(&m_inspected, &Inspected::visibleChanged, this, &Inspector::visibleChanged);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspector::visibleChanged);
     shell.commands.add(WorkspaceMenu::inspector,
         [this] { return Choice{.title = u"Toggle Inspector"_s, .action = [this] { toggle(); }, .keys = u"Ctrl+Alt+I"_s}; });
@@ -61,7 +63,7 @@ void Inspector::showLineage()
 
 void Inspector::toggle()
 {
-    m_shell.state.setInspectorVisible(!m_shell.state.inspectorVisible());
+    setVisible(!isVisible());
 }
 
 Inspector::Shown Inspector::shown() const

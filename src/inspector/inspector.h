@@ -32,7 +32,8 @@ public:
 
     Inspector(const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
 
-    bool isVisible() const { return Inspected::isShown(m_shell.state); }
+    bool isVisible() const { return m_inspected.isVisible(); }
+    void setVisible(bool visible) { m_inspected.setVisible(visible); }
     Q_INVOKABLE void toggle();
     Shown shown() const;
     QString title() const;

@@ -7,7 +7,9 @@ Jobs::Jobs(const Shell &shell, Payment &payment)
     , m_payment(payment)
 {
     connect(&shell.store, &LibraryStore::workChanged, this, &Jobs::showNewJobs);
-    shell.pages.add({WorkspaceMode::generation}, {"Jobs/GenerationFullView", this});
+    shell.pages.add({.mode = WorkspaceMode::generation, .page = {"Jobs/GenerationFullView", this}, .under = [] {
+                         return WorkspaceMode::gallery;
+                     }});
     connect(&m_queue, &JobQueue::retried, this, [this](const QUuid &jobID) { m_clock.restart(jobID, Date::now()); });
 }
 

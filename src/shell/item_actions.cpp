@@ -64,7 +64,7 @@ void ItemActions::openPanel(int id, const QUuid &itemID)
     if (!item)
         return;
     m_state.inspect(*item);
-    m_state.setInspectorVisible(true);
+    Q_EMIT inspectorAsked();
     const Panel &panel = *action(id).panel;
     m_panels.open(id, panel.file, panel.make(itemID));
 }

@@ -88,6 +88,9 @@ public:
     void openPanel(int action, const QUuid &itemID);
     ActionPanels &panels() { return m_panels; }
 
+Q_SIGNALS:
+    void inspectorAsked(); // a panel is about to open there, so the window must have the column
+
 private:
     struct Action {
         int id;

@@ -11,7 +11,7 @@ enum class FileMenu { newProject, importMedia, importFolder, focusPrompt, settin
 
 enum class EditMenu { aboutUndo, undo = 100, redo, cut = 200, copy, paste };
 
-enum class WorkspaceMenu { focusPrompt, search, gallery = 100, contactSheets, inspector, openAnother = 200, openRecent };
+enum class WorkspaceMenu { focusPrompt, search, tabs = 100, inspector, openAnother = 200, openRecent };
 
 // Opens at the foot of the sidebar
 enum class AboutWorkspaceMenu {

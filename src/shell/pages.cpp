@@ -2,17 +2,88 @@
 
 #include <algorithm>
 
-CentralPages::CentralPages(const WorkspaceState &state)
+PageSearch::PageSearch(const LibraryStore &store)
+{
+    connect(&store, &LibraryStore::workspaceChanged, this, [this] { setText({}); });
+}
+
+void PageSearch::setText(const QString &text)
+{
+    if (std::exchange(m_text, text) != text)
+        Q_EMIT changed();
+}
+
+CentralPages::CentralPages(WorkspaceState &state)
     : m_state(state)
 {
     connect(&state, &WorkspaceState::modeChanged, this, &Pages::changed);
 }
 
-void CentralPages::add(const QList<WorkspaceMode::Kind> &modes, const Page &page)
+void CentralPages::add(const CentralPage &page)
 {
-    for (const WorkspaceMode::Kind mode : modes)
-        m_indexes.insert(mode, int(m_pages.size()));
-    m_pages.append(page);
+    m_modes.insert_or_assign(page.mode, page);
+    if (!m_pages.contains(page.page))
+        m_pages.append(page.page);
+    if (page.search.text)
+        connect(page.search.text, &PageSearch::changed, this, &CentralPages::searchChanged, Qt::UniqueConnection);
+}
+
+const CentralPage &CentralPages::of(WorkspaceMode::Kind mode) const
+{
+    static const CentralPage none{};
+    const auto found = m_modes.find(mode);
+    return found == m_modes.end() ? none : found->second;
+}
+
+const CentralPage &CentralPages::lit() const
+{
+    const CentralPage &page = shown();
+    return page.under ? of(page.under()) : page;
+}
+
+int CentralPages::current() const
+{
+    return int(m_pages.indexOf(shown().page));
+}
+
+template<class Entry>
+static QList<const CentralPage *> having(
+    std::optional<Entry> CentralPage::*entry, const std::map<WorkspaceMode::Kind, CentralPage> &modes)
+{
+    QList<const CentralPage *> pages;
+    for (const auto &[mode, page] : modes) {
+        if (page.*entry)
+            pages.append(&page);
+    }
+    std::ranges::sort(pages, {}, [entry](const CentralPage *page) { return (page->*entry)->rank; });
+    return pages;
+}
+
+QList<const CentralPage *> CentralPages::tabs() const
+{
+    return having(&CentralPage::tab, m_modes);
+}
+
+QList<const CentralPage *> CentralPages::rows() const
+{
+    return having(&CentralPage::row, m_modes);
+}
+
+QList<Page> CentralPages::buttons() const
+{
+    QList<Page> buttons;
+    for (const auto &[mode, page] : m_modes) {
+        if (page.button.view)
+            buttons.append(page.button);
+    }
+    return buttons;
+}
+
+void CentralPages::open(const CentralPage &page)
+{
+    m_state.setMode({page.mode});
+    if (!page.keepsSelection)
+        m_state.select({}, std::nullopt);
 }
 
 void SettingsTabs::add(const Tab &tab)

@@ -18,9 +18,9 @@ Services::Services(const QString &settingsFolder)
     , commands(store)
     , itemActions(store, state, alerts)
     , pages(state)
-    , toolSheets(store, state)
+    , sheets(store)
     , shell{settings, http, catalog, store, curation, projects, savedReferences, savedSheets, import, clipboard, unfinishedPrompt,
-          state, alerts, bus, files, commands, itemActions, pages, settingsTabs, toolSheets}
+          state, alerts, bus, files, commands, itemActions, pages, settingsTabs, sheets}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);

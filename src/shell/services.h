@@ -9,8 +9,8 @@
 #include "shell/file_chooser.h"
 #include "shell/item_actions.h"
 #include "shell/pages.h"
+#include "shell/sheets.h"
 #include "shell/shell.h"
-#include "shell/tool_sheets.h"
 #include "store/curation.h"
 #include "store/projects.h"
 #include "store/saved_references.h"
@@ -52,7 +52,7 @@ struct Services {
     ItemActions itemActions;
     CentralPages pages;
     SettingsTabs settingsTabs;
-    ToolSheets toolSheets;
+    Sheets sheets;
 
     const Shell shell;
 };

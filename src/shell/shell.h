@@ -17,7 +17,7 @@ class SavedReferences;
 class SavedSheets;
 class Settings;
 class SettingsTabs;
-class ToolSheets;
+class Sheets;
 class UnfinishedPrompt;
 class WorkspaceState;
 
@@ -46,5 +46,5 @@ struct Shell {
     ItemActions &itemActions;
     CentralPages &pages;
     SettingsTabs &settingsTabs;
-    ToolSheets &toolSheets;
+    Sheets &sheets;
 };

@@ -35,11 +35,6 @@ WorkspaceState::WorkspaceState(LibraryStore &store, Settings &settings)
         assign(values);
     };
     connect(&store, &LibraryStore::workspaceChanged, this, start);
-    connect(&store, &LibraryStore::changed, this, [this] {
-        const std::optional<ClipTool> &tool = clipTool();
-        if (tool && tool->kind != ClipTool::join && !m_store.tables().assets.record(tool->assetIDs.value(0)))
-            setClipTool(std::nullopt);
-    });
     start();
 }
 
@@ -47,16 +42,10 @@ void WorkspaceState::assign(const Values &values)
 {
     const Values before = std::exchange(m_values, values);
     const bool filter = before.filter != values.filter;
-    const bool listSearch = before.referenceSearch != values.referenceSearch || before.historySearch != values.historySearch
-        || before.includeGlobalReferences != values.includeGlobalReferences;
     const bool mode = before.mode != values.mode || before.assetReturnMode != values.assetReturnMode
         || before.lineageReturnMode != values.lineageReturnMode || before.assetSequence != values.assetSequence
         || before.autoplayID != values.autoplayID;
     const bool selection = before.selection != values.selection || before.inspectedID != values.inspectedID;
-    const bool contactIDs =
-        before.excludedContactIDs != values.excludedContactIDs || before.extraContactIDs != values.extraContactIDs;
-    const bool tool = before.clipTool != values.clipTool;
-    const bool columns = before.sidebarVisible != values.sidebarVisible || before.inspectorVisible != values.inspectorVisible;
     const GallerySort sort = values.filter.sort;
     const QString tag = values.mode.tag();
 
@@ -66,18 +55,10 @@ void WorkspaceState::assign(const Values &values)
         Q_EMIT used(u"sort."_s + rawText(sort).toLower());
     if (filter)
         Q_EMIT filterChanged();
-    if (listSearch)
-        Q_EMIT listSearchChanged();
     if (mode)
         Q_EMIT modeChanged();
     if (selection)
         Q_EMIT selectionChanged();
-    if (contactIDs)
-        Q_EMIT contactIDsChanged();
-    if (tool)
-        Q_EMIT clipToolChanged();
-    if (columns)
-        Q_EMIT columnsChanged();
 }
 
 template<class Change>
@@ -97,21 +78,6 @@ void WorkspaceState::chooseSort(GallerySort sort)
 {
     keepSort(m_settings, m_store.workspacePath(), sort);
     change([&](Values &values) { values.filter.sort = sort; });
-}
-
-void WorkspaceState::setReferenceSearch(const QString &search)
-{
-    change([&](Values &values) { values.referenceSearch = search; });
-}
-
-void WorkspaceState::setHistorySearch(const QString &search)
-{
-    change([&](Values &values) { values.historySearch = search; });
-}
-
-void WorkspaceState::setIncludeGlobalReferences(bool include)
-{
-    change([&](Values &values) { values.includeGlobalReferences = include; });
 }
 
 void WorkspaceState::setMode(const WorkspaceMode &mode)
@@ -165,6 +131,16 @@ void WorkspaceState::playAsset(const QUuid &id, const QList<QUuid> &sequence)
         values.autoplayID = id;
         enterFullSize(values, sequence);
         showAsset(values, id);
+    });
+}
+
+void WorkspaceState::playNew(const Asset &made)
+{
+    change([&](Values &values) {
+        values.filter.location = made.projectID ? Place(*made.projectID) : Place::inbox;
+        values.autoplayID = made.id;
+        enterFullSize(values, {made.id});
+        showAsset(values, made.id);
     });
 }
 
@@ -235,51 +211,11 @@ void WorkspaceState::openLineage(const QUuid &id)
 void WorkspaceState::openContactSheet(const ContactSheetSource &source)
 {
     change([&](Values &values) {
-        const std::pair sheet(source, values.filter.location);
-        if (values.contactSheet != sheet) {
-            values.excludedContactIDs.clear();
-            values.extraContactIDs.clear();
-        }
-        values.contactSheet = sheet;
-        values.mode = {.kind = WorkspaceMode::contactSheet, .sheet = source};
+        values.mode = {.kind = WorkspaceMode::contactSheet, .sheet = source, .sheetPlace = values.filter.location};
     });
 }
 
 bool WorkspaceState::viewingContactAsset() const
 {
     return mode().kind == WorkspaceMode::asset && assetReturnMode().kind == WorkspaceMode::contactSheet;
-}
-
-void WorkspaceState::setContactIDs(const QSet<QUuid> &excluded, const QList<QUuid> &extra)
-{
-    change([&](Values &values) {
-        values.excludedContactIDs = excluded;
-        values.extraContactIDs = extra;
-    });
-}
-
-void WorkspaceState::setClipTool(const std::optional<ClipTool> &tool)
-{
-    change([&](Values &values) { values.clipTool = tool; });
-}
-
-void WorkspaceState::finishClipTool(const Asset &made)
-{
-    change([&](Values &values) {
-        values.clipTool.reset();
-        values.filter.location = made.projectID ? Place(*made.projectID) : Place::inbox;
-        values.autoplayID = made.id;
-        enterFullSize(values, {made.id});
-        showAsset(values, made.id);
-    });
-}
-
-void WorkspaceState::setSidebarVisible(bool visible)
-{
-    change([&](Values &values) { values.sidebarVisible = visible; });
-}
-
-void WorkspaceState::setInspectorVisible(bool visible)
-{
-    change([&](Values &values) { values.inspectorVisible = visible; });
 }

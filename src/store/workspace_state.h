@@ -1,7 +1,6 @@
 #pragma once
 
 #include "model/asset.h"
-#include "model/clip_tool.h"
 #include "store/gallery_filter.h"
 
 #include <QObject>
@@ -40,18 +39,19 @@ struct WorkspaceMode {
     QUuid id;            // the sequence, the asset or the job that is shown
     int outputIndex = 0; // which output of that job is shown
     ContactSheetSource sheet;
+    Place sheetPlace; // where the window was when that sheet was opened
     bool operator==(const WorkspaceMode &) const = default;
 
     QString title() const;
     QString tag() const; // the mode's name in usage events
+    bool isAsset() const { return kind == asset; }
     bool isFullSize() const { return kind == asset || kind == generation; }
-    bool isReferences() const { return kind == projectReferences || kind == savedReferences; }
     bool isGallery() const { return kind == gallery || kind == searchResults; }
 };
 
 // Where the window is: its place with search, filters and order, what its central area shows and the way back from there, what
-// is selected. It starts over with every workspace; only the order is kept. An operation ends before anyone hears of it, and
-// nobody hears of a value that stays the same.
+// is selected, and nothing that belongs to one feature. It starts over with every workspace; only the order is kept. An operation
+// ends before anyone hears of it, and nobody hears of a value that stays the same.
 class WorkspaceState : public QObject {
     Q_OBJECT
 
@@ -62,14 +62,6 @@ public:
     void setFilter(const GalleryFilter &filter);
     void clearFilters() { setFilter(filter().cleared()); }
     void chooseSort(GallerySort sort); // the order is kept for the next opening
-
-    // What is searched for in lists that keep a search of their own, beside that of the filter.
-    const QString &referenceSearch() const { return m_values.referenceSearch; }
-    const QString &historySearch() const { return m_values.historySearch; }
-    void setReferenceSearch(const QString &search);
-    void setHistorySearch(const QString &search);
-    bool includeGlobalReferences() const { return m_values.includeGlobalReferences; } // among the references of a project
-    void setIncludeGlobalReferences(bool include);
 
     const WorkspaceMode &mode() const { return m_values.mode; }
     void setMode(const WorkspaceMode &mode);
@@ -89,6 +81,7 @@ public:
 
     void openAsset(const QUuid &id, const QList<QUuid> &sequence);
     void playAsset(const QUuid &id, const QList<QUuid> &sequence); // opens the item, which plays by itself
+    void playNew(const Asset &made);                               // goes to where the item is, and plays it there alone
     void openGeneration(const QUuid &jobID, int outputIndex, const QList<QUuid> &sequence);
     // Shows a result in the place of the job's output that the user was watching. False when the window has left that output.
     bool finishGeneration(const QUuid &jobID, int outputIndex, const Asset &result, const QList<QUuid> &siblings);
@@ -100,37 +93,16 @@ public:
 
     void openContactSheet(const ContactSheetSource &source);
     bool viewingContactAsset() const; // whether the full-size item was opened from a contact sheet
-    // The user's changes to the open contact sheet.
-    const QSet<QUuid> &excludedContactIDs() const { return m_values.excludedContactIDs; }
-    const QList<QUuid> &extraContactIDs() const { return m_values.extraContactIDs; }
-    void setContactIDs(const QSet<QUuid> &excluded, const QList<QUuid> &extra);
-
-    // The sheet in which clips or sounds are being edited. It closes when the one item that it works on leaves the library.
-    const std::optional<ClipTool> &clipTool() const { return m_values.clipTool; }
-    void setClipTool(const std::optional<ClipTool> &tool);
-    void finishClipTool(const Asset &made); // closes the sheet, and plays what it made
-
-    bool sidebarVisible() const { return m_values.sidebarVisible; }
-    bool inspectorVisible() const { return m_values.inspectorVisible; }
-    void setSidebarVisible(bool visible);
-    void setInspectorVisible(bool visible);
 
 Q_SIGNALS:
     void filterChanged();
-    void listSearchChanged(); // the search or scope of the references, or the search of the history
-    void modeChanged();       // the mode, the way back from it or the sequence has changed
+    void modeChanged(); // the mode, the way back from it or the sequence has changed
     void selectionChanged();
-    void contactIDsChanged();
-    void clipToolChanged();
-    void columnsChanged();
     void used(const QString &event); // the user did something that the usage statistics count
 
 private:
     struct Values {
         GalleryFilter filter{.location = Place::inbox};
-        QString referenceSearch;
-        QString historySearch;
-        bool includeGlobalReferences = false;
         WorkspaceMode mode;
         WorkspaceMode assetReturnMode;
         WorkspaceMode lineageReturnMode;
@@ -138,12 +110,6 @@ private:
         std::optional<QUuid> autoplayID;
         QSet<QUuid> selection;
         std::optional<QUuid> inspectedID;
-        std::optional<std::pair<ContactSheetSource, Place>> contactSheet; // the sheet opened last, and from which place
-        QSet<QUuid> excludedContactIDs;
-        QList<QUuid> extraContactIDs;
-        std::optional<ClipTool> clipTool;
-        bool sidebarVisible = true;
-        bool inspectorVisible = true;
     };
     template<class Change>
     void change(Change change);

@@ -6,20 +6,20 @@ import Pelora.Upkeep
 Alert {
     id: sheet
 
-    required property BackupViewModel panel
+    required property BackupViewModel view
 
     title: "Backing up your workspace…"
     message: "You can go on working as soon as the copy is complete."
-    visible: panel.busy
+    visible: view.busy
     closePolicy: Alert.NoAutoClose
     fields: PeloraProgressBar {
-        indeterminate: sheet.panel.progress === 0
-        value: sheet.panel.progress
+        indeterminate: sheet.view.progress === 0
+        value: sheet.view.progress
         Accessible.name: "Backup progress"
     }
 
     PeloraButton {
         text: "Cancel"
-        onClicked: sheet.panel.cancel()
+        onClicked: sheet.view.cancel()
     }
 }

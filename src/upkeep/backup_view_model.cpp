@@ -9,6 +9,7 @@ BackupViewModel::BackupViewModel(Services &services)
     connect(&services.store, &LibraryStore::workChanged, this, &BackupViewModel::possibleChanged);
     connect(&services.backup, &WorkspaceBackup::progressChanged, this, &BackupViewModel::progressChanged);
     services.alerts.follow(*this);
+    services.sheets.add({"Upkeep/BackupView", this});
     services.commands.add(AboutWorkspaceMenu::backUp, [this] {
         return Choice{.title = u"Back Up Workspace…"_s, .action = [this] { backUpPanel(); }, .enabled = isPossible()};
     });

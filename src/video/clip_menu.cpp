@@ -2,6 +2,7 @@
 
 #include "billing/free_text.h"
 #include "shell/item_actions.h"
+#include "shell/sheets.h"
 #include "shell/shell.h"
 #include "store/clip_lookups.h"
 #include "store/library_store.h"
@@ -12,7 +13,7 @@ static std::function<void()> open(const Shell &shell, ClipTool::Kind tool, const
     QList<QUuid> ids;
     for (const Asset *asset : assets)
         ids.append(asset->id);
-    return [=, &shell] { shell.state.setClipTool(ClipTool{tool, ids}); };
+    return [=, &shell] { shell.sheets.setClipTool(ClipTool{tool, ids}); };
 }
 
 // The items, if all of them are clips outside the Trash.

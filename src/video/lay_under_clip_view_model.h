@@ -1,6 +1,6 @@
 #pragma once
 
-#include "shell/tool_sheets.h"
+#include "shell/tool_sheet.h"
 #include "video/clip_edits.h"
 #include "video/clip_list.h"
 

@@ -2,6 +2,7 @@
 
 #include "gallery/gallery.h"
 #include "jobs/jobs.h"
+#include "shell/sheets.h"
 #include "video/clip_menu.h"
 #include "video/join_clips_view_model.h"
 #include "video/lay_under_clip_view_model.h"
@@ -13,12 +14,14 @@ Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, 
     : m_store(shell.store)
 {
     addClipMenu(shell, billing);
-    shell.toolSheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet",
-        [&, this](const QList<QUuid> &ids) { return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, ids); });
-    shell.toolSheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet",
-        [&, this](const QList<QUuid> &ids) { return std::make_unique<TrimClipViewModel>(shell, billing, m_edits, ids.first()); });
-    shell.toolSheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet", [&, this](const QList<QUuid> &ids) {
-        return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, ids.first());
+    shell.sheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet", [&, this](const ClipTool &opened) {
+        return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, opened.assetIDs);
+    });
+    shell.sheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet", [&, this](const ClipTool &opened) {
+        return std::make_unique<TrimClipViewModel>(shell, billing, m_edits, opened.assetIDs.first());
+    });
+    shell.sheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet", [&, this](const ClipTool &opened) {
+        return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, opened.assetIDs.first());
     });
     jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {
         if (self)

@@ -15,7 +15,9 @@ AssetViewModel::AssetViewModel(const Shell &shell, Jobs &jobs, const ResultArriv
     });
     connect(&jobs.inPlace(), &InPlaceJobs::changed, this, &AssetViewModel::update);
     connect(&arrivals, &ResultArrivals::arrivalChanged, this, &AssetViewModel::arrivalChanged);
-    shell.pages.add({WorkspaceMode::asset}, {"Viewer/AssetView", this});
+    shell.pages.add({.mode = WorkspaceMode::asset, .page = {"Viewer/AssetView", this}, .under = [&shell] {
+                         return shell.state.viewingContactAsset() ? WorkspaceMode::contactSheets : WorkspaceMode::gallery;
+                     }});
 }
 
 void AssetViewModel::update()

@@ -13,7 +13,7 @@ protected:
         : WindowTest(outside)
     {
         session.window()->resize(1360, 880);
-        services.state.setInspectorVisible(false); // it plays the inspected clip, too
+        session.root().inspector()->setVisible(false); // it plays the inspected clip, too
     }
 
     void open(const QList<QUuid> &assetIDs)

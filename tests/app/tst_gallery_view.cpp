@@ -13,7 +13,7 @@ protected:
     GalleryWindow()
     {
         session.window()->resize(1360, 880);
-        services.state.setInspectorVisible(false);
+        session.root().inspector()->setVisible(false);
     }
 
     void addItems(int count)

@@ -5,7 +5,7 @@
 
 TEST_F(WindowTest, ANewLibraryOffersTheFirstSteps)
 {
-    services.state.setInspectorVisible(false);
+    session.root().inspector()->setVisible(false);
     hand().item("Welcome to Pelora Studio");
     hand().click("Import a Folder…");
     EXPECT_EQ(services.files.asking(), FileChooser::ForFolder);
@@ -31,7 +31,7 @@ TEST(GettingStartedWithAKey, LeadsToThePrompt)
     Session session(folder.filePath("settings"), standIns({}, {}));
     waited(session.root().payment()->billing().keysReady());
     waited(session.services().workspaces.openWorkspace(folder.filePath("Pelora")));
-    session.services().state.setInspectorVisible(false);
+    session.root().inspector()->setVisible(false);
     session.showWindow();
     QSignalSpy asked(&session.services().bus, &AppBus::peloraWritePrompt);
     const WindowDriver hand(*session.window());

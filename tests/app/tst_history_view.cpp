@@ -16,7 +16,7 @@ protected:
     {
         waited(session.root().payment()->billing().keysReady());
         session.window()->resize(1360, 880);
-        services.state.setInspectorVisible(false);
+        session.root().inspector()->setVisible(false);
         services.state.setMode({WorkspaceMode::activity});
     }
 };

@@ -19,7 +19,7 @@ protected:
         : WindowTest(standIns(provider.hosts(), {}))
     {
         session.window()->resize(1360, 880);
-        services.state.setInspectorVisible(false);
+        session.root().inspector()->setVisible(false);
         waited(session.root().payment()->billing().keysReady());
         provider.hold(true);
     }

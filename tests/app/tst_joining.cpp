@@ -8,7 +8,7 @@ namespace {
 
 class Joining : public ToolSheetTest {
 protected:
-    void open(const QList<QUuid> &ids) const { services.state.setClipTool(ClipTool{ClipTool::join, ids}); }
+    void open(const QList<QUuid> &ids) const { services.sheets.setClipTool(ClipTool{ClipTool::join, ids}); }
     QByteArray decoded(const Asset &asset, const QString &form) const
     {
         runFfmpeg(QStringList{"-i", file(asset.id)} << form.split(' ') << path("decoded"));

@@ -95,7 +95,4 @@ TEST_F(LibraryCommandsTest, ThoseAboutALibraryNeedOne)
     waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
     commands.press(u"Ctrl+N"_s);
     EXPECT_TRUE(sheet.isOpen());
-    services.state.openAsset(QUuid::createUuid(), {});
-    commands.press(u"Ctrl+1"_s);
-    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
 }

@@ -1,23 +1,11 @@
-#include "app/library_view_model.h"
-#include "base/text.h"
-#include "support/waited.h"
-
-#include <QTemporaryDir>
-#include <QTest>
-
-#include <gtest/gtest.h>
+#include "app/window_test.h"
 
 namespace {
 
-class LibraryViewTest : public testing::Test {
+class LibraryViewTest : public WindowTest {
 protected:
-    LibraryViewTest() { waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s))); }
-    ~LibraryViewTest() override { QThreadPool::globalInstance()->waitForDone(); }
-
-    const QTemporaryDir folder;
-    Services services{folder.path()};
-    ComposerState composer{services.catalog};
-    LibraryViewModel view{services, composer};
+    LibraryViewModel &view = *session.root().library();
+    const ComposerState &composer = session.root().composer()->state();
     WorkspaceState &state = services.state;
 };
 
@@ -44,6 +32,8 @@ TEST_F(LibraryViewTest, NamesItsPlace)
 
 TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
 {
+    services.pages.add({.mode = WorkspaceMode::sequences, .listsPlace = [] { return true; }});
+    services.pages.add({.mode = WorkspaceMode::sequence, .under = [] { return WorkspaceMode::sequences; }});
     const ContactSheetSource sheet{ContactSheetSource::saved, {QUuid::createUuid()}};
     const struct {
         const char *what;
@@ -75,6 +65,15 @@ TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
         EXPECT_EQ(state.filter(), (GalleryFilter{.location = Place::favorites, .sort = GallerySort::name})) << what;
         EXPECT_TRUE(state.selection().isEmpty() && !state.inspectedID()) << what;
     }
+}
+
+TEST_F(LibraryViewTest, LeavesAnItemWithTheKeysOfATab)
+{
+    state.openAsset(QUuid::createUuid(), {});
+    services.commands.press(u"Ctrl+1"_s);
+    EXPECT_EQ(state.mode().kind, WorkspaceMode::gallery);
+    services.commands.press(u"Ctrl+2"_s);
+    EXPECT_EQ(state.mode().kind, WorkspaceMode::contactSheets);
 }
 
 TEST_F(LibraryViewTest, LeavesAProjectThatIsGone)

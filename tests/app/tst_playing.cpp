@@ -16,7 +16,7 @@ bool soon(const std::function<bool()> &condition)
 
 class WindowPlaying : public WindowTest {
 protected:
-    WindowPlaying() { services.state.setInspectorVisible(false); } // it plays the inspected item, too
+    WindowPlaying() { session.root().inspector()->setVisible(false); } // it plays the inspected item, too
 
     QString inbox() const { return services.store.workspacePath() + u"/Inbox"_s; }
     QUuid add(const QString &original, MediaType type)

@@ -60,6 +60,7 @@ TEST_F(Sidebar, ArrowKeysStepThroughPlacesAndProjects)
 TEST_F(Sidebar, LightsNoRowWhileTheWindowShowsNoPlace)
 {
     EXPECT_EQ(view.selected(), "inbox");
+    services.pages.add({.mode = WorkspaceMode::costs, .everywhere = true});
     services.state.setMode({WorkspaceMode::costs});
     EXPECT_EQ(view.selected(), "costs"); // the location of no row
     hand().click("Inbox");

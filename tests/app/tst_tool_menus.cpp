@@ -65,7 +65,7 @@ TEST_F(ToolMenus, JoinInTheOrderOfTheSceneOrOfTime)
 {
     const auto joined = [&](const QList<QUuid> &ids) {
         tools(ids).last().choose();
-        const std::optional<ClipTool> tool = services.state.clipTool();
+        const std::optional<ClipTool> tool = services.sheets.clipTool();
         return tool ? tool->assetIDs : QList<QUuid>();
     };
     EXPECT_EQ(joined({song, voice}), (QList{voice, song}));

@@ -37,7 +37,7 @@ TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
 {
     const QUuid id = add("Birds.wav", "-f lavfi -i aevalsrc=if(gt(t\\,30)\\,0.5*sin(3000*t)\\,0):s=8000:d=60");
     const QByteArray before = bytes(id);
-    services.state.setClipTool(ClipTool{ClipTool::trim, {id}});
+    services.sheets.setClipTool(ClipTool{ClipTool::trim, {id}});
     hand().item("End 1:00.00");
     EXPECT_FALSE(hand().item("Save Trimmed Sound").isEnabled());
 
@@ -70,10 +70,10 @@ TEST_F(Trimming, ASoundIsCutWhereItsHandlesAre)
 
 TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
 {
-    services.state.setInspectorVisible(false); // it plays the inspected item, too
+    session.root().inspector()->setVisible(false); // it plays the inspected item, too
     const QUuid id = waited(services.import.importOne(makeCountingClip(folder.filePath("Walk.mp4")), {}));
     const QByteArray before = bytes(id);
-    services.state.setClipTool(ClipTool{ClipTool::trim, {id}});
+    services.sheets.setClipTool(ClipTool{ClipTool::trim, {id}});
     hand().item("0:02.00");
     EXPECT_FALSE(hand().item("Save Trimmed Clip").isEnabled());
     const Player &player = *findItem<PlayerPicture>(session.window()->contentItem())->player();
@@ -87,7 +87,7 @@ TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
     hand().item("0:01.00");
     EXPECT_TRUE(shows(player, 25));
     drag("End", 60); // from the middle, where the slider's handle jumps to the pointer
-    const double end = qobject_cast<TrimSheet *>(services.toolSheets.page().view)->end();
+    const double end = qobject_cast<TrimSheet *>(services.sheets.tool().view)->end();
     EXPECT_GT(end, 1.1);
     EXPECT_LT(end, 1.6);
     const int last = int((end - 0.001) * 25); // a frame that begins at the end isn't kept
@@ -117,7 +117,7 @@ TEST_F(Trimming, ASoundIsLaidUnderTheClipThatIsChosen)
     const QUuid clip = waited(services.import.importOne(makeCountingClip(folder.filePath("Walk.mp4")), {}));
     const QUuid sound = waited(services.import.importOne(makeSound(folder.filePath("Rain.wav")), {}));
     const QByteArray before = bytes(clip);
-    services.state.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
+    services.sheets.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
     hand().click("Walk-001.mp4");
     hand().click("Keep the clip’s own sound underneath, quieter");
     hand().key(Qt::Key_Return);

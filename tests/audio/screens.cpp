@@ -8,7 +8,7 @@ namespace {
 QQuickWindow *trim(Session &session)
 {
     library(session);
-    session.services().state.setClipTool(ClipTool{ClipTool::trim, {addItem(session, SampleItem::sound)}});
+    session.services().sheets.setClipTool(ClipTool{ClipTool::trim, {addItem(session, SampleItem::sound)}});
     WindowDriver(*session.window()).item(u"End 0:06.00"_s);
     WindowDriver(*session.window()).vanishes(u"Working"_s);
     return session.window();
@@ -18,7 +18,7 @@ QQuickWindow *trim(Session &session)
 QQuickWindow *trimSelection(Session &session)
 {
     trim(session);
-    auto &sheet = *qobject_cast<TrimSoundViewModel *>(session.services().toolSheets.page().view);
+    auto &sheet = *qobject_cast<TrimSoundViewModel *>(session.services().sheets.tool().view);
     sheet.setStart(1.3);
     sheet.setEnd(4.25);
     sheet.fadesOut()[1].choose();
@@ -44,7 +44,7 @@ QList<QUuid> sounds(Session &session, int count)
 template<int count>
 QQuickWindow *join(Session &session)
 {
-    session.services().state.setClipTool(ClipTool{ClipTool::join, sounds(session, count)});
+    session.services().sheets.setClipTool(ClipTool{ClipTool::join, sounds(session, count)});
     return session.window();
 }
 
@@ -59,7 +59,7 @@ QQuickWindow *joinLong(Session &session)
                 edit.set(made, &Generation::prompt, made->prompt.repeated(3));
         }
     });
-    session.services().state.setClipTool(ClipTool{ClipTool::join, ids});
+    session.services().sheets.setClipTool(ClipTool{ClipTool::join, ids});
     const WindowDriver hand(*session.window());
     store.requireLibrary().setBackingUp(true);
     hand.click(u"Join Sounds"_s);

@@ -263,9 +263,9 @@ TEST_F(JoinSoundsTest, SoundsMayLeaveTheLibrary)
 {
     const QUuid a = add("a.wav"), b = add("b.wav"), c = add("c.wav");
     const Audio audio(studio.services.shell, studio.payment.billing(), gallery);
-    WorkspaceState &state = studio.services.state;
-    state.setClipTool(ClipTool{ClipTool::join, {a, b}});
-    auto *sheet = qobject_cast<JoinSoundsViewModel *>(studio.services.toolSheets.page().view);
+    Sheets &sheets = studio.services.sheets;
+    sheets.setClipTool(ClipTool{ClipTool::join, {a, b}});
+    auto *sheet = qobject_cast<JoinSoundsViewModel *>(studio.services.sheets.tool().view);
     ASSERT_TRUE(sheet);
     sheet->choose();
     sheet->picker()->pick(c);
@@ -275,7 +275,7 @@ TEST_F(JoinSoundsTest, SoundsMayLeaveTheLibrary)
     EXPECT_EQ(offered(*sheet->picker()), "c.wav 2");
     store.requireLibrary().edit([&](Edit &edit) { edit.remove(store.tables().assets.record(c)); });
     EXPECT_EQ(offered(*sheet->picker()), "");
-    EXPECT_TRUE(state.clipTool());
+    EXPECT_TRUE(sheets.clipTool());
     trash(b);
-    EXPECT_FALSE(state.clipTool());
+    EXPECT_FALSE(sheets.clipTool());
 }

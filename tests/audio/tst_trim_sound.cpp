@@ -20,8 +20,8 @@ protected:
     }
     TrimSoundViewModel &open(const QUuid &id)
     {
-        studio.services.state.setClipTool(ClipTool{ClipTool::trim, {id}});
-        auto &sheet = *qobject_cast<TrimSoundViewModel *>(studio.services.toolSheets.page().view);
+        studio.services.sheets.setClipTool(ClipTool{ClipTool::trim, {id}});
+        auto &sheet = *qobject_cast<TrimSoundViewModel *>(studio.services.sheets.tool().view);
         EXPECT_FALSE(sheet.isPossible());
         EXPECT_TRUE(waitFor([&] { return sheet.length() > 0 && !sheet.isLoading(); }));
         return sheet;
@@ -100,7 +100,7 @@ TEST_F(TrimSoundTest, SavesTheShortestSelectionThatItAllows)
         sheet.setEnd(end);
         sheet.setStart(end);
         sheet.save();
-        EXPECT_TRUE(waitFor([&] { return !studio.services.state.clipTool() || !sheet.error().isEmpty(); }));
+        EXPECT_TRUE(waitFor([&] { return !studio.services.sheets.clipTool() || !sheet.error().isEmpty(); }));
         ASSERT_EQ(sheet.error(), "");
         EXPECT_NEAR(asset(*studio.services.state.autoplayID()).duration.value_or(0), 0.2, 0.03);
     }
@@ -133,8 +133,8 @@ TEST_F(TrimSoundTest, AFailureKeepsTheChoices)
     sheet.save();
     sheet.cancel();
     EXPECT_TRUE(sheet.isOpen() && sheet.busy());
-    studio.services.curation.trash({studio.services.state.clipTool()->assetIDs.first()});
-    studio.services.state.setClipTool(std::nullopt);
+    studio.services.curation.trash({studio.services.sheets.clipTool()->assetIDs.first()});
+    studio.services.sheets.setClipTool(std::nullopt);
     studio.runUntilIdle();
     EXPECT_EQ(store.tables().assets.rows().size(), 2);
     EXPECT_FALSE(studio.services.state.autoplayID());
@@ -165,8 +165,8 @@ TEST_F(TrimSoundTest, ADamagedSoundCanOnlyBeLeft)
 {
     const QUuid id = add(2);
     QFile::resize(store.workspacePath() + u'/' + asset(id).localFilePath, 20);
-    studio.services.state.setClipTool(ClipTool{ClipTool::trim, {id}});
-    auto &sheet = *qobject_cast<TrimSoundViewModel *>(studio.services.toolSheets.page().view);
+    studio.services.sheets.setClipTool(ClipTool{ClipTool::trim, {id}});
+    auto &sheet = *qobject_cast<TrimSoundViewModel *>(studio.services.sheets.tool().view);
     EXPECT_TRUE(waitFor([&] { return !sheet.player()->failure().isEmpty() && !sheet.isLoading(); }));
     sheet.setStart(1);
     sheet.setEnd(1);

@@ -133,6 +133,24 @@ TEST_F(ContactSheetWorkspace, WhatIsTakenOffStaysInTheLibraryAndTheTrashKeepsIts
     EXPECT_EQ(cells(), "a b c");
 }
 
+TEST_F(ContactSheetWorkspace, ChangesToWhatIsNotKeptLastUntilAnotherSheetOpens)
+{
+    const QUuid a = addItem("a"), b = addItem("b"), c = addItem("c");
+    open(ContactSheetSource::assets, {a, b, c});
+    view.remove(a);
+    services.state.openAsset(b, {b, c});
+    services.state.setFilter({.location = Place::all});
+    services.state.setMode(services.state.assetReturnMode());
+    EXPECT_EQ(cells(), "b c");
+    open(ContactSheetSource::assets, {a, b, c});
+    EXPECT_EQ(cells(), "a b c") << "from another place it is another sheet";
+    view.remove(a);
+    open(ContactSheetSource::assets, {a, b, c});
+    EXPECT_EQ(cells(), "b c");
+    open(ContactSheetSource::assets, {c, b, a});
+    EXPECT_EQ(cells(), "c b a");
+}
+
 TEST_F(ContactSheetWorkspace, StepsAmongItsItemsByKeyboardAndFullSize)
 {
     const QUuid comparison = QUuid::createUuid();

@@ -8,8 +8,8 @@ namespace {
 
 void showHistory(Session &session, const QString &search = {})
 {
-    session.services().state.setHistorySearch(search);
     session.services().state.setMode({WorkspaceMode::activity});
+    session.root().search()->setText(search);
 }
 
 QQuickWindow *empty(Session &session)

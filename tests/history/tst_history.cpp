@@ -39,7 +39,7 @@ protected:
     // Waits until the search has been answered.
     std::string found(const QString &query)
     {
-        services.state.setHistorySearch(query);
+        view.search().setText(query);
         QStringList prompts;
         for (int row = 0; row < jobs.rowCount(); ++row)
             prompts.append(entry(row).prompt);

@@ -70,7 +70,7 @@ QQuickWindow *actionPanel(Session &session)
         ItemMenu::make, ActionPlace::tool,
         [](const ItemTargets &) { return Choice{.title = u"Edit…"_s, .symbol = u"wand.and.stars"_s}; },
         ItemActions::Panel{"Shots/TrialPanel", [](const QUuid &) { return std::make_unique<ActionPanel>(); }});
-    services.state.setInspectorVisible(false);
+    session.root().inspector()->setVisible(false);
     WindowDriver(*session.window()).settles();
     services.itemActions.openPanel(edit, id);
     return session.window();

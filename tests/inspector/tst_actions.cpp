@@ -93,13 +93,10 @@ TEST_F(Actions, OpenTheToolsForClipsAndSounds)
     const Asset *clip = add("fox.mp4", MediaType::video), *next = add("den.mp4", MediaType::video);
     const Asset *sound = add("fox.wav", MediaType::audio);
     std::vector<std::pair<ClipTool::Kind, QList<QUuid>>> opened;
-    for (const auto &[tool, type] : {std::pair(ClipTool::join, MediaType::video), std::pair(ClipTool::join, MediaType::audio),
-             std::pair(ClipTool::layUnder, MediaType::audio)}) {
-        services.toolSheets.add(tool, type, "", [&, tool = tool](const QList<QUuid> &ids) {
-            opened.emplace_back(tool, ids);
-            return std::make_unique<ToolSheet>(services.shell);
-        });
-    }
+    const auto follow = [&](const QString &title) {
+        press(actions.tools(), title);
+        opened.emplace_back(services.sheets.clipTool()->kind, services.sheets.clipTool()->assetIDs);
+    };
     inspect(clip);
     EXPECT_EQ(titles(actions.tools()), "Trim…\nJoin Scene…\nSave Frame\nLineage");
     EXPECT_FALSE(isEnabled("Join Scene…")) << "nothing continues it";
@@ -107,12 +104,12 @@ TEST_F(Actions, OpenTheToolsForClipsAndSounds)
     link(clip, frame, RelationshipType::frameOf);
     link(frame, next, RelationshipType::imageToVideo);
     EXPECT_TRUE(isEnabled("Join Scene…"));
-    press(actions.tools(), "Join Scene…");
+    follow("Join Scene…");
 
     inspect(sound);
     EXPECT_EQ(titles(actions.tools()), "Add to Clip…\nTrim…\nJoin…\nLineage");
-    press(actions.tools(), "Add to Clip…");
-    press(actions.tools(), "Join…");
+    follow("Add to Clip…");
+    follow("Join…");
     EXPECT_EQ(opened,
         (std::vector<std::pair<ClipTool::Kind, QList<QUuid>>>{
             {ClipTool::join, {clip->id, next->id}}, {ClipTool::layUnder, {sound->id}}, {ClipTool::join, {sound->id}}}));

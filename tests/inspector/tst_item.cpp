@@ -258,6 +258,8 @@ TEST_F(InspectedItem, IsMissedWhenItsFileIsGone)
     EXPECT_TRUE(waitFor([&] { return preview.isMissing(); }));
     inspect(a);
     EXPECT_FALSE(preview.isMissing());
-    services.state.setInspectorVisible(false);
+    inspected.setVisible(false);
     EXPECT_FALSE(preview.item().isThere());
+    Q_EMIT services.itemActions.inspectorAsked();
+    EXPECT_TRUE(preview.item().isThere());
 }

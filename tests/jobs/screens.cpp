@@ -11,7 +11,7 @@ template<int tileSize>
 QQuickWindow *cards(Session &session)
 {
     QQuickWindow *window = library(session);
-    session.services().state.setInspectorVisible(false); // all cards need the room
+    session.root().inspector()->setVisible(false); // all cards need the room
     session.root().gallery()->grid()->setTileSize(tileSize);
     const QUuid picture = session.root().gallery()->items().at(0).id;
     const QString prompt =

@@ -35,8 +35,8 @@ QQuickWindow *savedReferences(Session &session)
 {
     QQuickWindow *window = library(session);
     saveReferences(session);
-    session.services().state.setReferenceSearch({});
     session.services().state.setMode({WorkspaceMode::savedReferences});
+    session.root().search()->setText({});
     return window;
 }
 
@@ -44,7 +44,7 @@ QQuickWindow *projectReferences(Session &session)
 {
     QQuickWindow *window = savedReferences(session);
     session.root().library()->changeLocation(session.services().store.tables().projects.rows().first()->id);
-    session.services().state.setIncludeGlobalReferences(true);
+    session.root().references()->setIncludeGlobal(true);
     session.services().state.setMode({WorkspaceMode::projectReferences});
     return window;
 }
@@ -60,7 +60,7 @@ template<bool found>
 QQuickWindow *searchReferences(Session &session)
 {
     QQuickWindow *window = savedReferences(session);
-    session.services().state.setReferenceSearch(found ? u"ann"_s : u"fire truck"_s);
+    session.root().search()->setText(found ? u"ann"_s : u"fire truck"_s);
     return window;
 }
 
@@ -94,7 +94,7 @@ QQuickWindow *fullReference(Session &session)
     QQuickWindow *window = savedReferences(session);
     const WindowDriver hand(*window);
     hand.click(u"Edit Round coffee tin with a very long name"_s);
-    SavedReferenceEditorViewModel &editor = *session.root().composer()->savedReferenceEditor();
+    SavedReferenceEditorViewModel &editor = *session.root().references()->editor();
     editor.setSubject(u"a round coffee tin with a dented lid, a torn paper label and a handle of wire, as it was "
                       "sold at the harbour before the war"_s);
     editor.setNotes(u"From the shoot in March.\nThe label is wrong on two of them.\nAsk Ben.\nNever with steam."_s);

@@ -1,5 +1,4 @@
-#include "references/saved_reference_browser_view_model.h"
-#include "references/saved_reference_editor_view_model.h"
+#include "references/references.h"
 #include "shell/services.h"
 #include "store/store_test.h"
 #include "ui/view_test.h"
@@ -32,6 +31,11 @@ protected:
         return store.tables().savedReferences.rows().first()->id;
     }
     const SavedReference *saved(const QUuid &id) const { return store.tables().savedReferences.record(id); }
+    void show(WorkspaceMode::Kind mode, const Place &place = Place::inbox)
+    {
+        services.state.setFilter({.location = place});
+        services.state.setMode({mode});
+    }
     // What the browser lists: "Brand 3: Ann Ben | Cleo".
     std::string listed()
     {
@@ -61,8 +65,9 @@ protected:
     LibraryStore &store = services.store;
     GalleryModel items{store, services.state, services.catalog};
     SavedReferences &references = services.savedReferences;
-    SavedReferenceBrowserViewModel browser{services.shell, [](const QUuid &) {}};
-    SavedReferenceEditorViewModel editor{services.shell, items};
+    References feature{services.shell, items};
+    SavedReferenceBrowserViewModel &browser = *feature.browser();
+    SavedReferenceEditorViewModel &editor = *feature.editor();
     const bool opened = (waited(services.workspaces.openWorkspace(folder.filePath(u"Pelora"_s))), true);
     const QUuid a = addItem(u"a.png"_s);
     const QUuid b = addItem(u"b.png"_s);
@@ -74,7 +79,7 @@ protected:
 TEST_F(SavedReferenceViews, TheEditorSavesANewOne)
 {
     const QUuid project = addProject(u"Rome"_s);
-    browser.setScope({.ofProject = true, .projectID = project});
+    show(WorkspaceMode::projectReferences, project);
     browser.add();
     ASSERT_TRUE(editor.isOpen());
     EXPECT_EQ(editor.title(), u"Save Reference"_s);
@@ -139,16 +144,17 @@ TEST_F(SavedReferenceViews, TheBrowserListsWhatItsPlaceHasByKind)
     save(u"Ann"_s, {a}, {}, u"Generic"_s);
     save(u"Shoe"_s, {a, b}, rome);
     save(u"Hidden"_s, {a}, other);
+    show(WorkspaceMode::savedReferences);
     EXPECT_EQ(listed(), "Product 3: tin 2 Tin 10 | Vase Other 1: Ann");
-    browser.setScope({.ofProject = true, .projectID = rome});
+    show(WorkspaceMode::projectReferences, rome);
     EXPECT_EQ(listed(), "Product 1: Shoe");
-    browser.setScope({.ofProject = true, .projectID = rome, .withGlobal = true});
+    feature.setIncludeGlobal(true);
     EXPECT_EQ(listed(), "Product 4: Shoe tin 2Global | Tin 10Global VaseGlobal Other 1: AnnGlobal");
 
     for (const auto &[search, found] : std::initializer_list<std::pair<const char *, const char *>>{
              {"TIN ", "Product 2: tin 2Global Tin 10Global"}, {"cafe rome", "Product 1: Shoe"}, {"shoe prod", "Product 1: Shoe"},
              {" ", "Product 4: Shoe tin 2Global | Tin 10Global VaseGlobal Other 1: AnnGlobal"}, {"round tin", ""}}) {
-        browser.setSearch(QString::fromUtf8(search));
+        feature.search().setText(QString::fromUtf8(search));
         EXPECT_EQ(listed(), found) << search;
         EXPECT_EQ(browser.property("nothingFound").toBool(), !*found);
     }

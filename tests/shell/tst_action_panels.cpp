@@ -4,6 +4,7 @@
 
 #include <QCoroFuture>
 #include <QPromise>
+#include <QSignalSpy>
 
 namespace {
 
@@ -102,13 +103,13 @@ TEST_F(ActionPanelsTest, CloseAtAClickBesideThem)
 
 TEST_F(ActionPanelsTest, OpenFromTheMenuOfAnItem)
 {
-    services.state.setInspectorVisible(false);
     press(a);
     hand().item(u"What should change?"_s);
+    const QSignalSpy asked(&services.itemActions, &ItemActions::inspectorAsked);
     services.itemActions.menu({*services.store.tables().assets.record(b), {b}}).first().choose();
     EXPECT_EQ(about, b);
     EXPECT_EQ(services.state.inspectedID(), b);
-    EXPECT_TRUE(services.state.inspectorVisible());
+    EXPECT_EQ(asked.count(), 1);
     hand().type(u"x"_s);
     EXPECT_EQ(typed(), "x") << "the panel of the other item has given way";
 }

@@ -67,3 +67,32 @@ TEST_F(ShellTest, SettingsLeaveATabThatIsNoLongerOffered)
     tabs.setOffered("Key", false);
     EXPECT_EQ(titles(tabs.tabs()), "[Account]");
 }
+
+TEST_F(ShellTest, AToolOpensTheSheetThatIsMeantUntilItsItemIsGone)
+{
+    waited(services.store.openWorkspace(folder.filePath("Pelora")));
+    Library &library = services.store.requireLibrary();
+    const Asset *sound =
+        library.edit([](Edit &edit) { return edit.insert(Asset({}, MediaType::audio, "Inbox/a.wav", "a.wav", {})); });
+    const QUuid id = sound->id;
+    Sheets &sheets = services.sheets;
+    QStringList made;
+    for (const char *model : {"extend", "separate"}) {
+        sheets.add(ClipTool::soundTool, MediaType::audio, model, [&, model](const ClipTool &opened) {
+            if (opened.modelID == model)
+                made.append(opened.modelID);
+            return opened.modelID == model ? std::make_unique<ToolSheet>(services.shell) : nullptr;
+        });
+    }
+    sheets.setClipTool(ClipTool{ClipTool::soundTool, {id}, "separate"});
+    EXPECT_EQ(made, QStringList("separate"));
+    EXPECT_STREQ(sheets.tool().file, "separate");
+    sheets.setClipTool(ClipTool{ClipTool::soundTool, {id}, "unknown"});
+    EXPECT_FALSE(sheets.clipTool());
+
+    sheets.setClipTool(ClipTool{ClipTool::soundTool, {id}, "extend"});
+    EXPECT_TRUE(qobject_cast<ToolSheet *>(sheets.tool().view)->isOpen());
+    library.edit([&](Edit &edit) { edit.remove(sound); });
+    EXPECT_FALSE(sheets.clipTool());
+    EXPECT_FALSE(qobject_cast<ToolSheet *>(sheets.tool().view)->isOpen());
+}

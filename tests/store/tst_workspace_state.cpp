@@ -18,28 +18,6 @@ protected:
 
 } // namespace
 
-TEST_F(WorkspaceStateTest, AClipToolEndsWithItsResultOrItsItem)
-{
-    int presented = 0;
-    QObject::connect(&state, &WorkspaceState::clipToolChanged, [&] { ++presented; });
-    const QUuid item = addAsset();
-    const ClipTool trim{ClipTool::trim, {item}};
-    state.setClipTool(trim);
-    state.setClipTool(trim);
-    EXPECT_EQ(presented, 1);
-
-    const Asset made(a, MediaType::video, u"made.mp4"_s, {}, {});
-    state.finishClipTool(made);
-    EXPECT_FALSE(state.clipTool());
-    EXPECT_EQ(state.filter().location, Place(a));
-    EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, made.id));
-    EXPECT_EQ(state.autoplayID(), made.id);
-
-    state.setClipTool(trim);
-    store.library()->edit([&](Edit &edit) { edit.remove(&asset(item)); });
-    EXPECT_FALSE(state.clipTool());
-}
-
 TEST_F(WorkspaceStateTest, LeadsBackToWhereFullSizeBegan)
 {
     state.openAsset(a, {a, b, c});
@@ -114,23 +92,13 @@ TEST_F(WorkspaceStateTest, ShowsWhatWasMadeOfAnItemBehindIt)
     EXPECT_EQ(state.assetSequence().size(), 4);
 }
 
-TEST_F(WorkspaceStateTest, KeepsChangesToAContactSheetUntilAnotherOneOpens)
+TEST_F(WorkspaceStateTest, PlaysWhatIsNewWhereItIs)
 {
-    const ContactSheetSource sheet{ContactSheetSource::assets, {a, b}};
-    const ContactSheetSource turned{ContactSheetSource::assets, {b, a}};
-    const auto keeps = [&](const ContactSheetSource &source) {
-        state.setContactIDs({a}, {c});
-        state.openContactSheet(source);
-        return state.extraContactIDs() == QList({c}) && state.excludedContactIDs() == QSet({a});
-    };
-    EXPECT_FALSE(keeps(sheet));
-    EXPECT_TRUE(keeps(sheet));
-    state.openAsset(a, {a, b});
-    EXPECT_TRUE(state.viewingContactAsset());
-    EXPECT_FALSE(keeps(turned));
-    state.setFilter({.location = Place::all});
-    EXPECT_FALSE(keeps(turned));
-    EXPECT_FALSE(state.viewingContactAsset());
+    const Asset made(a, MediaType::video, u"made.mp4"_s, {}, {});
+    state.playNew(made);
+    EXPECT_EQ(state.filter().location, Place(a));
+    EXPECT_EQ(state.mode(), mode(WorkspaceMode::asset, made.id));
+    EXPECT_EQ(state.autoplayID(), made.id);
 }
 
 TEST_F(WorkspaceStateTest, SpeaksOnceAndOnlyOfChanges)

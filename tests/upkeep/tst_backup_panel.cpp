@@ -26,7 +26,7 @@ protected:
         : ViewTest(&panel)
     {
         waited(services.workspaces.openWorkspace(folder.filePath(u"Pelora"_s)));
-        show("BackupView { panel: window.notes as BackupViewModel }", "import Pelora.Upkeep");
+        show("BackupView { view: window.notes as BackupViewModel }", "import Pelora.Upkeep");
     }
     ~BackupPanelTest() override { window.reset(); }
 

@@ -23,14 +23,14 @@ QQuickWindow *join(Session &session)
             edit.insert(AssetRelationship(frame, ids[2], RelationshipType::imageToVideo));
         });
     }
-    session.services().state.setClipTool(ClipTool{ClipTool::join, ids});
+    session.services().sheets.setClipTool(ClipTool{ClipTool::join, ids});
     return session.window();
 }
 
 QQuickWindow *trim(Session &session)
 {
     library(session);
-    session.services().state.setClipTool(ClipTool{ClipTool::trim, {addItem(session, SampleItem::clip)}});
+    session.services().sheets.setClipTool(ClipTool{ClipTool::trim, {addItem(session, SampleItem::clip)}});
     WindowDriver(*session.window()).item(u"0:01.00"_s);
     WindowDriver(*session.window()).click(u"Start"_s);
     return session.window();
@@ -43,7 +43,7 @@ QQuickWindow *layUnder(Session &session)
     const QUuid sound = addItem(session, SampleItem::sound);
     waited(session.services().projects.renameItem(clip, u"The harbour at dusk, "_s.repeated(8)));
     waited(session.services().projects.renameItem(sound, u"Waves on a pebble beach, "_s.repeated(7)));
-    session.services().state.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
+    session.services().sheets.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
     const WindowDriver hand(*session.window());
     for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Right}) {
         hand.settles();
@@ -55,7 +55,7 @@ QQuickWindow *layUnder(Session &session)
 QQuickWindow *layUnderNothing(Session &session)
 {
     newLibrary(session);
-    session.services().state.setClipTool(ClipTool{ClipTool::layUnder, {addItem(session, SampleItem::sound)}});
+    session.services().sheets.setClipTool(ClipTool{ClipTool::layUnder, {addItem(session, SampleItem::sound)}});
     return session.window();
 }
 

@@ -19,8 +19,8 @@ protected:
     }
     LayUnderClipViewModel &open(const QUuid &sound)
     {
-        studio.services.state.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
-        return *qobject_cast<LayUnderClipViewModel *>(studio.services.toolSheets.page().view);
+        studio.services.sheets.setClipTool(ClipTool{ClipTool::layUnder, {sound}});
+        return *qobject_cast<LayUnderClipViewModel *>(studio.services.sheets.tool().view);
     }
     // "a.mp4 in Rome*, …"; a star marks the chosen one
     static std::string listed(LayUnderClipViewModel &sheet)
