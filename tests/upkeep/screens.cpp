@@ -29,14 +29,20 @@ QQuickWindow *watchedFolders(Session &session)
     return windowTitled("Settings");
 }
 
+void openBackup(const QQuickItem &within)
+{
+    for (const QQuickItem *each : within.childItems()) {
+        auto *loaded = each->property("item").value<QObject *>();
+        if (loaded && QByteArray(loaded->metaObject()->className()).startsWith("BackupView"))
+            QMetaObject::invokeMethod(loaded, "open");
+        openBackup(*each);
+    }
+}
+
 QQuickWindow *backup(Session &session)
 {
     library(session);
-    // A real one would be over before its picture is taken.
-    for (QObject *each : session.window()->findChildren<QObject *>()) {
-        if (QByteArray(each->metaObject()->className()).startsWith("BackupView"))
-            QMetaObject::invokeMethod(each, "open");
-    }
+    openBackup(*session.window()->contentItem()); // a real one would be over before its picture is taken
     return session.window();
 }
 
