@@ -161,7 +161,7 @@ TEST_F(Generations, AreNotBoughtWhereTheirResultsCouldNotBeSaved)
     const QString answer =
         "The result couldn’t be saved: “Inbox/generated” isn’t a folder inside this workspace. Nothing was sent.";
     EXPECT_EQ(refusal([&] { enqueue(); }), answer.toStdString());
-    retry(failed);
+    retryAndAgree(failed);
     EXPECT_EQ(job(failed).errorMessage, answer);
     EXPECT_EQ(provider.jobs().size(), sent);
 
