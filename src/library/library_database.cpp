@@ -419,7 +419,9 @@ std::function<void()> LibraryDatabase::sync() const
         if (!now.file)
             throw DiskGone();
         requireNamed(workspace, now.library, *now.file);
-        if (fdatasync(*now.file) != 0)
+        // A disk that goes at this very moment may let the first call succeed all the same. Reading tells.
+        char byte = 0;
+        if (fdatasync(*now.file) != 0 || pread(*now.file, &byte, 1, 0) < 0)
             throw FileError(u"Couldn’t save the library"_s, errno);
         log->forget(now.writes);
     };
