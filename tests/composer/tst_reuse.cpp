@@ -202,11 +202,16 @@ TEST_F(Reuse, AnimatingFetchesAModelOnceAndKeepsWhatIsWritten)
 {
     const QUuid fox = addResult({.prompt = u"a fox"_s});
     const FalListing first = FalCatalog::recommended(u"image-to-video"_s).first();
+    QMutex underWay; // a quick answer could come before anything is written
+    provider.onAnswer([&](auto, HttpAnswer &) { const QMutexLocker waiting(&underWay); });
     const auto animate = [&](const std::function<void()> &meanwhile) {
         state.dismissMessage();
-        work.compose(fox, RelationshipType::imageToVideo);
-        EXPECT_FALSE(state.message());
-        meanwhile();
+        {
+            const QMutexLocker fetching(&underWay);
+            work.compose(fox, RelationshipType::imageToVideo);
+            EXPECT_FALSE(state.message());
+            meanwhile();
+        }
         Studio::runUntil([&] { return state.message().has_value(); });
     };
     animate([&] { state.setText(u"a hare"_s); });
@@ -219,4 +224,5 @@ TEST_F(Reuse, AnimatingFetchesAModelOnceAndKeepsWhatIsWritten)
     EXPECT_EQ(message(), "Describe the motion, then press Generate. " + first.name.toStdString() + " will animate this image.");
     EXPECT_EQ(state.request().referenceIDs, QList{fox});
     EXPECT_EQ(state.request().relationship, RelationshipType::imageToVideo);
+    provider.onAnswer({});
 }
