@@ -22,7 +22,7 @@ T.SplitView {
         T.SplitView.minimumWidth: 180
         T.SplitView.preferredWidth: 200
         T.SplitView.maximumWidth: 220
-        visible: layout.root.library.sidebarVisible
+        visible: layout.root.navigation.sidebarVisible
         root: layout.root
     }
     ColumnLayout {
@@ -60,7 +60,7 @@ T.SplitView {
         }
         ActiveFilterBar {
             Layout.fillWidth: true
-            visible: layout.root.library.viewingGallery && view.active.length
+            visible: layout.root.navigation.viewingGallery && view.active.length
             view: layout.root.gallery.filters
         }
         CentralWorkspace {
@@ -78,7 +78,7 @@ T.SplitView {
             Layout.fillWidth: true
             view: layout.root.status
             gallery: layout.root.gallery.grid
-            viewingGallery: layout.root.library.viewingGallery
+            viewingGallery: layout.root.navigation.viewingGallery
         }
     }
     InspectorColumn {

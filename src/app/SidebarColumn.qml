@@ -26,7 +26,7 @@ Rectangle {
                 anchors.verticalCenter: parent.verticalCenter
                 symbol: "sidebar.left"
                 tip: "Hide sidebar"
-                onClicked: column.root.library.sidebarVisible = false
+                onClicked: column.root.navigation.sidebarVisible = false
             }
         }
         Rectangle {

@@ -8,7 +8,7 @@ import Pelora.App
 Rectangle {
     id: banner
 
-    required property WorkspaceViewModel chooser
+    required property WorkspaceChooserViewModel chooser
     required property BackupViewModel backup
 
     implicitHeight: row.implicitHeight + 15

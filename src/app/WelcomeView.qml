@@ -7,7 +7,7 @@ import Pelora.App
 Item {
     id: welcome
 
-    required property WorkspaceViewModel chooser
+    required property WorkspaceChooserViewModel chooser
 
     component Feature: Column {
         id: feature

@@ -10,7 +10,7 @@ Item {
     id: header
 
     required property RootViewModel root
-    readonly property LibraryViewModel view: root.library
+    readonly property NavigationViewModel view: root.navigation
     readonly property bool compact: width - 28 < 570
 
     implicitHeight: 46

@@ -8,7 +8,7 @@ import Pelora.App
 Item {
     id: footer
 
-    required property WorkspaceViewModel chooser
+    required property WorkspaceChooserViewModel chooser
     required property Commands commands
 
     implicitHeight: row.implicitHeight + 16

@@ -1,14 +1,16 @@
 #include "app/central_view_model.h"
 
 #include "app/edit_focus.h"
+#include "intake/library_clipboard.h"
+#include "shell/alerts.h"
 
-CentralViewModel::CentralViewModel(Services &services)
-    : m_alerts(services.alerts)
-    , m_store(services.store)
-    , m_state(services.state)
+CentralViewModel::CentralViewModel(const Shell &shell)
+    : m_alerts(shell.alerts)
+    , m_store(shell.store)
+    , m_state(shell.state)
 {
     connect(&m_state, &WorkspaceState::modeChanged, this, &CentralViewModel::update);
-    connect(&services.clipboard, &LibraryClipboard::peloraItemsPasted, this, &CentralViewModel::showPasted);
+    connect(&shell.clipboard, &LibraryClipboard::peloraItemsPasted, this, &CentralViewModel::showPasted);
 }
 
 void CentralViewModel::update()

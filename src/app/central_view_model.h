@@ -1,6 +1,9 @@
 #pragma once
 
-#include "shell/services.h"
+#include "shell/shell.h"
+#include "store/workspace_state.h"
+
+#include <QtQml/qqmlregistration.h>
 
 // The way from what the middle of the window shows full size: back, and to the next item.
 class CentralViewModel : public QObject {
@@ -15,7 +18,7 @@ class CentralViewModel : public QObject {
     Q_PROPERTY(bool last READ isLast NOTIFY changed)
 
 public:
-    explicit CentralViewModel(Services &services);
+    explicit CentralViewModel(const Shell &shell);
 
     bool isFullSize() const { return m_fullSize; }
     QString returnTitle() const;

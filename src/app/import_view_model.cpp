@@ -1,10 +1,15 @@
 #include "app/import_view_model.h"
 
+#include "intake/media_import.h"
 #include "model/file_types.h"
+#include "shell/alerts.h"
+#include "shell/app_bus.h"
+#include "shell/commands.h"
+#include "shell/file_chooser.h"
 
-ImportViewModel::ImportViewModel(const Shell &shell, const LibraryViewModel &library)
+ImportViewModel::ImportViewModel(const Shell &shell, const NavigationViewModel &navigation)
     : m_shell(shell)
-    , m_library(library)
+    , m_navigation(navigation)
 {
     connect(&shell.bus, &AppBus::peloraImport, this, &ImportViewModel::importPanel);
     const auto media = [this] {
@@ -25,7 +30,7 @@ static QStringList nameFilters()
 
 void ImportViewModel::importPanel(bool folder)
 {
-    const Project *project = m_library.currentProject();
+    const Project *project = m_navigation.currentProject();
     const auto import = [this, projectID = project ? std::optional(project->id) : std::nullopt](
                             const QStringList &paths) { m_shell.import.importFiles(paths, projectID); };
     const QString accept = u"Import"_s;

@@ -1,17 +1,17 @@
 #pragma once
 
-#include "app/library_view_model.h"
+#include "app/navigation_view_model.h"
 
 // Asks the user for files or a folder to import. They go where the window was as it asked.
 class ImportViewModel : public QObject {
     Q_OBJECT
 
 public:
-    ImportViewModel(const Shell &shell, const LibraryViewModel &library);
+    ImportViewModel(const Shell &shell, const NavigationViewModel &navigation);
 
 private:
     void importPanel(bool folder);
 
     const Shell &m_shell;
-    const LibraryViewModel &m_library;
+    const NavigationViewModel &m_navigation;
 };

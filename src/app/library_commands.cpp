@@ -1,7 +1,13 @@
 #include "app/library_commands.h"
 
 #include "app/edit_focus.h"
+#include "intake/library_clipboard.h"
+#include "shell/alerts.h"
+#include "shell/commands.h"
+#include "shell/pages.h"
 #include "store/lookups.h"
+#include "store/undo.h"
+#include "store/workspace_state.h"
 
 #include <QGuiApplication>
 #include <QQuickItem>
@@ -15,15 +21,16 @@ static Choice forText(const QString &title, const QString &keys, const char *met
         .keys = keys};
 }
 
-LibraryCommands::LibraryCommands(Services &services)
-    : m_services(services)
+LibraryCommands::LibraryCommands(const Shell &shell, Undo &undo)
+    : m_shell(shell)
+    , m_undo(undo)
 {
-    services.alerts.follow(*this);
+    shell.alerts.follow(*this);
     const auto add = [&](MenuPlace place, const std::function<Choice()> &entry) {
-        services.commands.add(place, entry, Commands::Needs::nothing);
+        shell.commands.add(place, entry, Commands::Needs::nothing);
     };
     const auto settings = [this] {
-        return Choice{.title = u"Settings…"_s, .action = [this] { m_services.settingsTabs.show(); }, .keys = u"Ctrl+,"_s};
+        return Choice{.title = u"Settings…"_s, .action = [this] { m_shell.settingsTabs.show(); }, .keys = u"Ctrl+,"_s};
     };
     add(FileMenu::settings, settings);
     add(AboutWorkspaceMenu::settings, settings);
@@ -41,7 +48,7 @@ LibraryCommands::LibraryCommands(Services &services)
 Choice LibraryCommands::aboutHistory()
 {
     const auto explain = [this] {
-        m_services.alerts.ask({u"Undo and Redo"_s,
+        m_shell.alerts.ask({u"Undo and Redo"_s,
             u"Text fields use their own editing history. Library Undo covers local edits, imports, copies, moves, curation, "
             "references, contact sheets and project changes. Imported/copied items go to Trash on Undo. History is kept for "
             "this session and workspace, up to 100 actions and 16 MB. It pauses during generation, import, export and "
@@ -60,9 +67,9 @@ Choice LibraryCommands::copy()
         return forText(title, keys, "copy", text);
     const auto copyItems = [this] {
         QList<QUuid> ids;
-        for (const Asset *asset : assets(m_services.store.tables(), m_services.state.selection()))
+        for (const Asset *asset : assets(m_shell.store.tables(), m_shell.state.selection()))
             ids.append(asset->id);
-        m_services.clipboard.copyItems(ids);
+        m_shell.clipboard.copyItems(ids);
     };
     return {.title = title, .action = copyItems, .keys = keys};
 }
@@ -74,9 +81,9 @@ Choice LibraryCommands::paste()
     if (focusedText())
         return forText(title, keys, "paste");
     const auto pasteMedia = [this] {
-        const Place &place = m_services.state.filter().location;
+        const Place &place = m_shell.state.filter().location;
         if (place != Place::trash)
-            m_services.clipboard.pasteMedia(place.projectID());
+            m_shell.clipboard.pasteMedia(place.projectID());
     };
     return {.title = title, .action = pasteMedia, .keys = keys};
 }
@@ -92,12 +99,12 @@ Choice LibraryCommands::step(bool redo)
         return choice;
     }
     QString name;
-    if (const auto &library = m_services.store.library()) {
+    if (const auto &library = m_shell.store.library()) {
         const auto &steps = redo ? library->history().redo() : library->history().undo();
         name = steps.empty() ? QString() : u' ' + steps.back().name;
     }
     return {.title = title + name,
-        .action = [this, redo] { run(m_services.undo.applyHistory(redo)); },
-        .enabled = redo ? m_services.undo.canRedoLibrary() : m_services.undo.canUndoLibrary(),
+        .action = [this, redo] { run(m_undo.applyHistory(redo)); },
+        .enabled = redo ? m_undo.canRedoLibrary() : m_undo.canUndoLibrary(),
         .keys = keys};
 }

@@ -1,14 +1,17 @@
 #pragma once
 
-#include "shell/services.h"
+#include "shell/shell.h"
+#include "ui/choice.h"
 #include "ui/view_model.h"
+
+class Undo;
 
 // The commands that belong to no feature: Undo and Redo, Cut, Copy and Paste, Settings and Quit.
 class LibraryCommands : public ViewModel {
     Q_OBJECT
 
 public:
-    explicit LibraryCommands(Services &services);
+    explicit LibraryCommands(const Shell &shell, Undo &undo);
 
 private:
     Choice aboutHistory();
@@ -16,5 +19,6 @@ private:
     Choice copy();
     Choice paste();
 
-    Services &m_services;
+    const Shell &m_shell;
+    Undo &m_undo;
 };

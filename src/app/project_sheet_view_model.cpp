@@ -1,8 +1,14 @@
 #include "app/project_sheet_view_model.h"
 
-ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, LibraryViewModel &library, ComposerState &composer)
+#include "composer/composer_state.h"
+#include "shell/alerts.h"
+#include "shell/commands.h"
+#include "shell/sheets.h"
+#include "store/projects.h"
+
+ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, NavigationViewModel &navigation, ComposerState &composer)
     : m_projects(shell.projects)
-    , m_library(library)
+    , m_navigation(navigation)
     , m_composer(composer)
 {
     shell.alerts.follow(*this);
@@ -45,7 +51,7 @@ void ProjectSheetViewModel::submit()
     const bool done = attempt([this] {
         if (m_renamed)
             return m_projects.renameProject(*m_renamed, m_otherName);
-        m_library.changeLocation(m_projects.createProject(m_newName));
+        m_navigation.changeLocation(m_projects.createProject(m_newName));
         m_newName.clear();
     });
     if (!done)

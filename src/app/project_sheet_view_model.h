@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/library_view_model.h"
+#include "app/navigation_view_model.h"
 
 // The sheet in which the user names a project: a new one, or one that gets another name.
 class ProjectSheetViewModel : public ViewModel {
@@ -15,7 +15,7 @@ class ProjectSheetViewModel : public ViewModel {
     Q_PROPERTY(bool complete READ isComplete NOTIFY nameChanged)
 
 public:
-    ProjectSheetViewModel(const Shell &shell, LibraryViewModel &library, ComposerState &composer);
+    ProjectSheetViewModel(const Shell &shell, NavigationViewModel &navigation, ComposerState &composer);
 
     void openForNew();
     void openForRenaming(const Project &project);
@@ -38,7 +38,7 @@ private:
     void setOpen(bool open);
 
     Projects &m_projects;
-    LibraryViewModel &m_library;
+    NavigationViewModel &m_navigation;
     ComposerState &m_composer;
     bool m_open = false;
     std::optional<QUuid> m_renamed; // the project that is renamed; none for a new project

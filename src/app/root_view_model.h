@@ -9,7 +9,7 @@
 #include "app/status_view_model.h"
 #include "app/trash_view_model.h"
 #include "app/update_notice.h"
-#include "app/workspace_view_model.h"
+#include "app/workspace_chooser_view_model.h"
 #include "audio/audio.h"
 #include "billing/payment.h"
 #include "comparison/contact_sheets.h"
@@ -19,6 +19,7 @@
 #include "inspector/inspector.h"
 #include "jobs/jobs.h"
 #include "references/references.h"
+#include "shell/services.h"
 #include "upkeep/backup_view_model.h"
 #include "upkeep/watched_folders_view_model.h"
 #include "video/video.h"
@@ -76,17 +77,17 @@ private:
 
     // The frame
     PART(AppearanceViewModel, appearance, m_services.settings, m_theme)
-    PART(WorkspaceViewModel, chooser, m_services)
-    PART(BackupViewModel, backup, m_services)
-    PART(LibraryViewModel, library, m_services, m_composer.state())
-    PART(ProjectSheetViewModel, projectSheet, m_shell, m_library, m_composer.state())
+    PART(WorkspaceChooserViewModel, chooser, m_shell, m_services.workspaces)
+    PART(BackupViewModel, backup, m_shell, m_services.backup)
+    PART(NavigationViewModel, navigation, m_shell, m_composer.state())
+    PART(ProjectSheetViewModel, projectSheet, m_shell, m_navigation, m_composer.state())
     PART(SearchViewModel, search, m_services.state, m_services.pages)
-    PART(SidebarViewModel, sidebar, m_services, m_gallery, m_library, m_projectSheet)
-    PART(StatusViewModel, status, m_services, m_gallery.items())
+    PART(SidebarViewModel, sidebar, m_shell, m_gallery, m_navigation, m_projectSheet)
+    PART(StatusViewModel, status, m_shell, m_gallery.items())
     PART(TrashViewModel, trash, m_shell, m_gallery.items())
-    PART(CentralViewModel, central, m_services)
+    PART(CentralViewModel, central, m_shell)
     PART(UpdateNotice, updateNotice, m_services.settings, m_payment.gateway(), m_services.http)
-    ImportViewModel m_import{m_shell, m_library};
+    ImportViewModel m_import{m_shell, m_navigation};
     WatchedFoldersViewModel m_watchedFolders{m_shell};
-    LibraryCommands m_libraryCommands{m_services};
+    LibraryCommands m_libraryCommands{m_shell, m_services.undo};
 };

@@ -57,7 +57,7 @@ void Session::start()
         if (!m_root.chooser()->restoring())
             m_splash->ready();
     };
-    QObject::connect(m_root.chooser(), &WorkspaceViewModel::restoringChanged, m_splash.get(), follow);
+    QObject::connect(m_root.chooser(), &WorkspaceChooserViewModel::restoringChanged, m_splash.get(), follow);
     follow();
 }
 

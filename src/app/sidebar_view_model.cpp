@@ -1,29 +1,33 @@
 #include "app/sidebar_view_model.h"
 
 #include "gallery/gallery.h"
+#include "shell/alerts.h"
+#include "shell/pages.h"
+#include "store/projects.h"
 
 #include <algorithm>
 
-SidebarViewModel::SidebarViewModel(Services &services, Gallery &gallery, LibraryViewModel &library, ProjectSheetViewModel &sheet)
-    : m_services(services)
+SidebarViewModel::SidebarViewModel(
+    const Shell &shell, Gallery &gallery, NavigationViewModel &navigation, ProjectSheetViewModel &sheet)
+    : m_shell(shell)
     , m_drop(gallery.drop())
-    , m_library(library)
+    , m_navigation(navigation)
     , m_sheet(sheet)
-    , m_projects(services.store, gallery.items(), false)
-    , m_archived(services.store, gallery.items(), true)
+    , m_projects(shell.store, gallery.items(), false)
+    , m_archived(shell.store, gallery.items(), true)
 {
-    connect(&services.state, &WorkspaceState::filterChanged, this, &SidebarViewModel::updateSelected);
-    connect(&services.state, &WorkspaceState::modeChanged, this, &SidebarViewModel::updateSelected);
-    connect(&services.store, &LibraryStore::workChanged, this, &SidebarViewModel::countsChanged);
+    connect(&shell.state, &WorkspaceState::filterChanged, this, &SidebarViewModel::updateSelected);
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &SidebarViewModel::updateSelected);
+    connect(&shell.store, &LibraryStore::workChanged, this, &SidebarViewModel::countsChanged);
     addPlace(Place::inbox, "tray");
     addPlace(Place::all, "square.grid.2x2");
     addPlace(Place::recent, "clock");
     addPlace(Place::favorites, "heart");
-    for (const CentralPage *page : services.pages.rows())
+    for (const CentralPage *page : shell.pages.rows())
         m_places.append({WorkspaceMode{page->mode}.title(), QLatin1String(page->row->symbol), WorkspaceMode{page->mode}.tag()});
     addPlace(Place::trash, "trash");
     updateSelected();
-    services.alerts.follow(*this);
+    shell.alerts.follow(*this);
 }
 
 void SidebarViewModel::addPlace(Place place, const char *symbol)
@@ -33,7 +37,7 @@ void SidebarViewModel::addPlace(Place place, const char *symbol)
 
 const CentralPage *SidebarViewModel::page(const QString &location) const
 {
-    const QList<const CentralPage *> pages = m_services.pages.rows();
+    const QList<const CentralPage *> pages = m_shell.pages.rows();
     const auto found =
         std::ranges::find(pages, location, [](const CentralPage *page) { return WorkspaceMode{page->mode}.tag(); });
     return found == pages.end() ? nullptr : *found;
@@ -53,15 +57,15 @@ QStringList SidebarViewModel::counts() const
 void SidebarViewModel::open(const QString &location)
 {
     if (const CentralPage *page = this->page(location))
-        m_services.pages.open(*page);
+        m_shell.pages.open(*page);
     else
-        m_library.changeLocation(Place::fromText(location));
+        m_navigation.changeLocation(Place::fromText(location));
 }
 
 void SidebarViewModel::updateSelected()
 {
-    const WorkspaceState &state = m_services.state;
-    const QString selected = m_services.pages.shown().everywhere ? state.mode().tag() : state.filter().location.text();
+    const WorkspaceState &state = m_shell.state;
+    const QString selected = m_shell.pages.shown().everywhere ? state.mode().tag() : state.filter().location.text();
     if (std::exchange(m_selected, selected) == selected)
         return;
     Q_EMIT selectedChanged();
@@ -77,7 +81,7 @@ void SidebarViewModel::step(int offset)
         stops.append(place.text());
     for (int row = 0; row < m_projects.count(); ++row)
         stops.append(m_projects.location(row));
-    const qsizetype from = stops.indexOf(m_services.state.filter().location.text());
+    const qsizetype from = stops.indexOf(m_shell.state.filter().location.text());
     const qsizetype to = from + offset;
     if (from >= 0 && to >= 0 && to < stops.size())
         open(stops[to]);
@@ -85,7 +89,7 @@ void SidebarViewModel::step(int offset)
 
 bool SidebarViewModel::renameProject()
 {
-    const Project *project = m_library.currentProject();
+    const Project *project = m_navigation.currentProject();
     if (project)
         m_sheet.openForRenaming(*project);
     return project;
@@ -94,37 +98,37 @@ bool SidebarViewModel::renameProject()
 QList<Choice> SidebarViewModel::menu(const QString &location)
 {
     const QUuid id = Place::fromText(location).projectID().value_or(QUuid());
-    const Project *project = m_services.store.tables().projects.record(id);
+    const Project *project = m_shell.store.tables().projects.record(id);
     if (!project)
         return {};
     const auto rename = [this, id] {
-        if (const Project *project = m_services.store.tables().projects.record(id))
+        if (const Project *project = m_shell.store.tables().projects.record(id))
             m_sheet.openForRenaming(*project);
     };
     const bool archived = project->archived;
     QList<Choice> choices{{.title = u"Rename Project…"_s, .action = rename},
         {.title = archived ? u"Unarchive Project"_s : u"Archive Project"_s,
-            .action = [=, this] { attempt([&] { m_services.projects.archiveProject(id, !archived); }); }}};
+            .action = [=, this] { attempt([&] { m_shell.projects.archiveProject(id, !archived); }); }}};
     if (archived)
         choices << Choice()
                 << Choice{.title = u"Delete Project…"_s,
                        .action = [=, this] { askDeletion(id); },
-                       .enabled = !m_services.store.isBusy(),
+                       .enabled = !m_shell.store.isBusy(),
                        .destructive = true};
     return choices;
 }
 
 void SidebarViewModel::askDeletion(const QUuid &projectID)
 {
-    const Project *project = m_services.store.tables().projects.record(projectID);
+    const Project *project = m_shell.store.tables().projects.record(projectID);
     if (!project)
         return;
     const auto remove = [this, projectID] {
-        const bool shown = m_services.state.filter().location == Place(projectID);
-        if (attempt([&] { m_services.projects.deleteArchivedProject(projectID); }) && shown)
-            m_library.changeLocation(Place::trash);
+        const bool shown = m_shell.state.filter().location == Place(projectID);
+        if (attempt([&] { m_shell.projects.deleteArchivedProject(projectID); }) && shown)
+            m_navigation.changeLocation(Place::trash);
     };
-    m_services.alerts.ask({u"Delete “%1”?"_s.arg(project->name),
+    m_shell.alerts.ask({u"Delete “%1”?"_s.arg(project->name),
         u"The project will be removed. Its media and contact sheets will move to Trash, where you can restore them "
         "to Inbox. Saved reference groups will become Global References. Use Edit → Undo to restore the project "
         "during this session."_s,

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/library_view_model.h"
+#include "app/navigation_view_model.h"
 #include "app/project_list.h"
 #include "app/project_sheet_view_model.h"
 #include "ui/choice.h"
@@ -36,7 +36,7 @@ class SidebarViewModel : public ViewModel {
     Q_PROPERTY(QString selected READ selected NOTIFY selectedChanged) // the location whose row is lit, if there is one
 
 public:
-    SidebarViewModel(Services &services, Gallery &gallery, LibraryViewModel &library, ProjectSheetViewModel &sheet);
+    SidebarViewModel(const Shell &shell, Gallery &gallery, NavigationViewModel &navigation, ProjectSheetViewModel &sheet);
 
     const QList<SidebarPlace> &places() const { return m_places; }
     QStringList counts() const;
@@ -62,9 +62,9 @@ private:
     void updateSelected();
     void askDeletion(const QUuid &projectID);
 
-    Services &m_services;
+    const Shell &m_shell;
     MediaDrop &m_drop;
-    LibraryViewModel &m_library;
+    NavigationViewModel &m_navigation;
     ProjectSheetViewModel &m_sheet;
     ProjectList m_projects;
     ProjectList m_archived;

@@ -4,26 +4,26 @@
 #include "gallery/gallery_model.h"
 #include "store/lookups.h"
 
-StatusViewModel::StatusViewModel(Services &services, const GalleryModel &items)
-    : m_services(services)
+StatusViewModel::StatusViewModel(const Shell &shell, const GalleryModel &items)
+    : m_shell(shell)
     , m_items(items)
 {
-    connect(&services.state, &WorkspaceState::modeChanged, this, &StatusViewModel::update);
-    connect(&services.state, &WorkspaceState::selectionChanged, this, &StatusViewModel::update);
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &StatusViewModel::update);
+    connect(&shell.state, &WorkspaceState::selectionChanged, this, &StatusViewModel::update);
     connect(&items, &GalleryModel::shownChanged, this, &StatusViewModel::changed);
-    connect(&services.store, &LibraryStore::workspaceChanged, this, &StatusViewModel::update);
-    connect(&services.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &StatusViewModel::update);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::assets)
             update();
     });
-    connect(&services.store, &LibraryStore::workChanged, this, &StatusViewModel::workChanged);
-    connect(&services.store, &LibraryStore::importDetailChanged, this, &StatusViewModel::workChanged);
+    connect(&shell.store, &LibraryStore::workChanged, this, &StatusViewModel::workChanged);
+    connect(&shell.store, &LibraryStore::importDetailChanged, this, &StatusViewModel::workChanged);
 }
 
 const Asset *StatusViewModel::shown() const
 {
-    const WorkspaceMode &mode = m_services.state.mode();
-    return mode.isAsset() ? m_services.store.tables().assets.record(mode.id) : nullptr;
+    const WorkspaceMode &mode = m_shell.state.mode();
+    return mode.isAsset() ? m_shell.store.tables().assets.record(mode.id) : nullptr;
 }
 
 QString StatusViewModel::fileName() const
@@ -38,7 +38,7 @@ QString StatusViewModel::count() const
         return {};
     if (m_selected > 0)
         return u"%1 selected"_s.arg(m_selected);
-    if (!m_services.state.mode().isGallery())
+    if (!m_shell.state.mode().isGallery())
         return {};
     return counted(m_items.count(), u"item"_s);
 }
@@ -46,14 +46,14 @@ QString StatusViewModel::count() const
 QString StatusViewModel::work() const
 {
     if (importing())
-        return m_services.store.importDetail();
-    const int jobs = m_services.store.activeJobs();
+        return m_shell.store.importDetail();
+    const int jobs = m_shell.store.activeJobs();
     return jobs > 0 ? u"%1 generating"_s.arg(jobs) : QString();
 }
 
 void StatusViewModel::update()
 {
-    const ItemActions &actions = m_services.itemActions;
+    const ItemActions &actions = m_shell.itemActions;
     m_selected = 0;
     if (const Asset *asset = shown()) {
         m_actions.set(actions.buttons({*asset, {asset->id}, ActionPlace::itemStrip}));
@@ -61,8 +61,8 @@ void StatusViewModel::update()
         // Their order matters only to what is pressed, and takes long to find when everything is selected.
         const Asset *one = nullptr;
         QList<QUuid> ids;
-        for (const QUuid &id : m_services.state.selection()) {
-            if (const Asset *selected = m_services.store.tables().assets.record(id)) {
+        for (const QUuid &id : m_shell.state.selection()) {
+            if (const Asset *selected = m_shell.store.tables().assets.record(id)) {
                 one = selected;
                 ids.append(id);
             }
@@ -76,10 +76,10 @@ void StatusViewModel::update()
 QList<Choice> StatusViewModel::press(const ActionButton &button)
 {
     if (const Asset *asset = shown())
-        return m_services.itemActions.press(button.id, {*asset, {asset->id}, button.place});
-    const Rows<Asset> selected = assets(m_services.store.tables(), m_services.state.selection());
+        return m_shell.itemActions.press(button.id, {*asset, {asset->id}, button.place});
+    const Rows<Asset> selected = assets(m_shell.store.tables(), m_shell.state.selection());
     QList<QUuid> ids;
     for (const Asset *asset : selected)
         ids.append(asset->id);
-    return ids.isEmpty() ? QList<Choice>() : m_services.itemActions.press(button.id, {*selected.first(), ids, button.place});
+    return ids.isEmpty() ? QList<Choice>() : m_shell.itemActions.press(button.id, {*selected.first(), ids, button.place});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "shell/services.h"
+#include "shell/item_actions.h"
+#include "shell/shell.h"
 #include "ui/value_list.h"
 
 #include <QtQml/qqmlregistration.h>
@@ -19,12 +20,12 @@ class StatusViewModel : public QObject {
     Q_PROPERTY(QString work READ work NOTIFY workChanged) // tells what work is running
 
 public:
-    StatusViewModel(Services &services, const GalleryModel &items);
+    StatusViewModel(const Shell &shell, const GalleryModel &items);
 
     QString fileName() const;
     QString count() const;
     QAbstractItemModel *actions() { return &m_actions; }
-    bool importing() const { return m_services.store.importing(); }
+    bool importing() const { return m_shell.store.importing(); }
     QString work() const;
 
     Q_INVOKABLE QList<Choice> press(const ActionButton &button); // returns the choices that it opens, if any
@@ -37,7 +38,7 @@ private:
     void update();
     const Asset *shown() const;
 
-    Services &m_services;
+    const Shell &m_shell;
     const GalleryModel &m_items;
     qsizetype m_selected = 0;
     ValueList<ActionButton> m_actions;

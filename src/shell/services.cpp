@@ -19,8 +19,26 @@ Services::Services(const QString &settingsFolder)
     , itemActions(store, state, alerts)
     , pages(state)
     , sheets(store)
-    , shell{settings, http, catalog, store, curation, projects, savedReferences, savedSheets, import, clipboard, unfinishedPrompt,
-          state, alerts, bus, files, commands, itemActions, pages, settingsTabs, sheets}
+    , shell{.settings = settings,
+          .http = http,
+          .catalog = catalog,
+          .store = store,
+          .curation = curation,
+          .projects = projects,
+          .savedReferences = savedReferences,
+          .savedSheets = savedSheets,
+          .import = import,
+          .clipboard = clipboard,
+          .unfinishedPrompt = unfinishedPrompt,
+          .state = state,
+          .alerts = alerts,
+          .bus = bus,
+          .files = files,
+          .commands = commands,
+          .itemActions = itemActions,
+          .pages = pages,
+          .settingsTabs = settingsTabs,
+          .sheets = sheets}
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "shell/services.h"
+#include "shell/shell.h"
+#include "store/workspace_backup.h"
 #include "ui/choice.h"
 #include "ui/view_model.h"
 
@@ -13,19 +14,20 @@ class BackupViewModel : public ViewModel {
     Q_PROPERTY(double progress READ progress NOTIFY progressChanged) // the copied share; 0 while the workspace is measured
 
 public:
-    explicit BackupViewModel(Services &services);
+    explicit BackupViewModel(const Shell &shell, WorkspaceBackup &backup);
 
     bool isPossible() const;
     Q_INVOKABLE void backUpPanel();
     void backUp(const QString &destination); // the view model is busy until the backup ends
 
-    double progress() const { return m_services.backup.progress(); }
-    Q_INVOKABLE void cancel() { m_services.backup.cancel(); }
+    double progress() const { return m_backup.progress(); }
+    Q_INVOKABLE void cancel() { m_backup.cancel(); }
 
 Q_SIGNALS:
     void possibleChanged();
     void progressChanged();
 
 private:
-    Services &m_services;
+    const Shell &m_shell;
+    WorkspaceBackup &m_backup;
 };

@@ -22,7 +22,7 @@ protected:
 
     WorkspaceFolder folder;
     Services services{folder.filePath(u"settings"_s)};
-    CentralViewModel central{services};
+    CentralViewModel central{services.shell};
 };
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "app/library_commands.h"
 #include "app/project_sheet_view_model.h"
+#include "composer/composer_state.h"
+#include "shell/services.h"
 #include "support/waited.h"
 #include "ui/view_test.h"
 
@@ -33,9 +35,9 @@ protected:
     Services services{folder.path()};
     Commands &commands = services.commands;
     ComposerState composer{services.catalog};
-    LibraryViewModel library{services, composer};
-    ProjectSheetViewModel sheet{services.shell, library, composer};
-    LibraryCommands history{services};
+    NavigationViewModel navigation{services.shell, composer};
+    ProjectSheetViewModel sheet{services.shell, navigation, composer};
+    LibraryCommands history{services.shell, services.undo};
 };
 
 } // namespace

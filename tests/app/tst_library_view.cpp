@@ -4,7 +4,7 @@ namespace {
 
 class LibraryViewTest : public WindowTest {
 protected:
-    LibraryViewModel &view = *session.root().library();
+    NavigationViewModel &view = *session.root().navigation();
     const ComposerState &composer = session.root().composer()->state();
     WorkspaceState &state = services.state;
 };

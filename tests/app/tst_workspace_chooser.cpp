@@ -1,4 +1,5 @@
-#include "app/workspace_view_model.h"
+#include "app/workspace_chooser_view_model.h"
+#include "shell/services.h"
 #include "support/waited.h"
 
 #include <QDir>
@@ -22,7 +23,7 @@ protected:
     const QTemporaryDir settings;
     Services services{settings.path()};
     Alerts &alerts = services.alerts;
-    WorkspaceViewModel chooser{services};
+    WorkspaceChooserViewModel chooser{services.shell, services.workspaces};
     const QString pictures = Workspaces::defaultWorkspace();
 };
 
@@ -49,7 +50,7 @@ TEST_F(WorkspaceChooserTest, StartsInPicturesAndComesBackThere)
 
     services.settings.flush();
     Services next(settings.path());
-    WorkspaceViewModel later(next);
+    WorkspaceChooserViewModel later(next.shell, next.workspaces);
     later.restoreLastWorkspace();
     EXPECT_TRUE(QTest::qWaitFor([&] { return later.hasWorkspace() && !later.restoring(); }));
     EXPECT_EQ(later.workspacePath(), pictures);

@@ -1,4 +1,5 @@
 #include "model/request.h"
+#include "shell/services.h"
 #include "store/store_test.h"
 #include "ui/view_test.h"
 #include "upkeep/backup_view_model.h"
@@ -37,7 +38,7 @@ protected:
 
     const WorkspaceFolder folder;
     Services services{folder.filePath(u"settings"_s)};
-    BackupViewModel panel{services};
+    BackupViewModel panel{services.shell, services.backup};
     const Folder disk{folder.filePath(u"Disk"_s), true};
     const QUrl destination = QUrl::fromLocalFile(disk.path());
     Desktop desktop;

@@ -1,42 +1,47 @@
-#include "app/workspace_view_model.h"
+#include "app/workspace_chooser_view_model.h"
 
+#include "shell/alerts.h"
+#include "shell/commands.h"
+#include "shell/file_chooser.h"
 #include "store/inside_workspace.h"
+#include "store/workspaces.h"
 #include "ui/file_manager.h"
 #include "workspace/schema_migration.h"
 
 #include <QDir>
 
-WorkspaceViewModel::WorkspaceViewModel(Services &services)
-    : m_services(services)
+WorkspaceChooserViewModel::WorkspaceChooserViewModel(const Shell &shell, Workspaces &workspaces)
+    : m_shell(shell)
+    , m_workspaces(workspaces)
 {
-    connect(&services.store, &LibraryStore::workspaceChanged, this, [this] {
-        m_temporary = m_services.workspaces.workspaceIsTemporary();
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
+        m_temporary = m_workspaces.workspaceIsTemporary();
         Q_EMIT workspaceChanged();
     });
-    connect(&services.store, &LibraryStore::workChanged, this, &WorkspaceViewModel::workChanged);
-    services.alerts.follow(*this);
+    connect(&shell.store, &LibraryStore::workChanged, this, &WorkspaceChooserViewModel::workChanged);
+    shell.alerts.follow(*this);
     const auto add = [&](MenuPlace place, const std::function<Choice()> &entry) {
-        services.commands.add(place, entry, Commands::Needs::nothing);
+        shell.commands.add(place, entry, Commands::Needs::nothing);
     };
     add(WorkspaceMenu::openAnother, [this] { return openAnother(); });
     add(WorkspaceMenu::openRecent, [this] { return openRecent(); });
     add(AboutWorkspaceMenu::openAnother, [this] { return openAnother(); });
     add(AboutWorkspaceMenu::openRecent, [this] { return openRecent(); });
-    services.commands.add(AboutWorkspaceMenu::reveal,
+    shell.commands.add(AboutWorkspaceMenu::reveal,
         [this] { return Choice{.title = u"Reveal Workspace in Files"_s, .action = [this] { revealWorkspace(); }}; });
 }
 
-void WorkspaceViewModel::revealWorkspace() const
+void WorkspaceChooserViewModel::revealWorkspace() const
 {
     showInFiles(workspacePath());
 }
 
-void WorkspaceViewModel::restoreLastWorkspace()
+void WorkspaceChooserViewModel::restoreLastWorkspace()
 {
     open([this](LibraryStore::Unsaved) { return restore(this); });
 }
 
-QCoro::Task<> WorkspaceViewModel::restore(QPointer<WorkspaceViewModel> chooser)
+QCoro::Task<> WorkspaceChooserViewModel::restore(QPointer<WorkspaceChooserViewModel> chooser)
 {
     const auto setRestoring = [chooser](bool restoring) {
         if (!chooser)
@@ -46,32 +51,31 @@ QCoro::Task<> WorkspaceViewModel::restore(QPointer<WorkspaceViewModel> chooser)
     };
     setRestoring(true);
     const auto end = qScopeGuard([=] { setRestoring(false); });
-    co_await chooser->m_services.workspaces.restoreLastWorkspace();
+    co_await chooser->m_workspaces.restoreLastWorkspace();
 }
 
-void WorkspaceViewModel::startInPictures()
+void WorkspaceChooserViewModel::startInPictures()
 {
-    open([this](LibraryStore::Unsaved unsaved) {
-        return m_services.workspaces.openWorkspace(Workspaces::defaultWorkspace(), unsaved);
-    });
+    open([this](LibraryStore::Unsaved unsaved) { return m_workspaces.openWorkspace(Workspaces::defaultWorkspace(), unsaved); });
 }
 
-void WorkspaceViewModel::chooseWorkspace()
+void WorkspaceChooserViewModel::chooseWorkspace()
 {
     const FileQuestion question{.title = u"Choose a folder for your media and its Pelora library."_s,
         .acceptLabel = u"Open Workspace"_s,
-        .start = QUrl::fromLocalFile(m_services.workspaces.chooserFolder())};
-    m_services.files.chooseFolder(question, [this](const QString &path) {
-        open([this, path](LibraryStore::Unsaved unsaved) { return m_services.workspaces.chooseWorkspace(path, unsaved); });
+        .start = QUrl::fromLocalFile(m_workspaces.chooserFolder())};
+    m_shell.files.chooseFolder(question, [this](const QString &path) {
+        open([this, path](LibraryStore::Unsaved unsaved) { return m_workspaces.chooseWorkspace(path, unsaved); });
     });
 }
 
-void WorkspaceViewModel::open(const Open &open, LibraryStore::Unsaved unsaved)
+void WorkspaceChooserViewModel::open(const Open &open, LibraryStore::Unsaved unsaved)
 {
     run(openOrAsk(this, open, unsaved));
 }
 
-QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open, LibraryStore::Unsaved unsaved)
+QCoro::Task<> WorkspaceChooserViewModel::openOrAsk(
+    QPointer<WorkspaceChooserViewModel> chooser, Open open, LibraryStore::Unsaved unsaved)
 {
     try {
         co_await open(unsaved);
@@ -81,32 +85,31 @@ QCoro::Task<> WorkspaceViewModel::openOrAsk(QPointer<WorkspaceViewModel> chooser
                 [chooser, open] { chooser->open(open, LibraryStore::Unsaved::Lose); });
     } catch (const InsideWorkspace &question) {
         const auto answer = [=](const QString &title, const QString &path) {
-            const Open openIt = [chooser, path](LibraryStore::Unsaved unsaved) {
-                return chooser->m_services.workspaces.openWorkspace(path, unsaved);
-            };
+            const Open openIt = [chooser, path](
+                                    LibraryStore::Unsaved unsaved) { return chooser->m_workspaces.openWorkspace(path, unsaved); };
             return Choice{.title = title, .action = [=] { chooser->open(openIt, unsaved); }};
         };
         if (chooser)
-            chooser->m_services.alerts.ask({u"This folder belongs to a workspace"_s, question.message(),
+            chooser->m_shell.alerts.ask({u"This folder belongs to a workspace"_s, question.message(),
                 {{.title = u"Cancel"_s, .action = [] {}}, answer(u"Start Empty"_s, question.folder),
                     answer(u"Open “%1”"_s.arg(question.workspace.section(u'/', -1)), question.workspace)}});
     } catch (const LibraryMissing &question) {
         const Open anew = [chooser, path = question.workspace](
-                              LibraryStore::Unsaved unsaved) { return chooser->m_services.workspaces.startAnew(path, unsaved); };
+                              LibraryStore::Unsaved unsaved) { return chooser->m_workspaces.startAnew(path, unsaved); };
         if (chooser)
             chooser->ask(u"This workspace’s library is missing"_s, question.message(), u"Start Empty"_s,
                 [chooser, anew, unsaved] { chooser->open(anew, unsaved); });
     }
 }
 
-void WorkspaceViewModel::ask(
+void WorkspaceChooserViewModel::ask(
     const QString &title, const QString &message, const QString &consent, const std::function<void()> &action)
 {
-    m_services.alerts.ask(
+    m_shell.alerts.ask(
         {title, message, {{.title = consent, .action = action, .destructive = true}, {.title = u"Cancel"_s, .action = [] {}}}});
 }
 
-Choice WorkspaceViewModel::openAnother()
+Choice WorkspaceChooserViewModel::openAnother()
 {
     return {.title = u"Open Another Workspace…"_s,
         .action = [this] { chooseWorkspace(); },
@@ -120,19 +123,18 @@ static QString shortened(const QString &folder)
     return folder == home || folder.startsWith(home + u'/') ? u'~' + folder.mid(home.size()) : folder;
 }
 
-Choice WorkspaceViewModel::openRecent()
+Choice WorkspaceChooserViewModel::openRecent()
 {
     QList<Choice> choices;
-    for (const QString &path : m_services.workspaces.otherRecentWorkspaces()) {
+    for (const QString &path : m_workspaces.otherRecentWorkspaces()) {
         const auto openIt = [this, path] {
-            open([this, path](LibraryStore::Unsaved unsaved) { return m_services.workspaces.openRecent(path, unsaved); });
+            open([this, path](LibraryStore::Unsaved unsaved) { return m_workspaces.openRecent(path, unsaved); });
         };
         choices.append({.title = path.section(u'/', -1), .action = openIt, .detail = shortened(path.section(u'/', 0, -2))});
     }
     if (choices.isEmpty())
         choices.append({.title = u"No other workspaces yet"_s, .enabled = false});
     else
-        choices << Choice()
-                << Choice{.title = u"Clear Menu"_s, .action = [this] { m_services.workspaces.clearRecentWorkspaces(); }};
+        choices << Choice() << Choice{.title = u"Clear Menu"_s, .action = [this] { m_workspaces.clearRecentWorkspaces(); }};
     return {.title = u"Open Recent"_s, .enabled = canSwitch(), .choices = choices};
 }

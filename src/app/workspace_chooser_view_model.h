@@ -1,10 +1,14 @@
 #pragma once
 
-#include "shell/services.h"
+#include "shell/shell.h"
+#include "store/library_store.h"
+#include "ui/choice.h"
 #include "ui/view_model.h"
 
+class Workspaces;
+
 // How the user gets to a workspace: at the start, from the welcome panel, and from every menu that offers another one.
-class WorkspaceViewModel : public ViewModel {
+class WorkspaceChooserViewModel : public ViewModel {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
@@ -16,10 +20,10 @@ class WorkspaceViewModel : public ViewModel {
     Q_PROPERTY(bool restoring READ restoring NOTIFY restoringChanged)
 
 public:
-    explicit WorkspaceViewModel(Services &services);
+    explicit WorkspaceChooserViewModel(const Shell &shell, Workspaces &workspaces);
 
-    bool hasWorkspace() const { return m_services.store.library() != nullptr; }
-    const QString &workspacePath() const { return m_services.store.workspacePath(); }
+    bool hasWorkspace() const { return m_shell.store.library() != nullptr; }
+    const QString &workspacePath() const { return m_shell.store.workspacePath(); }
     QString workspaceName() const { return workspacePath().section(u'/', -1); }
     Q_INVOKABLE void revealWorkspace() const; // shows the workspace in the file manager
     void restoreLastWorkspace();
@@ -28,7 +32,7 @@ public:
     Q_INVOKABLE void startInPictures();
     Q_INVOKABLE void chooseWorkspace();
 
-    bool canSwitch() const { return !m_services.store.awaitsNewItems(); }
+    bool canSwitch() const { return !m_shell.store.awaitsNewItems(); }
     Choice openAnother(); // the menu entry that opens another workspace
     Choice openRecent();
 
@@ -38,13 +42,14 @@ Q_SIGNALS:
     void restoringChanged();
 
 private:
-    static QCoro::Task<> restore(QPointer<WorkspaceViewModel> chooser);
+    static QCoro::Task<> restore(QPointer<WorkspaceChooserViewModel> chooser);
     using Open = std::function<QCoro::Task<>(LibraryStore::Unsaved)>;
     void open(const Open &open, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
-    static QCoro::Task<> openOrAsk(QPointer<WorkspaceViewModel> chooser, Open open, LibraryStore::Unsaved unsaved);
+    static QCoro::Task<> openOrAsk(QPointer<WorkspaceChooserViewModel> chooser, Open open, LibraryStore::Unsaved unsaved);
     void ask(const QString &title, const QString &message, const QString &consent, const std::function<void()> &action);
 
-    Services &m_services;
+    const Shell &m_shell;
+    Workspaces &m_workspaces;
     bool m_restoring = false;
     bool m_temporary = false;
 };

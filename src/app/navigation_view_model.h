@@ -1,12 +1,15 @@
 #pragma once
 
-#include "composer/composer_state.h"
-#include "shell/services.h"
+#include "shell/pages.h"
+#include "shell/shell.h"
+#include "store/workspace_state.h"
 #include "ui/choice.h"
 #include "ui/view_model.h"
 
+class ComposerState;
+
 // The library window while a workspace is open: where it is, and the way to other places.
-class LibraryViewModel : public ViewModel {
+class NavigationViewModel : public ViewModel {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
@@ -16,14 +19,14 @@ class LibraryViewModel : public ViewModel {
     Q_PROPERTY(bool sidebarVisible MEMBER m_sidebarVisible NOTIFY sidebarVisibleChanged)
 
 public:
-    LibraryViewModel(Services &services, ComposerState &composer);
+    NavigationViewModel(const Shell &shell, ComposerState &composer);
 
     QString title() const { return m_title; } // the name of the place that is shown
     const Project *currentProject() const;    // null when the place is no project
     void changeLocation(const Place &location);
 
     QList<Choice> tabs();
-    bool viewingGallery() const { return m_services.state.mode().isGallery(); }
+    bool viewingGallery() const { return m_shell.state.mode().isGallery(); }
 
 Q_SIGNALS:
     void titleChanged();
@@ -36,7 +39,7 @@ private:
     void updateTabs();
     void updateTitle();
 
-    Services &m_services;
+    const Shell &m_shell;
     ComposerState &m_composer;
     QList<const CentralPage *> m_tabs;
     const CentralPage *m_lit = nullptr;
