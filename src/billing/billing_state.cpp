@@ -98,23 +98,49 @@ std::optional<QString> BillingState::key(ProviderID provider) const
     return key && !key->isEmpty() ? key : std::nullopt;
 }
 
-QString BillingState::checkPayment(ProviderID provider) const
+std::optional<QString> BillingState::keyOrUnlock(ProviderID provider) const
 {
-    if (provider == ProviderID::credits)
-        m_gateway.require();
     try {
-        if (const auto found = key(provider))
-            return *found;
+        return key(provider);
     } catch (const PeloraError &) {
         m_secrets.ready(); // offers to unlock the keyring, for the user's next try
         throw;
     }
+}
+
+QString BillingState::checkPayment(ProviderID provider) const
+{
+    if (provider == ProviderID::credits)
+        m_gateway.require();
+    if (const auto found = keyOrUnlock(provider))
+        return *found;
     if (provider != ProviderID::credits) {
         throw PeloraError(u"Add your fal.ai key under Settings → fal.ai Key"_s
             + (hasGateway() ? u", or switch Pay With to Pelora Credits."_s : u"."_s));
     }
     throw PeloraError(u"Sign in under Settings → Account to pay with Pelora Credits"_s
         + (ownKeyAllowed() ? u", or switch Pay With to your own fal.ai key."_s : u"."_s));
+}
+
+std::optional<ProviderID> BillingState::questionPayer() const
+{
+    const bool hasKey = ownKeyAllowed() && hasFalKey();
+    if (hasKey && current() == Billing::ownKey)
+        return ProviderID::fal;
+    if (hasGateway() && m_account.signedIn())
+        return ProviderID::credits;
+    return hasKey ? std::optional(ProviderID::fal) : std::nullopt;
+}
+
+ProviderID BillingState::checkQuestionPayer() const
+{
+    if (const auto payer = questionPayer())
+        return *payer;
+    if (!hasGateway())
+        checkPayment(ProviderID::fal);
+    keyOrUnlock(ProviderID::credits);
+    throw PeloraError(u"Sign in under Settings → Account to use Pelora Credits for this"_s
+        + (ownKeyAllowed() ? u", or add your own fal.ai key under Settings → fal.ai Key."_s : u"."_s));
 }
 
 bool BillingState::needsFetch(const QString &id) const

@@ -50,6 +50,10 @@ public:
     // The same, but throws PeloraError with what the user has to do when there is none.
     QString checkPayment(ProviderID provider) const;
 
+    // Who pays for a question to the language model, which any of the two can pay for; none while nobody can.
+    std::optional<ProviderID> questionPayer() const;
+    ProviderID checkQuestionPayer() const; // throws PeloraError as checkPayment() does
+
     // Asks for the prices that aren't known, or are old. Never fails.
     QCoro::Task<> refresh(QStringList ids);
     std::optional<Price> price(const QString &id) const;
@@ -62,6 +66,7 @@ Q_SIGNALS:
     void pricesChanged();
 
 private:
+    std::optional<QString> keyOrUnlock(ProviderID provider) const;
     QCoro::Task<> fetch(QStringList ids);
     bool needsFetch(const QString &id) const;
     void learn(const QStringList &ids, const std::optional<QJsonObject> &answer);

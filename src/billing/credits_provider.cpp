@@ -7,8 +7,6 @@
 #include "providers/fal_catalog.h"
 #include "providers/result_files.h"
 
-#include <QPointer>
-
 namespace {
 
 void announceChange(const QPointer<Gateway> &gateway)
@@ -42,41 +40,6 @@ QCoro::Task<QJsonObject> inputFor(GenerationRun run, FalModel model, CreditsClie
         addresses.append(address);
     }
     co_return model.body(inputsOf(run.request, addresses));
-}
-
-// The gateway knows a repeat by its key, so a request whose reply is lost is sent again, also after a stop: only the reply tells
-// what there is to cancel.
-QCoro::Task<CreditsOperation> submit(
-    QPointer<Gateway> gateway, CreditsClient client, GenerationRequest request, QJsonObject input, QString feature)
-{
-    constexpr int mostTries = 3;
-    const QString key = uuidText(*request.creditRequestID);
-    std::optional<QString> lost; // why an earlier try may have been accepted
-    for (int tried = 0; tried < mostTries && gateway; ++tried) {
-        try {
-            if (lost)
-                co_await pause(client.pollEvery);
-            if (!gateway)
-                break;
-            co_return co_await client.submit(request.model, input, key, feature);
-        } catch (const GatewayError &error) {
-            // These two are said only of a key that has no operation.
-            if (error.status == 402 || error.status == 422)
-                throw RemoteJobEnded(error.message());
-            if (error.status < 500 && !lost)
-                throw;
-            lost = error.message();
-        } catch (const HttpFailure &failure) {
-            if (!failure.mayHaveArrived && !lost)
-                throw;
-            lost = failure.message();
-        } catch (const PeloraError &error) {
-            lost = error.message();
-        } catch (const Cancelled &) {
-            break; // the application is closing
-        }
-    }
-    throw unclear(lost.value_or(u"Pelora ended while this request was being sent."_s));
 }
 
 ProviderUpdate progressOf(const CreditsOperation &operation)
@@ -138,6 +101,38 @@ QCoro::Task<QList<GeneratedOutput>> fetchResult(
 
 } // namespace
 
+QCoro::Task<CreditsOperation> submitOnce(QPointer<Gateway> gateway, CreditsClient client, PaidWork work)
+{
+    constexpr int mostTries = 3;
+    const QString key = uuidText(work.id);
+    std::optional<QString> lost; // why an earlier try may have been accepted
+    for (int tried = 0; tried < mostTries && gateway; ++tried) {
+        try {
+            if (lost)
+                co_await pause(client.pollEvery);
+            if (!gateway)
+                break;
+            co_return co_await client.submit(work.model, work.input, key, work.feature);
+        } catch (const GatewayError &error) {
+            // These two are said only of a key that has no operation.
+            if (error.status == 402 || error.status == 422)
+                throw RemoteJobEnded(error.message());
+            if (error.status < 500 && !lost)
+                throw;
+            lost = error.message();
+        } catch (const HttpFailure &failure) {
+            if (!failure.mayHaveArrived && !lost)
+                throw;
+            lost = failure.message();
+        } catch (const PeloraError &error) {
+            lost = error.message();
+        } catch (const Cancelled &) {
+            break; // the application is closing
+        }
+    }
+    throw unclear(lost.value_or(u"Pelora ended while this request was being sent."_s));
+}
+
 CreditsImageProvider::CreditsImageProvider(Gateway &gateway, const FalCatalog &catalog)
     : m_gateway(gateway)
     , m_catalog(catalog)
@@ -175,7 +170,8 @@ QCoro::Task<QList<GeneratedOutput>> CreditsImageProvider::generateImage(Generati
         const ProviderUpdate sending{.message = u"Sending with Pelora Credits…"_s, .submitting = true};
         co_await run.update(sending);
         throwIfStopped(run.stop);
-        operation = co_await submit(gateway, client, run.request, input, name);
+        const PaidWork work{run.request.model, input, *run.request.creditRequestID, name};
+        operation = co_await submitOnce(gateway, client, work);
         announceChange(gateway); // its credits are held
         const ProviderUpdate accepted = progressOf(operation);
         try {

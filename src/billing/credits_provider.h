@@ -1,9 +1,24 @@
 #pragma once
 
+#include "billing/credits_client.h"
 #include "providers/generation_provider.h"
+
+#include <QPointer>
 
 class FalCatalog;
 class Gateway;
+
+// Work that credits pay for. By its id the gateway knows a repeat.
+struct PaidWork {
+    QString model;
+    QJsonObject input;
+    QUuid id;
+    QString feature;
+};
+
+// Sends it again, also after a stop, while its reply is lost: only the reply tells what there is to cancel. Throws RemoteJobEnded
+// when the gateway refuses it, which costs nothing, and SubmissionUnclear when nobody knows.
+QCoro::Task<CreditsOperation> submitOnce(QPointer<Gateway> gateway, CreditsClient client, PaidWork work);
 
 // Runs requests at the gateway, paid with credits. It reports `submitting`, then the operation's id as `requestID`; there is no
 // handle. A run that is given that id (`resume->requestID`) only looks the operation up. Any other sends the request under its

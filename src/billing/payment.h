@@ -29,6 +29,7 @@ public:
 
     void start(); // as the application starts: follows the balance, and reports usage
     bool isDemo() const { return m_outside.demo; }
+    const Outside &outside() const { return m_outside; }
 
     Secrets &secrets() { return m_secrets; }
     Gateway &gateway() { return m_gateway; }

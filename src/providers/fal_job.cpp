@@ -5,17 +5,7 @@
 #include "providers/fal_pricing.h"
 #include "providers/result_files.h"
 
-static const auto goneText = u"fal.ai no longer has this result."_s;
-
 namespace {
-
-class ResultGone : public RemoteJobEnded {
-public:
-    ResultGone()
-        : RemoteJobEnded(goneText)
-    {
-    }
-};
 
 struct Status {
     QString name;
@@ -85,6 +75,16 @@ QCoro::Task<QString> FalJob::status(FalQueue queue, RemoteHandle handle, QString
     if (!status.error.isEmpty())
         throw RemoteJobEnded(status.error);
     co_return status.name;
+}
+
+QCoro::Task<QJsonObject> FalJob::answer(FalQueue queue, RemoteHandle handle, QString key, std::stop_token stop)
+{
+    const HttpReply reply = co_await ask(queue, handle.resultURL, key, stop);
+    if (isGone(handle, reply))
+        throw ResultGone();
+    if (refusalOf(reply) == Refusal::Final && !reply.ok())
+        throw RemoteJobEnded(ProviderError(reply, queue.session).message());
+    co_return ProviderHTTP::objectOf(reply, queue.session);
 }
 
 FalJob::FalJob(const FalQueue &queue, GenerationRun run, RemoteHandle handle)
@@ -233,7 +233,7 @@ QCoro::Task<QList<GeneratedOutput>> FalJob::download()
     };
     const ResultSource source{.download = download,
         .failure = u"The completed result could not be downloaded. Retry reconnects to the saved provider request."_s,
-        .gone = goneText,
+        .gone = ResultGone().message(),
         .pause = m_queue.pollEvery};
     FetchedFiles fetched = co_await fetchFiles(results, m_run.results, source, m_run.stop);
 

@@ -23,6 +23,7 @@ public:
     QCoro::Task<QList<GeneratedOutput>> finish();
     // Fails with RemoteJobEnded when nothing will come of the job.
     static QCoro::Task<QString> status(FalQueue queue, RemoteHandle handle, QString key, std::stop_token stop);
+    static QCoro::Task<QJsonObject> answer(FalQueue queue, RemoteHandle handle, QString key, std::stop_token stop);
 
 private:
     QCoro::Task<> report(QString message, std::optional<GenerationCost> charge = {});

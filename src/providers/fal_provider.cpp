@@ -58,20 +58,20 @@ QCoro::Task<RemoteHandle> FalProvider::submit(GenerationRun run)
         addresses.append(address);
     }
 
-    QUrl url = m_queue.session.hosts.queue;
-    url.setPath(u'/' + run.request.model);
-    const QJsonObject body = model->body(inputsOf(run.request, addresses));
-    const HttpRequest request = ProviderHTTP::withKey(jsonPost(url, body), run.key, m_queue.session.hosts);
+    const QJsonObject input = model->body(inputsOf(run.request, addresses));
     throwIfStopped(run.stop);
     const ProviderUpdate sending{.message = u"Sending to fal.ai…"_s, .submitting = true};
     co_await run.update(sending);
     throwIfStopped(run.stop);
-    co_return co_await post(request);
+    co_return co_await submit(run.request.model, input, run.key);
 }
 
 // Without a stop: a request that is cut off may be paid for, and then nobody could cancel or resume it.
-QCoro::Task<RemoteHandle> FalProvider::post(HttpRequest request)
+QCoro::Task<RemoteHandle> FalProvider::submit(QString model, QJsonObject input, QString key)
 {
+    QUrl url = m_queue.session.hosts.queue;
+    url.setPath(u'/' + model);
+    const HttpRequest request = ProviderHTTP::withKey(jsonPost(url, input), key, m_queue.session.hosts);
     QString unclear;
     try {
         const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, m_queue.session);
@@ -102,6 +102,11 @@ QCoro::Task<RemoteHandle> FalProvider::post(HttpRequest request)
 QCoro::Task<QString> FalProvider::fetchJobStatus(RemoteHandle handle, QString key, std::stop_token stop)
 {
     return FalJob::status(m_queue, std::move(handle), std::move(key), std::move(stop));
+}
+
+QCoro::Task<QJsonObject> FalProvider::fetchAnswer(RemoteHandle handle, QString key, std::stop_token stop)
+{
+    return FalJob::answer(m_queue, std::move(handle), std::move(key), std::move(stop));
 }
 
 QCoro::Task<CancelOutcome> FalProvider::cancelJob(RemoteHandle handle, QString key)

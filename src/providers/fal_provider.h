@@ -18,9 +18,14 @@ public:
     // Puts a picture, clip or sound into the provider's storage, and returns its address there.
     QCoro::Task<QString> upload(ReferenceInput reference, QString key, std::stop_token stop = {});
 
+    // A request whose answer is no file, for a language model say. It is sent once, and throws SubmissionUnclear when nobody
+    // knows whether it arrived.
+    QCoro::Task<RemoteHandle> submit(QString model, QJsonObject input, QString key);
+    // What a finished job has answered. Throws RemoteJobEnded when that will never come.
+    QCoro::Task<QJsonObject> fetchAnswer(RemoteHandle handle, QString key, std::stop_token stop = {});
+
 private:
     QCoro::Task<RemoteHandle> submit(GenerationRun run);
-    QCoro::Task<RemoteHandle> post(HttpRequest request);
     QCoro::Task<AfterCancel> lookAfterCancel(RemoteHandle handle, QString key);
 
     const FalQueue m_queue;

@@ -79,6 +79,15 @@ public:
     using PeloraError::PeloraError;
 };
 
+// The provider doesn't know the job any more. Unless the job was seen to finish, nobody knows whether it was paid for.
+class ResultGone : public RemoteJobEnded {
+public:
+    ResultGone()
+        : RemoteJobEnded(u"fal.ai no longer has this result."_s)
+    {
+    }
+};
+
 // The back end of old requests. It only explains itself.
 class RetiredProvider : public GenerationProvider {
 public:

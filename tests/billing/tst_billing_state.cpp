@@ -38,6 +38,24 @@ TEST_F(Paying, TheOwnKeyPaysOnlyWithTheAccountsRight)
         "Sign in under Settings → Account to pay with Pelora Credits.");
 }
 
+// Whoever can pay does.
+TEST_F(Paying, AQuestionIsPaidByTheOwnKeyOrByCredits)
+{
+    waited(account.refresh());
+    billing.setPicked(Billing::ownKey);
+    EXPECT_EQ(billing.checkQuestionPayer(), ProviderID::fal);
+    billing.setPicked(Billing::credits);
+    EXPECT_EQ(billing.checkQuestionPayer(), ProviderID::credits);
+
+    billing.setPicked(Billing::ownKey);
+    waited(payment.secrets().save("fal.ai", {}));
+    EXPECT_EQ(billing.checkQuestionPayer(), ProviderID::credits);
+    waited(payment.gateway().saveToken({}));
+    EXPECT_EQ(billing.questionPayer(), std::nullopt);
+    EXPECT_EQ(
+        failureOf([&] { billing.checkQuestionPayer(); }), "Sign in under Settings → Account to use Pelora Credits for this.");
+}
+
 TEST(WithoutAGateway, TheOwnKeyPaysForEverythingAndCreditsAreNeverNamed)
 {
     const QTemporaryDir folder;
@@ -52,6 +70,7 @@ TEST(WithoutAGateway, TheOwnKeyPaysForEverythingAndCreditsAreNeverNamed)
     EXPECT_FALSE(billing.creditsChosen());
     EXPECT_EQ(billing.payer(ProviderID::credits), ProviderID::fal);
     EXPECT_EQ(failureOf([&] { billing.checkPayment(ProviderID::fal); }), "Add your fal.ai key under Settings → fal.ai Key.");
+    EXPECT_EQ(failureOf([&] { billing.checkQuestionPayer(); }), "Add your fal.ai key under Settings → fal.ai Key.");
     EXPECT_TRUE(failureOf([&] { billing.checkPayment(ProviderID::credits); }).contains("needs the Pelora gateway"));
     EXPECT_EQ(services.settingsTabs.tabs().size(), 1);
     payment.accountPane()->openLink("pelora://auth?code=x");

@@ -3,13 +3,17 @@
 #include <QByteArray>
 #include <QJsonObject>
 #include <QList>
+#include <QString>
 
-// One file that a model of the stand-in services has made.
+// One file that a model of the stand-in services has made, or what a language model has answered.
 struct ModelOutput {
     QByteArray bytes;
     QByteArray contentType; // "image/png", "video/mp4", "audio/mpeg"
     QString label = {};     // names one part of a sound: "vocals"
     bool blocked = false;   // the safety check has blocked this output
+
+    static ModelOutput answer(const QString &text) { return {.bytes = text.toUtf8(), .contentType = "text/plain"}; }
+    bool isAnswer() const { return contentType == "text/plain"; }
 };
 
 // For tests: as many tiny pictures as are asked for, each of one colour.

@@ -56,6 +56,12 @@ void QueueProvider::hold(bool held)
     m_held = held;
 }
 
+void QueueProvider::holdInQueue(bool held)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_heldInQueue = held;
+}
+
 void QueueProvider::finishAll()
 {
     const QMutexLocker lock(&m_mutex);
@@ -208,6 +214,8 @@ HttpAnswer QueueProvider::statusOf(Job &job) const
 {
     if (job.cancelled)
         return json({{"status", "COMPLETED"}});
+    if (m_heldInQueue && job.isQueued())
+        return json({{"status", "IN_QUEUE"}}, 202);
     if (++job.polls >= 3 && !m_held)
         job.finished = true;
     if (job.finished)
@@ -232,6 +240,11 @@ HttpAnswer QueueProvider::resultOf(const QString &id, Job &job) const
         return error(400, job.cancelled ? "Request was cancelled" : "Request is still in progress");
     if (job.failure)
         return *job.failure;
+
+    if (!job.outputs.isEmpty() && job.outputs.first().isAnswer()) {
+        return json({{"output", QString::fromUtf8(job.outputs.first().bytes)}, {"partial", false}, {"error", {}},
+            {"usage", QJsonObject{{"cost", job.units * price}}}});
+    }
 
     QJsonObject reply{{"seed", 42}};
     QJsonArray files;

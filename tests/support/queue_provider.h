@@ -42,8 +42,9 @@ public:
     // Sees every answer before it is sent, on another thread, and may spoil it.
     void onAnswer(std::function<void(Step, HttpAnswer &)> spoil);
 
-    // While held, jobs run on and on.
+    // While held, jobs run on and on, or wait in the queue.
     void hold(bool held);
+    void holdInQueue(bool held);
     // Ends the jobs that are running, so that a cancel comes too late for them.
     void finishAll();
     // Requests from now on are refused, at Step::Submit or Step::Result, until the reason is empty.
@@ -86,6 +87,7 @@ private:
     mutable QRecursiveMutex m_mutex;
     std::function<void(Step, HttpAnswer &)> m_spoil;
     bool m_held = false;
+    bool m_heldInQueue = false;
     bool m_cancelsIgnored = false;
     bool m_filesForgotten = false;
     Billing m_billing = Billing::AtOnce;

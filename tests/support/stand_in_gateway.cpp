@@ -383,6 +383,8 @@ HttpAnswer StandInGateway::described(const Operation &operation) const
     }
     if (operation.state == u"complete" && operation.model.isEmpty())
         reply.insert(u"result", QJsonObject{{"action", operation.action}});
+    else if (operation.state == u"complete" && !operation.outputs.isEmpty() && operation.outputs.first().isAnswer())
+        reply.insert(u"result", QJsonObject{{"output", QString::fromUtf8(operation.outputs.first().bytes)}});
     else if (operation.state == u"complete")
         reply.insert(u"result", QJsonObject{{"images", images}, {"seed", 42}});
     return json(reply);

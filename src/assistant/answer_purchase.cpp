@@ -1,0 +1,176 @@
+#include "assistant/answer_purchase.h"
+
+#include "base/task.h"
+#include "billing/credits_provider.h"
+#include "billing/gateway.h"
+#include "media/uploads.h"
+#include "providers/fal_provider.h"
+
+static const auto tooLong = u"The assistant is taking too long. Try again."_s;
+
+AnswerPurchase::AnswerPurchase(const PurchaseInput &input, const Patience &patience)
+    : m_input(input)
+    , m_patience(patience)
+{
+}
+
+AnswerPurchase::~AnswerPurchase() = default;
+
+QCoro::Task<PaidAnswer> AnswerPurchase::answer()
+{
+    const auto self = shared_from_this();
+    m_waited = 0;
+    m_answering = 0;
+    bool waitedTooLong = false;
+    try {
+        co_return co_await attempt();
+    } catch (const TooLong &) {
+        waitedTooLong = m_waits;
+    }
+    if (waitedTooLong)
+        co_await takeBack();
+    throw PeloraError(tooLong);
+}
+
+void AnswerPurchase::look(bool waits)
+{
+    if (std::exchange(m_waits, waits) != waits)
+        onWaits();
+    if (waits ? ++m_waited > m_patience.waiting : ++m_answering > m_patience.answering)
+        throw TooLong();
+}
+
+KeyPurchase::KeyPurchase(
+    const PurchaseInput &input, const Patience &patience, std::shared_ptr<FalProvider> provider, const QString &key)
+    : AnswerPurchase(input, patience)
+    , m_provider(std::move(provider))
+    , m_key(key)
+{
+}
+
+// A job that the provider knows no more is asked for anew.
+QCoro::Task<PaidAnswer> KeyPurchase::attempt()
+{
+    if (m_job) {
+        try {
+            co_return co_await answerOfJob();
+        } catch (const ResultGone &) {
+            m_job.reset();
+        }
+    }
+    const QString model = m_input.model();
+    const QJsonObject input = co_await this->input();
+    RemoteHandle job = co_await m_provider->submit(model, input, m_key);
+    job.knownAt = Date::now();
+    m_job = job;
+    co_return co_await answerOfJob();
+}
+
+QCoro::Task<QJsonObject> KeyPurchase::input()
+{
+    QJsonObject input{{"prompt", m_input.message}, {"system_prompt", m_input.system}, {"model", m_input.languageModel},
+        {"temperature", 0.4}, {"reasoning", true}};
+    if (!m_input.picture.isEmpty()) {
+        const ReferenceInput picture{m_input.picture};
+        if (!m_address)
+            m_address = co_await m_provider->upload(picture, m_key);
+        input.insert(u"image_urls", QJsonArray{*m_address});
+    }
+    co_return input;
+}
+
+QCoro::Task<PaidAnswer> KeyPurchase::answerOfJob()
+{
+    for (;;) {
+        const QString status = co_await m_provider->fetchJobStatus(*m_job, m_key);
+        m_job->knownAt = Date::now();
+        if (status == u"COMPLETED")
+            break;
+        if (status != u"IN_QUEUE" && status != u"IN_PROGRESS")
+            throw PeloraError(u"Unexpected job state: "_s + status);
+        look(status == u"IN_QUEUE");
+        co_await pause(m_patience.pollEvery);
+    }
+    const QJsonObject reply = co_await m_provider->fetchAnswer(*m_job, m_key);
+    const QJsonValue cost = reply[u"usage"][u"cost"];
+    const bool isCutOff = reply[u"partial"].toBool();
+    co_return {.text = isCutOff ? QString() : reply[u"output"].toString(),
+        .error = reply[u"error"].toString(),
+        .dollars = cost.isDouble() ? std::optional(cost.toDouble()) : std::nullopt};
+}
+
+QCoro::Task<> KeyPurchase::takeBack()
+{
+    const auto self = shared_from_this();
+    if (!m_job)
+        co_return;
+    const CancelOutcome outcome = co_await m_provider->cancelJob(*m_job, m_key);
+    if (outcome == CancelOutcome::TooLate)
+        co_return;
+    m_job->cancelled = true;
+    const AfterCancel after = co_await m_provider->afterCancel(*m_job, m_key);
+    if (after == AfterCancel::Stopped)
+        throw RemoteJobEnded(tooLong);
+}
+
+CreditsPurchase::CreditsPurchase(const PurchaseInput &input, const Patience &patience, Gateway &gateway, const QString &feature)
+    : AnswerPurchase(input, patience)
+    , m_gateway(&gateway)
+    , m_client(gateway.client())
+    , m_feature(feature)
+{
+}
+
+QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
+{
+    const auto settled = qScopeGuard([gateway = m_gateway] {
+        if (gateway)
+            Q_EMIT gateway->peloraCreditsChanged();
+    });
+    CreditsOperation operation;
+    if (m_operation) {
+        operation = co_await m_client.operation(*m_operation);
+    } else {
+        const QJsonObject input = co_await this->input();
+        const PaidWork work{m_input.model(), input, m_id, m_feature};
+        operation = co_await submitOnce(m_gateway, m_client, work);
+        m_operation = operation.id;
+        if (m_gateway)
+            Q_EMIT m_gateway->peloraCreditsChanged(); // its credits are held
+    }
+    const CreditsClient::Seen seen = [this](const CreditsOperation &now) -> QCoro::Task<> {
+        look(now.state == u"queued");
+        co_return;
+    };
+    operation = co_await m_client.wait(operation, std::numeric_limits<int>::max(), {}, seen);
+    const double credits = double(operation.charged) / 1e6;
+    PaidAnswer paid{.dollars = credits * 0.01, .credits = credits};
+    if (operation.result)
+        paid.text = operation.result->output.value_or(QString());
+    co_return paid;
+}
+
+QCoro::Task<QJsonObject> CreditsPurchase::input()
+{
+    QJsonObject input{{"prompt", m_input.message}, {"system_prompt", m_input.system}};
+    if (!m_input.picture.isEmpty()) {
+        if (!m_address) {
+            const QFuture<PreparedReference> preparing =
+                onWorker([file = m_input.picture] { return ProviderHTTP::compact({file}, 8 << 20); });
+            const PreparedReference picture = co_await preparing;
+            m_address = co_await m_client.upload(picture.data, picture.type);
+        }
+        input.insert(u"image_urls", QJsonArray{*m_address});
+    }
+    co_return input;
+}
+
+QCoro::Task<> CreditsPurchase::takeBack()
+{
+    const auto self = shared_from_this();
+    if (!m_operation)
+        co_return;
+    const CreditsOperation operation = co_await m_client.cancel(*m_operation);
+    if (operation.state == u"failed")
+        throw RemoteJobEnded(tooLong);
+}

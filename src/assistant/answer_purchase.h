@@ -1,0 +1,104 @@
+#pragma once
+
+#include "billing/credits_client.h"
+#include "model/remote_job.h"
+
+#include <QPointer>
+
+#include <memory>
+
+class FalProvider;
+class Gateway;
+
+// How long a question may take, in looks at it.
+struct Patience {
+    std::chrono::milliseconds pollEvery{1000};
+    int waiting = 1200; // an account runs only a few requests at a time, and jobs may be ahead
+    int answering = 120;
+};
+
+// What is asked of the language model.
+struct PurchaseInput {
+    QString system; // tells the model what to do
+    QString message;
+    QString picture; // the path of one that goes along, or empty
+    QString languageModel;
+
+    QString model() const { return picture.isEmpty() ? u"openrouter/router"_s : u"openrouter/router/vision"_s; }
+};
+
+struct PaidAnswer {
+    QString text;
+    QString error; // told by the model; what it did is paid for all the same
+    std::optional<double> dollars;
+    std::optional<double> credits;
+};
+
+// One purchase of an answer. It remembers how far it has come, so that another try goes on there. It lives for as long as a try
+// runs, also when nobody waits for it any more.
+class AnswerPurchase : public std::enable_shared_from_this<AnswerPurchase> {
+public:
+    explicit AnswerPurchase(const PurchaseInput &input, const Patience &patience);
+    virtual ~AnswerPurchase();
+
+    // After RemoteJobEnded and SubmissionUnclear only a new purchase can help. After any other failure this one can be tried
+    // again.
+    QCoro::Task<PaidAnswer> answer();
+    virtual QCoro::Task<> takeBack() = 0; // throws RemoteJobEnded if it hadn't begun, and so is free
+    bool waits() const { return m_waits; }
+    std::function<void()> onWaits = [] {};
+
+protected:
+    virtual QCoro::Task<PaidAnswer> attempt() = 0;
+    void look(bool waits); // counts the looks, and throws TooLong
+    struct TooLong { };
+
+    const PurchaseInput m_input;
+    const Patience m_patience;
+    std::optional<QString> m_address; // of the picture, once it is uploaded
+
+private:
+    bool m_waits = false;
+    int m_waited = 0;
+    int m_answering = 0;
+};
+
+// Paid with the user's own key, on the provider's queue.
+class KeyPurchase : public AnswerPurchase {
+public:
+    KeyPurchase(const PurchaseInput &input, const Patience &patience, std::shared_ptr<FalProvider> provider, const QString &key);
+
+    QCoro::Task<> takeBack() override;
+
+protected:
+    QCoro::Task<PaidAnswer> attempt() override;
+
+private:
+    QCoro::Task<QJsonObject> input();
+    QCoro::Task<PaidAnswer> answerOfJob();
+
+    const std::shared_ptr<FalProvider> m_provider;
+    const QString m_key;
+    std::optional<RemoteHandle> m_job;
+};
+
+// Paid with credits, at the gateway.
+class CreditsPurchase : public AnswerPurchase {
+public:
+    // Without a feature the gateway isn't told what it is for.
+    CreditsPurchase(const PurchaseInput &input, const Patience &patience, Gateway &gateway, const QString &feature);
+
+    QCoro::Task<> takeBack() override;
+
+protected:
+    QCoro::Task<PaidAnswer> attempt() override;
+
+private:
+    QCoro::Task<QJsonObject> input();
+
+    const QPointer<Gateway> m_gateway;
+    const CreditsClient m_client;
+    const QString m_feature;
+    const QUuid m_id = QUuid::createUuid(); // by which the gateway knows a repeat
+    std::optional<QString> m_operation;
+};

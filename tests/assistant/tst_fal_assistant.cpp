@@ -1,0 +1,253 @@
+#include "assistant/fal_assistant.h"
+#include "billing/payment.h"
+#include "shell/services.h"
+#include "store/store_test.h"
+#include "support/queue_provider.h"
+#include "support/stand_in_gateway.h"
+#include "support/stand_ins.h"
+
+#include <QImage>
+
+namespace {
+
+using Progress = FalAssistant::Progress;
+using ProviderStep = QueueProvider::Step;
+using GatewayStep = StandInGateway::Step;
+
+// The language model answers what a test has told it to.
+class AssistantTest : public testing::Test {
+protected:
+    AssistantTest()
+    {
+        waited(payment.account().refresh());
+        waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    }
+
+    void payWith(Billing billing) { payment.billing().setPicked(billing); }
+
+    QCoro::Task<std::string> asked()
+    {
+        const FalAssistant::Question sent = question;
+        try {
+            const FalAssistant::Reply reply = co_await assistant.ask(sent);
+            co_return reply.text.toStdString();
+        } catch (const PeloraError &error) {
+            co_return "! " + error.message().toStdString();
+        }
+    }
+    std::string ask() { return waited(asked()); }
+
+    // How often the model has worked, for either payer.
+    qsizetype purchases() const { return provider.jobs().size() + gateway.operations().size(); }
+    const QList<ExtraCharge> &charges() const { return services.store.extraCharges().entries; }
+
+    QString text = u" A red fox at dawn. "_s;
+    QueueProvider::Model model = [this](const QString &, const QJsonObject &) { return QList{ModelOutput::answer(text)}; };
+    WorkspaceFolder folder;
+    QueueProvider provider{model};
+    StandInGateway gateway{model};
+    Services services{folder.filePath(u"settings"_s)};
+    Payment payment{services.shell, standIns(provider.hosts(), gateway.address())};
+    FalAssistant assistant{services.shell, payment};
+    FalAssistant::Question question{.system = u"Rewrite it."_s,
+        .message = u"a fox"_s,
+        .title = u"Improve"_s,
+        .detail = u"What it was about"_s,
+        .projectID = QUuid::createUuid()};
+};
+
+const auto nothing = "! The assistant returned nothing.";
+
+} // namespace
+
+TEST_F(AssistantTest, AnswersAndRecordsWhatItCost)
+{
+    payWith(Billing::ownKey);
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    const QJsonObject sent = provider.jobs().first().input;
+    const QJsonObject expected{{"prompt", "a fox"}, {"system_prompt", "Rewrite it."}, {"model", "google/gemini-3.8-flash"},
+        {"temperature", 0.4}, {"reasoning", true}};
+    EXPECT_EQ(sent, expected);
+    EXPECT_EQ(provider.jobs().first().model, u"openrouter/router");
+    ASSERT_EQ(charges().size(), 1);
+    const ExtraCharge byKey = charges().first();
+    EXPECT_EQ(byKey.title, u"Improve");
+    EXPECT_EQ(byKey.detail, u"What it was about");
+    EXPECT_EQ(byKey.projectID, question.projectID);
+    EXPECT_EQ(byKey.provider, u"fal.ai");
+    EXPECT_EQ(byKey.basis, u"falUsage");
+    EXPECT_EQ(byKey.usd, QueueProvider::price);
+    EXPECT_EQ(byKey.credits, std::nullopt);
+
+    payWith(Billing::credits);
+    gateway.setPrice(u"openrouter/router/vision"_s, QJsonObject{{"credits", 2}});
+    question.picture = folder.filePath(u"fox.png"_s);
+    QImage(8, 8, QImage::Format_RGB32).save(question.picture);
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    const StandInGateway::Operation operation = gateway.operations().first();
+    EXPECT_EQ(operation.model, u"openrouter/router/vision");
+    EXPECT_EQ(operation.feature, u"analyze");
+    EXPECT_EQ(operation.input.keys(), QStringList({"image_urls", "prompt", "system_prompt"}));
+    EXPECT_TRUE(gateway.uploaded(operation.input[u"image_urls"][0].toString()).startsWith("\x89PNG"));
+    ASSERT_EQ(charges().size(), 2);
+    EXPECT_EQ(charges().last().provider, u"Pelora Credits");
+    EXPECT_EQ(charges().last().credits, 2);
+    EXPECT_EQ(charges().last().usd, 0.02);
+}
+
+TEST_F(AssistantTest, SaysWhatAnAnswerHasCost)
+{
+    using Reply = FalAssistant::Reply;
+    EXPECT_EQ((Reply{{}, 0.0005595, {}}).costText(), u"≈ $0.0006"_s);
+    EXPECT_EQ((Reply{{}, 0.01, 1}).costText(), u"1 credit"_s);
+    EXPECT_EQ((Reply{{}, 0.005, 0.5}).costText(), u"0 credits"_s);
+    EXPECT_EQ(Reply().costText(), std::nullopt);
+}
+
+// What can't be used is paid for all the same.
+TEST_F(AssistantTest, RecordsAnswersThatFail)
+{
+    const std::pair<QJsonObject, std::string> replies[] = {
+        {{{"output", " \n"}, {"usage", QJsonObject{{"cost", 0.5}}}}, nothing},
+        {{{"output", "A red"}, {"partial", true}, {"usage", QJsonObject{{"cost", 0.5}}}}, nothing},
+        {{{"output", "A red"}, {"error", "Out of words."}, {"usage", QJsonObject{{"cost", 0.5}}}}, "! Out of words."},
+    };
+    payWith(Billing::ownKey);
+    for (const auto &[reply, told] : replies) {
+        provider.onAnswer([reply](ProviderStep step, HttpAnswer &answer) {
+            if (step == ProviderStep::Result)
+                answer.body = jsonText(reply);
+        });
+        EXPECT_EQ(ask(), told);
+        EXPECT_EQ(charges().last().usd, 0.5);
+    }
+    EXPECT_EQ(charges().size(), 3);
+    EXPECT_EQ(provider.jobs().size(), 3); // each was final, so the next was a new question
+
+    payWith(Billing::credits);
+    text = u"\n"_s;
+    EXPECT_EQ(ask(), nothing);
+    EXPECT_EQ(charges().last().credits, 4);
+}
+
+TEST_F(AssistantTest, PaysOnceForWhoeverAsksMeanwhile)
+{
+    for (const Billing billing : {Billing::ownKey, Billing::credits}) {
+        payWith(billing);
+        const qsizetype before = charges().size();
+        const auto first = asked();
+        EXPECT_TRUE(services.store.isBusy());
+        const auto second = asked();
+        EXPECT_EQ(ask(), " A red fox at dawn. ");
+        EXPECT_TRUE(waitFor([&] { return first.isReady() && second.isReady(); }));
+        EXPECT_EQ(purchases(), before + 1);
+        EXPECT_EQ(charges().size(), before + 1);
+        EXPECT_TRUE(waitFor([&] { return !services.store.isBusy(); }));
+    }
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    EXPECT_EQ(purchases(), 3); // what was answered is a new question
+}
+
+// The network fails at one step until the question has failed, and is there again for the next try.
+TEST_F(AssistantTest, GoesOnWithAQuestionThatWasPaidFor)
+{
+    payWith(Billing::ownKey);
+    for (const ProviderStep lost : {ProviderStep::Status, ProviderStep::Result}) {
+        const qsizetype before = provider.jobs().size();
+        provider.onAnswer([lost](ProviderStep step, HttpAnswer &answer) {
+            if (step == lost)
+                answer = {.status = 503};
+        });
+        EXPECT_TRUE(ask().starts_with("! "));
+        provider.onAnswer({});
+        EXPECT_EQ(ask(), " A red fox at dawn. ");
+        EXPECT_EQ(provider.jobs().size(), before + 1);
+        EXPECT_EQ(charges().size(), before + 1);
+    }
+
+    payWith(Billing::credits);
+    const qsizetype before = charges().size();
+    for (const GatewayStep lost : {GatewayStep::Submit, GatewayStep::Status}) {
+        gateway.onAnswer([lost](GatewayStep step, HttpAnswer &answer) {
+            if (step == lost)
+                answer = {.status = 503};
+        });
+        EXPECT_TRUE(ask().starts_with("! "));
+    }
+    gateway.onAnswer({});
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    EXPECT_EQ(gateway.charges(), 1);
+    EXPECT_EQ(charges().size(), before + 1);
+}
+
+TEST_F(AssistantTest, SaysWhenNobodyKnowsWhetherTheProviderWasAsked)
+{
+    payWith(Billing::ownKey);
+    provider.onAnswer([](ProviderStep step, HttpAnswer &answer) {
+        if (step == ProviderStep::Submit)
+            answer = {.status = 502};
+    });
+    EXPECT_NE(ask().find("may have"), std::string::npos);
+    EXPECT_EQ(provider.jobs().size(), 1);
+}
+
+TEST_F(AssistantTest, WaitsBehindOtherRequestsAndIsTakenBack)
+{
+    assistant.patience.waiting = 20;
+    for (const Billing billing : {Billing::ownKey, Billing::credits}) {
+        payWith(billing);
+        const qsizetype before = purchases();
+        provider.holdInQueue(true);
+        gateway.holdAt(u"queued"_s);
+        const auto first = asked();
+        EXPECT_TRUE(waitFor([&] { return assistant.progress(question.title) == Progress::Waiting; }));
+        EXPECT_EQ(ask(), "! The assistant is taking too long. Try again.");
+        EXPECT_EQ(assistant.progress(question.title), Progress::None);
+        EXPECT_TRUE(waitFor([&] { return first.isReady(); }));
+
+        provider.holdInQueue(false);
+        gateway.holdAt({});
+        EXPECT_EQ(ask(), " A red fox at dawn. ");
+        EXPECT_EQ(purchases(), before + 2); // the first one was free
+    }
+    EXPECT_EQ(charges().size(), 2);
+    EXPECT_EQ(provider.spent(), QueueProvider::price);
+    EXPECT_EQ(gateway.charges(), 1);
+}
+
+TEST_F(AssistantTest, GivesUpOnASlowAnswerAndFetchesItLater)
+{
+    assistant.patience.answering = 5;
+    for (const Billing billing : {Billing::ownKey, Billing::credits}) {
+        payWith(billing);
+        const qsizetype before = purchases();
+        provider.hold(true);
+        gateway.holdAt(u"running"_s);
+        EXPECT_EQ(ask(), "! The assistant is taking too long. Try again.");
+        provider.hold(false);
+        gateway.holdAt({});
+        EXPECT_EQ(ask(), " A red fox at dawn. ");
+        EXPECT_EQ(purchases(), before + 1);
+    }
+}
+
+TEST_F(AssistantTest, GivesNothingUpThatTheProviderKnewAWhileAgo)
+{
+    assistant.patience.answering = 5;
+    payWith(Billing::ownKey);
+    provider.hold(true);
+    EXPECT_TRUE(ask().starts_with("! "));
+    provider.hold(false);
+    provider.finishAll();
+    provider.forgetJobs();
+    EXPECT_TRUE(ask().starts_with("! "));
+    EXPECT_EQ(provider.jobs().size(), 1);
+}
+
+TEST_F(AssistantTest, NamesThePriceOfWhoeverPays)
+{
+    payWith(Billing::credits);
+    EXPECT_EQ(assistant.priceText(2), u"Costs 2 credits.");
+    payWith(Billing::ownKey);
+    EXPECT_EQ(assistant.priceText(2), u"Costs a fraction of a cent, billed to your fal.ai key.");
+}
