@@ -101,6 +101,9 @@ void CancelledJobs::note(const JobRecord &job, std::optional<AfterCancel> state)
     } else if (state == AfterCancel::Finished) {
         job.setRemoteState(RemoteState::paid);
         job.set(&GenerationJob::detail, chargedDetail);
+    } else if (state == AfterCancel::Forgotten) {
+        job.forgetRemote();
+        job.set(&GenerationJob::detail, u"Cancelled here, but the model may have finished the work; then it was charged."_s);
     } else if (credits || state) {
         job.set(&GenerationJob::detail, credits ? heldDetail : runningDetail);
     }

@@ -63,6 +63,14 @@ void JobRecord::setRemoteState(RemoteState state) const
     set(&GenerationJob::remoteStateRaw, rawText(state));
 }
 
+void JobRecord::forgetRemote() const
+{
+    change([](Edit &edit, const GenerationJob *job) {
+        edit.set(job, &GenerationJob::remoteHandleData, std::optional<QByteArray>());
+        edit.set(job, &GenerationJob::remoteStateRaw, rawText(RemoteState::sending));
+    });
+}
+
 void JobRecord::setStatus(QLatin1String status, const QString &detail, const std::optional<QString> &errorMessage) const
 {
     change([&](Edit &edit, const GenerationJob *job) { ::setStatus(edit, job, status, detail, errorMessage); });

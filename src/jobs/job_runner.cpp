@@ -154,6 +154,10 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
         throw;
     } catch (const std::exception &error) {
         const bool ended = dynamic_cast<const RemoteJobEnded *>(&error);
+        if (dynamic_cast<const RemoteJobForgotten *>(&error)) {
+            job.forgetRemote();
+            throw;
+        }
         // The gateway's refusal also holds for whatever was sent under this id before.
         if (ended && (payer == ProviderID::credits || job.remote())) {
             job.setRemoteState(RemoteState::ended);

@@ -42,14 +42,17 @@ static QCoro::Task<HttpReply> askBriefly(FalQueue queue, QUrl address, QString k
     }
 }
 
-// Whether nothing can come of a job that got this refusal. The provider forgets a result after an hour. Before that, a job that
-// it doesn't know may belong to another account, whose key is stored no more.
-static bool isGone(const RemoteHandle &handle, const HttpReply &reply)
+bool FalJob::mayBeForgotten(const RemoteHandle &handle)
 {
     constexpr double hour = 3600;
-    const Refusal refusal = refusalOf(reply);
-    const bool isForgotten = handle.knownAt && Date::now() - *handle.knownAt > hour + knownFor;
-    return refusal == Refusal::Unknown && (handle.cancelled == true || isForgotten);
+    return handle.knownAt && Date::now() - *handle.knownAt > hour + knownFor;
+}
+
+// Whether nothing can come of a job that got this refusal. One that the provider doesn't know, and can't have forgotten yet, may
+// belong to another account, whose key is stored no more.
+static bool isGone(const RemoteHandle &handle, const HttpReply &reply)
+{
+    return refusalOf(reply) == Refusal::Unknown && (handle.cancelled == true || FalJob::mayBeForgotten(handle));
 }
 
 static std::optional<double> billedUnits(const HttpReply &reply)
@@ -140,8 +143,8 @@ QCoro::Task<QList<GeneratedOutput>> FalJob::finish()
         co_await recordCharge(m_handle.result->billedUnits);
         co_return co_await download();
     } catch (const ResultGone &) {
-        failure = std::current_exception();
         isLost = m_handle.finished == true;
+        failure = isLost || !mayBeForgotten(m_handle) ? std::current_exception() : std::make_exception_ptr(RemoteJobForgotten());
     } catch (...) {
         failure = std::current_exception();
     }

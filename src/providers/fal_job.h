@@ -24,6 +24,8 @@ public:
     // Fails with RemoteJobEnded when nothing will come of the job.
     static QCoro::Task<QString> status(FalQueue queue, RemoteHandle handle, QString key, std::stop_token stop);
     static QCoro::Task<QJsonObject> answer(FalQueue queue, RemoteHandle handle, QString key, std::stop_token stop);
+    // The provider forgets a job an hour after its end.
+    static bool mayBeForgotten(const RemoteHandle &handle);
 
 private:
     QCoro::Task<> report(QString message, std::optional<GenerationCost> charge = {});

@@ -125,7 +125,7 @@ QCoro::Task<CancelOutcome> FalProvider::cancelJob(RemoteHandle handle, QString k
 QCoro::Task<AfterCancel> FalProvider::afterCancel(RemoteHandle handle, QString key)
 {
     const AfterCancel first = co_await lookAfterCancel(handle, key);
-    if (first != AfterCancel::Stopped)
+    if (first == AfterCancel::Running || first == AfterCancel::Finished)
         co_return first;
     co_await pause(m_queue.pollEvery);
     co_return co_await lookAfterCancel(handle, key);
@@ -141,6 +141,8 @@ QCoro::Task<AfterCancel> FalProvider::lookAfterCancel(RemoteHandle handle, QStri
         const HttpReply reply = co_await ProviderHTTP::sendPatiently(m_queue.session.http, request, m_queue.pollEvery);
         const Refusal refusal = refusalOf(reply);
         const bool noResult = address == handle.resultURL && reply.status == 400;
+        if (refusal == Refusal::Unknown && (handle.cancelled != true || FalJob::mayBeForgotten(handle)))
+            co_return AfterCancel::Forgotten;
         if (!reply.ok() && (refusal == Refusal::Final || refusal == Refusal::Unknown || noResult))
             co_return AfterCancel::Stopped;
         const QJsonObject told = ProviderHTTP::objectOf(reply, m_queue.session);

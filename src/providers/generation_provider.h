@@ -40,8 +40,9 @@ enum class CancelOutcome {
 // What a remote job does after its cancel was accepted.
 enum class AfterCancel {
     Running,
-    Finished, // all the same: it is paid, and its result can be fetched
-    Stopped   // it will deliver nothing
+    Finished,  // all the same: it is paid, and its result can be fetched
+    Stopped,   // it will deliver nothing
+    Forgotten, // nobody knows any more whether it has finished
 };
 
 // Somebody who runs requests. It keeps no state between runs, and outlives them: stop them first.
@@ -79,7 +80,7 @@ public:
     using PeloraError::PeloraError;
 };
 
-// The provider doesn't know the job any more. Unless the job was seen to finish, nobody knows whether it was paid for.
+// The provider doesn't know the job any more.
 class ResultGone : public RemoteJobEnded {
 public:
     ResultGone()
@@ -87,6 +88,9 @@ public:
     {
     }
 };
+
+// It was forgotten before anybody saw its end, so it may have been paid for.
+class RemoteJobForgotten : public ResultGone { };
 
 // The back end of old requests. It only explains itself.
 class RetiredProvider : public GenerationProvider {

@@ -31,6 +31,15 @@ struct Studio {
         runUntil([this] { return !store.isBusy(); });
         waited(store.metadataWritten());
     }
+    // As if the provider had last known the job two hours earlier.
+    void passTwoHours(const QUuid &jobID)
+    {
+        const JobRecord job{store.library(), jobID};
+        if (std::optional<RemoteHandle> remote = job.remote(); remote && remote->knownAt) {
+            remote->knownAt = *remote->knownAt + -2. * 3600;
+            job.set(&GenerationJob::remoteHandleData, std::optional(encodeJson(*remote)));
+        }
+    }
     // Has the job retried whose retry may buy the same again. False when that wasn't asked.
     bool agree()
     {

@@ -543,6 +543,35 @@ TEST_F(Generations, ThatACancelHasStoppedAreBoughtAnewByRetry)
     EXPECT_EQ(provider.spent(), QueueProvider::price);
 }
 
+TEST_F(Generations, WhoseEndNobodySawBeforeTheProviderForgotItAreBoughtAgainOnlyIfTheUserAgrees)
+{
+    queue.cancelled().cancelWatchSeconds = 1e6;
+    provider.ignoreCancels(true);
+    for (const bool cancelled : {false, true}) {
+        provider.hold(true);
+        const QUuid id = enqueue();
+        runUntilItSays(id, "Generating…");
+        if (cancelled) {
+            cancel(id);
+        } else {
+            provider.onAnswer([](Step, HttpAnswer &answer) { answer = {.status = 503}; });
+            studio.runUntilIdle();
+            provider.onAnswer({});
+        }
+        provider.hold(false);
+        provider.finishAll();
+        provider.forgetJobs();
+        studio.passTwoHours(id);
+        if (!cancelled) {
+            retry(id);
+            EXPECT_EQ(job(id).errorMessage, "fal.ai no longer has this result.");
+        }
+        retryAndAgree(id);
+        EXPECT_EQ(made(id).size(), 1);
+    }
+    EXPECT_EQ(provider.jobs().size(), 4);
+}
+
 TEST_F(Generations, ThatCreditsPaidDespiteACancelComeIntoTheTrash)
 {
     const QUuid id = cancelWhileRunning();

@@ -136,14 +136,18 @@ bool comeBackLate(int step)
     world.queue.finishAll();
     world.queue.forgetJobs();
     const int bought = world.bought();
-    const QJsonObject second = world.live(false);
+    const QJsonObject second = world.live(false, {"late"});
     SCOPED_TRACE(testing::Message() << "step " << step << ": " << jsonText(second).constData());
     const QJsonObject found = second["found"].toObject(), left = second["left"].toObject();
     const bool warned = found["error"].toString().contains("may charge you for it");
     EXPECT_EQ(world.bought(), warned ? bought + 1 : 1);
     const bool isNew = bought == 0 || warned, isKnown = found["known"].toBool() || found["kept"].toInt() > 0;
-    EXPECT_EQ(left["status"], isNew || isKnown || found["status"] == "completed" ? "completed" : "failed");
+    const bool isDone = isNew || isKnown || found["status"] == "completed";
+    EXPECT_EQ(left["status"], isDone ? "completed" : "failed");
     EXPECT_FALSE(left["free"].toBool());
+    if (!isDone) {
+        EXPECT_TRUE(world.live(false)["asked"].toBool()) << "it was bought again without a question";
+    }
     return struck;
 }
 

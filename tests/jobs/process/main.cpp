@@ -1,9 +1,9 @@
 // One life of the application, for tests that end it at every step of a job. It queues a job, or retries the one that it finds,
 // and prints how things stand when all is quiet:
 //
-//   pelora-job FOLDER QUEUE API GATEWAY credits|ownKey [kill|fill|cancel|unplug STEP]
+//   pelora-job FOLDER QUEUE API GATEWAY credits|ownKey [kill|fill|cancel|unplug STEP | late]
 //
-// With "unplug", also without a step that is reached, the workspace is on a disk of its own.
+// With "unplug", also without a step that is reached, the workspace is on a disk of its own. "late" is two hours after the last.
 
 #include "../studio.h"
 #include "jobs/job_charge.h"
@@ -102,8 +102,10 @@ int main(int argc, char **argv)
     if (!store.tables().jobs.rows().isEmpty()) {
         jobID = store.tables().jobs.rows().first()->id;
         report.insert(u"found", stateOf(studio, jobID));
+        if (fault == u"late")
+            studio.passTwoHours(jobID);
         waited(queue.retry(jobID));
-        studio.agree();
+        report.insert(u"asked", studio.agree());
     } else {
         stepsLeft = fault.isEmpty() ? -1 : arguments[7].toInt();
         killing = fault == u"kill";
