@@ -36,12 +36,6 @@ static QByteArray grainyPicture()
     return file.data();
 }
 
-static void runUntil(const std::function<bool()> &holds)
-{
-    while (!holds())
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
 static void completedToTile(const QString &folder, const QString &workspace, int rounds)
 {
     const ModelOutput picture{grainyPicture(), "image/png"};

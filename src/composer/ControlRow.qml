@@ -1,6 +1,7 @@
 import QtQuick
 import Pelora.Ui
 import Pelora.Billing
+import Pelora.Picker
 import Pelora.Composer
 
 // The controls below the prompt, in the widest form that fits.
@@ -46,7 +47,7 @@ Item {
         onWidthChanged: changes.start()
 
         ReferenceButton { composer: row.composer }
-        ModelButton { composer: row.composer }
+        ModelButton { models: row.composer.models }
         PayWithMenu {
             implicitHeight: 28
             font.pixelSize: 11

@@ -12,6 +12,8 @@ Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs 
     connect(&shell.bus, &AppBus::peloraWritePrompt, &m_state, &ComposerState::focus);
     connect(&shell.bus, &AppBus::reuseAsked, this, [this](const QUuid &assetID) { m_reusedSettings.reuse(assetID); });
     connect(&shell.bus, &AppBus::attachAsked, &m_attachments, &ReferenceAttachments::attachSaved);
+    connect(&m_state, &ComposerState::requestChanged, this,
+        [this] { m_models.picker()->setHasReferences(!m_state.request().referenceIDs.isEmpty()); });
     m_prompt.offerSaved([this] { return m_attachments.referenceSuggestions(); },
         [this](const QUuid &referenceID) { return m_attachments.attachMentioned(referenceID); });
     // The line above the prompt is where work tells what it has to say.

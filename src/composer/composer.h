@@ -7,10 +7,6 @@
 #include "composer/composer_state.h"
 #include "composer/intent_preview.h"
 #include "composer/item_references.h"
-#include "composer/model_browser_view_model.h"
-#include "composer/model_button_view_model.h"
-#include "composer/model_picker_pricing.h"
-#include "composer/model_picker_view_model.h"
 #include "composer/notices_view_model.h"
 #include "composer/project_chip_view_model.h"
 #include "composer/prompt_view_model.h"
@@ -20,6 +16,7 @@
 #include "composer/submit_view_model.h"
 #include "composer/work_from_item.h"
 #include "gallery/gallery.h"
+#include "picker/model_controls.h"
 #include "shell/part.h"
 #include "shell/shell.h"
 
@@ -50,14 +47,11 @@ private:
     IntentPreview m_preview{m_state};
     ComposerCosts m_costs{m_state, m_preview, m_payment};
     OutputSettings m_outputSettings{m_state, m_payment};
-    ModelPickerPricing m_modelPrices{m_shell.catalog, m_payment};
     ReferenceAttachments m_attachments{m_shell, m_state};
     ReusedSettings m_reusedSettings{m_shell, m_state};
     WorkFromItem m_workFromItem{m_shell, m_state, m_payment};
     PART(ComposerBarViewModel, bar, m_state)
-    PART(ModelPickerViewModel, modelPicker, m_shell.catalog, m_state, m_payment, m_modelPrices)
-    PART(ModelButtonViewModel, modelButton, m_state, m_payment, m_modelPrices, m_modelPicker)
-    PART(ModelBrowserViewModel, modelBrowser, m_shell.catalog, m_payment)
+    PART(ModelControls, models, m_shell.catalog, m_state.models(), m_payment)
     PART(ProjectChipViewModel, projectChip, m_state, m_shell.store)
     PART(PromptViewModel, prompt, m_shell, m_state)
     PART(SubmitViewModel, submit, m_shell, m_payment, m_jobs, m_state, m_preview, m_costs)

@@ -10,7 +10,7 @@ ComposerCosts::ComposerCosts(const ComposerState &state, const IntentPreview &pr
     , m_payment(payment)
 {
     connect(&state, &ComposerState::requestChanged, this, &ComposerCosts::change);
-    connect(&state, &ComposerState::modelsChanged, this, &ComposerCosts::change);
+    connect(&state.models(), &ChosenModels::changed, this, &ComposerCosts::change);
     connect(&state, &ComposerState::modeChanged, this, &ComposerCosts::change);
     connect(&state, &ComposerState::textChanged, this, [this] {
         const bool hasPrompt = !std::ranges::all_of(m_state.text(), [](QChar each) { return each.isSpace(); });
@@ -41,7 +41,7 @@ void ComposerCosts::tell()
 void ComposerCosts::askForPrices()
 {
     QStringList ids;
-    for (const ComparisonModel &chosen : m_state.availableModels())
+    for (const ComparisonModel &chosen : m_state.models().availableModels())
         ids.append(chosen.model.id);
     m_payment.spending().askForPrices(ids);
 }
@@ -61,7 +61,7 @@ const ComposerCosts::Figures &ComposerCosts::figures() const
 
 ComposerCosts::Figures ComposerCosts::workOut() const
 {
-    const QList<FalModel> models = m_state.catalogModels();
+    const QList<FalModel> models = m_state.models().catalogModels();
     GenerationRequest request = m_state.request();
     request.count = count();
     QList<GenerationRequest> requests; // each model gets a length that it offers, just as when the request is sent

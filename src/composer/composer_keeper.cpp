@@ -19,8 +19,9 @@ ComposerKeeper::ComposerKeeper(const Shell &shell, ComposerState &state)
             m_pause.start();
     };
     for (const auto changed : {&ComposerState::textChanged, &ComposerState::improvementsChanged, &ComposerState::requestChanged,
-             &ComposerState::modelsChanged, &ComposerState::projectChanged, &ComposerState::seedChanged})
+             &ComposerState::projectChanged, &ComposerState::seedChanged})
         connect(&state, changed, this, follow);
+    connect(&state.models(), &ChosenModels::changed, this, follow);
 
     connect(&shell.store, &LibraryStore::openingChanged, this, &ComposerKeeper::keep);
     shell.unfinishedPrompt.beforeLeaving = [this] { keep(); };

@@ -3,14 +3,8 @@
 #include "base/error.h"
 #include "base/json.h"
 #include "model/built_in_models.h"
-#include "model/image_format.h"
-#include "model/video_length.h"
-#include "providers/comparison_models.h"
 
-#include <QRegularExpression>
 #include <QTimer>
-
-#include <algorithm>
 
 static GenerationRequest firstRequest()
 {
@@ -20,24 +14,17 @@ static GenerationRequest firstRequest()
     return request;
 }
 
-QString ComposerState::defaultModel()
-{
-    return ComparisonModel{ProviderID::fal, builtIn().nanoBanana2.option()}.id();
-}
-
 ComposerState::ComposerState(const FalCatalog &catalog)
-    : m_catalog(catalog)
+    : m_models(catalog)
     , m_request(firstRequest())
-    , m_models(allComparisonModels(catalog))
 {
-    connect(&catalog, &FalCatalog::changed, this, &ComposerState::followCatalog);
-}
-
-void ComposerState::followCatalog()
-{
-    m_models = allComparisonModels(m_catalog);
-    pruneModels();
-    Q_EMIT modelsChanged();
+    connect(&m_models, &ChosenModels::chose, this, &ComposerState::fitOutputSettings);
+    connect(&m_models, &ChosenModels::changed, this, [this] {
+        edit([&](GenerationRequest &request) {
+            request.provider = m_models.first().provider;
+            request.model = m_models.first().model.id;
+        });
+    });
 }
 
 void ComposerState::setMode(ComposerMode mode)
@@ -119,105 +106,12 @@ void ComposerState::setSeedText(const QString &text)
         Q_EMIT seedChanged();
 }
 
-QList<ComparisonModel> ComposerState::availableModels() const
-{
-    QList<ComparisonModel> chosen;
-    for (const ComparisonModel &model : m_models) {
-        if (m_selectedModels.contains(model.id()))
-            chosen.append(model);
-    }
-    return chosen;
-}
-
-QList<FalModel> ComposerState::catalogModels() const
-{
-    QList<FalModel> models;
-    for (const ComparisonModel &chosen : availableModels()) {
-        if (const auto model = m_catalog.model(chosen.model.id))
-            models.append(*model);
-    }
-    return models;
-}
-
-bool ComposerState::takesReferences() const
-{
-    QList<ComparisonModel> asked = m_models;
-    asked.removeIf([this, several = m_selectedModels.size() > 1](const ComparisonModel &each) {
-        return several ? !m_selectedModels.contains(each.id()) : each.model.id != m_request.model;
-    });
-    return !asked.isEmpty()
-        && std::ranges::all_of(asked, [](const ComparisonModel &each) { return each.model.supportsReferences; });
-}
-
-// The request always names a chosen model, if there is one.
-void ComposerState::setSelectedModels(const QSet<QString> &keys, bool fit)
-{
-    const bool changed = std::exchange(m_selectedModels, keys) != keys;
-    const QList<ComparisonModel> chosen = availableModels();
-    GenerationRequest request = m_request;
-    if (!chosen.isEmpty()) {
-        request.provider = chosen.first().provider;
-        request.model = chosen.first().model.id;
-    }
-    setRequest(fit ? fitted(request) : request);
-    if (changed)
-        Q_EMIT modelsChanged();
-}
-
-void ComposerState::selectModel(const ComparisonModel &model, bool selected)
-{
-    QSet<QString> keys = m_selectedModels;
-    if (selected)
-        keys.insert(model.id());
-    else
-        keys.remove(model.id());
-    setSelectedModels(keys);
-}
-
-void ComposerState::chooseOnly(const ComparisonModel &model)
-{
-    setSelectedModels({model.id()});
-}
-
-void ComposerState::pruneModels()
-{
-    setSelectedModels(known(m_selectedModels), false);
-}
-
-// The keys of models that the catalog has. A choice of which nothing is left becomes the default model.
-QSet<QString> ComposerState::known(const QSet<QString> &keys) const
-{
-    QSet<QString> kept;
-    for (const ComparisonModel &model : m_models) {
-        if (keys.contains(model.id()))
-            kept.insert(model.id());
-    }
-    return kept.isEmpty() && !keys.isEmpty() ? QSet{defaultModel()} : kept;
-}
-
-bool ComposerState::useModel(bool forVideo)
-{
-    const MediaType wanted = forVideo ? MediaType::video : MediaType::image;
-    const auto qualifies = [&](const ComparisonModel &each) {
-        const ModelOption &model = each.model;
-        return model.supportsReferences && model.mediaType == wanted && (forVideo || model.needsPrompt);
-    };
-    const QList<ComparisonModel> chosen = availableModels();
-    if (m_selectedModels.size() == 1 && !chosen.isEmpty() && qualifies(chosen.first()))
-        return true;
-    const auto model = std::ranges::find_if(m_models, qualifies);
-    if (model == m_models.end())
-        return false;
-    chooseOnly(ComparisonModel(*model));
-    return true;
-}
-
 void ComposerState::reset()
 {
     m_markupAssetID.reset();
     setText({});
     setRequest(firstRequest());
-    setSelectedModels({defaultModel()});
+    m_models.choose({});
     setSeedText({});
     dismissMessage();
 }
@@ -225,105 +119,43 @@ void ComposerState::reset()
 bool ComposerState::isUntouched() const
 {
     const GenerationRequest first = firstRequest();
-    return m_text.trimmed().isEmpty() && m_request.referenceIDs.isEmpty() && m_selectedModels == QSet{defaultModel()}
-    && m_request.size == first.size && m_request.count == first.count
-        && m_request.options.value_or(QMap<QString, QString>()).isEmpty() && m_seedText.isEmpty() && !m_request.markup;
+    return m_text.trimmed().isEmpty() && m_request.referenceIDs.isEmpty()
+        && m_models.selectedModels() == QSet{ChosenModels::defaultModel()} && m_request.size == first.size
+        && m_request.count == first.count && m_request.options.value_or(QMap<QString, QString>()).isEmpty()
+        && m_seedText.isEmpty() && !m_request.markup;
 }
 
 void ComposerState::fitOutputSettings()
 {
-    setRequest(fitted(m_request));
+    setRequest(m_models.fitted(m_request));
 }
 
-template<class Keep>
-static void keepOnly(std::optional<QMap<QString, QString>> &map, Keep keep)
-{
-    if (!map)
-        return;
-    map->removeIf([&](const auto &entry) { return !keep(entry.key(), entry.value()); });
-    if (map->isEmpty())
-        map.reset();
-}
-
-GenerationRequest ComposerState::fitted(GenerationRequest request) const
-{
-    const QList<ComparisonModel> chosen = availableModels();
-    if (chosen.isEmpty())
-        return request;
-    for (const ComparisonModel &each : chosen)
-        request.count = std::min(request.count, each.model.maxCount);
-    request.count = std::max<qint64>(request.count, 1);
-
-    const QList<FalModel> models = catalogModels();
-    const QList<FalModel::Setting> settings = FalModel::sharedSettings(models);
-    keepOnly(request.options, [&](const QString &field, const QString &) {
-        return std::ranges::any_of(settings, [&](const FalModel::Setting &setting) { return setting.field == field; });
-    });
-
-    const QList<VideoLength::Choice> lengths = VideoLength::plan(request, models, false);
-    keepOnly(request.lengthByModel, [&](const QString &model, const QString &length) {
-        return chosen.size() > 1 && std::ranges::any_of(lengths, [&](const VideoLength::Choice &choice) {
-            return choice.id == model && choice.values.contains(length);
-        });
-    });
-
-    const auto suits = [&](const ImageFormat &format) {
-        return std::ranges::all_of(
-            chosen, [&](const ComparisonModel &each) { return !each.model.ratios || each.model.ratios->contains(format.ratio); });
-    };
-    const ImageFormat *format = ImageFormat::find(request.size);
-    if (!format || suits(*format))
-        return request;
-    const auto other = std::ranges::find_if(ImageFormat::all(), suits);
-    if (other != ImageFormat::all().end())
-        request.size = other->size;
-    return request;
-}
-
-// Two names are the same if their keys are.
-static QString nameKey(const ReferenceBinding &reference)
-{
-    return ReferenceBinding::handle(reference.label).toLower();
-}
-
-// Returns the first of "Reference1", "Reference2" … that isn't taken, and takes it.
-static QString freeName(QSet<QString> &taken)
-{
-    for (int number = 1;; ++number) {
-        const QString name = u"Reference%1"_s.arg(number);
-        if (!taken.contains(name.toLower())) {
-            taken.insert(name.toLower());
-            return name;
-        }
-    }
-}
-
-// Marks belong to the first reference. While the prompt has text, an image that has left keeps its name: the text may still
-// mention it, and the image may come back.
 void ComposerState::nameReferences()
 {
     GenerationRequest &request = m_request;
     const QList<QUuid> &ids = request.referenceIDs;
     if (request.markup && (ids.isEmpty() ? std::nullopt : std::optional(ids.first())) != m_markupAssetID) {
-        request.markup.reset();
+        request.markup.reset(); // marks belong to the first reference
         m_markupAssetID.reset();
     }
-    QList<ReferenceBinding> bindings = request.referenceBindings.value_or(QList<ReferenceBinding>());
-    if (m_text.trimmed().isEmpty())
-        bindings.removeIf([&](const ReferenceBinding &binding) { return !ids.contains(binding.assetID); });
-    QSet<QString> taken;
-    QSet<QUuid> named;
-    for (const ReferenceBinding &binding : std::as_const(bindings)) {
-        taken.insert(nameKey(binding));
-        named.insert(binding.assetID);
-    }
-    for (const QUuid &id : ids) {
-        if (!named.contains(id))
-            bindings.append({.assetID = id, .label = freeName(taken)});
-        named.insert(id);
-    }
-    if (bindings != request.referenceBindings.value_or(QList<ReferenceBinding>()))
-        request.referenceBindings = bindings;
+    ReferenceNames names = referenceNames();
+    names.complete(ids);
+    if (names != referenceNames())
+        request.referenceBindings = names.bindings;
+}
+
+ReferenceNames ComposerState::referenceNames() const
+{
+    return {m_text, m_request.referenceBindings.value_or(QList<ReferenceBinding>())};
+}
+
+void ComposerState::setReferenceNames(const ReferenceNames &names)
+{
+    if (names == referenceNames())
+        return;
+    edit([&](GenerationRequest &request) { request.referenceBindings = names.bindings; });
+    if (names.text != m_text)
+        setText(names.text);
 }
 
 void ComposerState::synchronizeReferenceNames()
@@ -336,53 +168,22 @@ void ComposerState::synchronizeReferenceNames()
 
 void ComposerState::resetReferenceNamesForNewPrompt()
 {
-    static const QRegularExpression unnamed(u"\\AReference[0-9]+\\z"_s);
-    QList<ReferenceBinding> references = m_request.orderedReferences();
-    QSet<QString> taken;
-    for (const ReferenceBinding &reference : std::as_const(references)) {
-        if (!unnamed.match(reference.label).hasMatch())
-            taken.insert(nameKey(reference));
-    }
-    // A new name may be the old one of another image, so all mentions first get a name that no image has.
-    QString text = m_text;
-    QList<std::pair<QString, QString>> renamed;
-    for (ReferenceBinding &reference : references) {
-        if (!unnamed.match(reference.label).hasMatch())
-            continue;
-        const QString before = std::exchange(reference.label, freeName(taken));
-        if (before == reference.label)
-            continue;
-        const QString between = u"PeloraRef"_s + QUuid::createUuid().toString(QUuid::Id128);
-        text = ReferenceMentions::replace(text, before, u'@' + between);
-        renamed.append({between, reference.label});
-    }
-    for (const auto &[between, label] : std::as_const(renamed))
-        text = ReferenceMentions::replace(text, between, u'@' + label);
-    edit([&](GenerationRequest &request) { request.referenceBindings = references; });
-    if (text != m_text)
-        setText(text);
+    ReferenceNames names{m_text, m_request.orderedReferences()};
+    names.countAnew();
+    setReferenceNames(names);
 }
 
 void ComposerState::renameReference(const QUuid &assetID, const QString &label, const std::optional<QString> &role)
 {
     synchronizeReferenceNames();
-    QList<ReferenceBinding> bindings = m_request.referenceBindings.value_or(QList<ReferenceBinding>());
-    const auto reference = std::ranges::find(bindings, assetID, &ReferenceBinding::assetID);
-    if (reference == bindings.end())
-        return;
-    const QString before = ReferenceBinding::handle(reference->label);
-    reference->label = label.trimmed();
-    reference->role = role;
-    const QString after = ReferenceBinding::handle(reference->label);
-    ReferenceMentions::resolve({}, bindings);
-    edit([&](GenerationRequest &request) { request.referenceBindings = bindings; });
-    if (after != before)
-        setText(ReferenceMentions::replace(m_text, before, u'@' + after));
+    ReferenceNames names = referenceNames();
+    names.rename(assetID, label, role);
+    setReferenceNames(names);
 }
 
 SavedComposer ComposerState::saved() const
 {
-    QStringList models(m_selectedModels.begin(), m_selectedModels.end());
+    QStringList models = m_models.selectedModels().values();
     models.sort();
     return {m_text, encodeJson(m_request), models, m_projectID, m_seedText, m_improvements, m_markupAssetID};
 }
@@ -418,8 +219,7 @@ bool ComposerState::restore(const SavedComposer &form, const std::function<bool(
     setSeedText(form.seedText);
     if (form.projectID && project(*form.projectID))
         setProjectID(form.projectID);
-    QSet<QString> keys(form.selectedModels.begin(), form.selectedModels.end());
-    setSelectedModels(keys.isEmpty() ? QSet{defaultModel()} : known(keys));
+    m_models.choose({form.selectedModels.begin(), form.selectedModels.end()});
     if (!form.text.isEmpty())
         setImprovements(form.improvements);
     return true;

@@ -1,15 +1,13 @@
 #pragma once
 
-#include "model/comparison_model.h"
+#include "composer/reference_names.h"
 #include "model/saved_composer.h"
+#include "picker/chosen_models.h"
 
 #include <QObject>
-#include <QSet>
 
 #include <chrono>
 #include <functional>
-
-class FalCatalog;
 
 enum class ComposerMode { generation, command };
 template<>
@@ -22,6 +20,9 @@ class ComposerState : public QObject {
 
 public:
     explicit ComposerState(const FalCatalog &catalog);
+
+    ChosenModels &models() { return m_models; }
+    const ChosenModels &models() const { return m_models; }
 
     ComposerMode mode() const { return m_mode; }
     void setMode(ComposerMode mode);
@@ -60,19 +61,6 @@ public:
     const QString &seedText() const { return m_seedText; } // as typed; read when the request is sent
     void setSeedText(const QString &text);
 
-    // The models that can be chosen, in the catalog's order, and the keys of those that are. What is called the first chosen
-    // model is the first in that order. A chosen model may have left the catalog.
-    const QList<ComparisonModel> &models() const { return m_models; }
-    const QSet<QString> &selectedModels() const { return m_selectedModels; }
-    QList<ComparisonModel> availableModels() const; // the chosen models that the catalog has
-    QList<FalModel> catalogModels() const;          // the same, as the catalog knows them
-    bool takesReferences() const;                   // the next request can be sent with images
-    void selectModel(const ComparisonModel &model, bool selected);
-    void chooseOnly(const ComparisonModel &model);
-    // Chooses a model that makes a clip, or a picture, from an image, unless the chosen one does. False when there is none.
-    bool useModel(bool forVideo);
-    static QString defaultModel();
-
     // The start of a new prompt; project and mode stay.
     void reset();
     bool isUntouched() const;
@@ -105,7 +93,6 @@ Q_SIGNALS:
     void modeChanged();
     void requestChanged();
     void importingReferencesChanged();
-    void modelsChanged(); // which models are chosen, or can be
     void projectChanged();
     void seedChanged();
     void improvementsChanged();
@@ -113,15 +100,12 @@ Q_SIGNALS:
     void focusAsked();
 
 private:
-    void followCatalog();
-    void pruneModels();
-    QSet<QString> known(const QSet<QString> &keys) const;
-    void setSelectedModels(const QSet<QString> &keys, bool fit = true);
-    GenerationRequest fitted(GenerationRequest request) const;
     void storeText(const QString &text);
     void nameReferences();
+    ReferenceNames referenceNames() const;
+    void setReferenceNames(const ReferenceNames &names);
 
-    const FalCatalog &m_catalog;
+    ChosenModels m_models;
     ComposerMode m_mode = ComposerMode::generation;
     QString m_text;
     QList<PromptImprovement> m_improvements;
@@ -130,8 +114,6 @@ private:
     std::optional<QUuid> m_markupAssetID;
     std::optional<QUuid> m_projectID;
     QString m_seedText;
-    QList<ComparisonModel> m_models;
-    QSet<QString> m_selectedModels{defaultModel()};
     std::optional<QString> m_message;
     bool m_isError = false;
 };

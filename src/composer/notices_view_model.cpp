@@ -106,7 +106,7 @@ std::optional<ComposerNotice> NoticesViewModel::shape() const
 
 std::optional<ComposerNotice> NoticesViewModel::references() const
 {
-    if (m_state.request().referenceIDs.isEmpty() || m_state.takesReferences())
+    if (m_state.request().referenceIDs.isEmpty() || m_state.models().takeReferences())
         return std::nullopt;
     return ComposerNotice{
         .text = u"References require models that accept images. Deselect text-only models in the model picker."_s,
@@ -150,7 +150,7 @@ std::optional<ComposerNotice> NoticesViewModel::interpretation() const
     QString text = u"Interpreted: "_s + counted(m_costs.count(), u"image"_s);
     if (generation->usesSelection)
         text += u" using selected images"_s;
-    if (m_state.selectedModels().size() > 1)
+    if (m_state.models().selectedModels().size() > 1)
         text += u" per model"_s;
     return ComposerNotice{.text = text};
 }

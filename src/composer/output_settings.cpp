@@ -11,7 +11,7 @@ OutputSettings::OutputSettings(ComposerState &state, Payment &payment)
 
 QList<OutputSettings::Offer> OutputSettings::offers() const
 {
-    const QList<FalModel> models = m_state.catalogModels();
+    const QList<FalModel> models = m_state.models().catalogModels();
     const QMap<QString, QString> chosen = m_state.request().options.value_or(QMap<QString, QString>());
     QList<Offer> offers;
     for (const FalModel::Setting &setting : FalModel::sharedSettings(models)) {
@@ -39,14 +39,14 @@ void OutputSettings::set(const QString &field, const QString &value) const
 
 QList<VideoLength::Choice> OutputSettings::lengths() const
 {
-    if (m_state.selectedModels().size() < 2)
+    if (m_state.models().selectedModels().size() < 2)
         return {};
-    return VideoLength::plan(m_state.request(), m_state.catalogModels(), m_billing.creditsChosen());
+    return VideoLength::plan(m_state.request(), m_state.models().catalogModels(), m_billing.creditsChosen());
 }
 
 bool OutputSettings::allow(const ImageFormat &format) const
 {
-    return std::ranges::all_of(m_state.availableModels(),
+    return std::ranges::all_of(m_state.models().availableModels(),
         [&](const ComparisonModel &each) { return !each.model.ratios || each.model.ratios->contains(format.ratio); });
 }
 

@@ -59,14 +59,14 @@ static std::optional<qint64> seedFrom(const QString &text)
 GenerationOrder PeloraCommandRouter::order(const GenerateMedia &instruction) const
 {
     GenerationOrder order{.request = m_composer.request(),
-        .models = m_composer.availableModels(),
+        .models = m_composer.models().availableModels(),
         .projectID = m_composer.projectID(),
         .text = m_composer.text(),
         .payer = m_payment.billing().current(),
         .library = m_shell.store.library()};
     if (order.projectID && !m_shell.store.tables().projects.record(*order.projectID))
         throw PeloraError(u"Destination project is unavailable."_s);
-    if (order.models.isEmpty() || order.models.size() != m_composer.selectedModels().size())
+    if (order.models.isEmpty() || order.models.size() != m_composer.models().selectedModels().size())
         throw PeloraError(u"Select at least one available model."_s);
 
     GenerationRequest &request = order.request;

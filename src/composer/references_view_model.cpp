@@ -11,7 +11,7 @@ ReferencesViewModel::ReferencesViewModel(
     , m_items(items)
 {
     connect(&state, &ComposerState::importingReferencesChanged, this, &ReferencesViewModel::importingChanged);
-    connect(&state, &ComposerState::modelsChanged, this, &ReferencesViewModel::requestChanged);
+    connect(&state.models(), &ChosenModels::changed, this, &ReferencesViewModel::requestChanged);
     connect(&state, &ComposerState::projectChanged, this, &ReferencesViewModel::followSource);
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::projects)
@@ -35,9 +35,9 @@ QString ReferencesViewModel::attachedCount() const
 
 QString ReferencesViewModel::warning() const
 {
-    if (m_state.takesReferences())
+    if (m_state.models().takeReferences())
         return {};
-    return m_state.selectedModels().size() < 2 || m_state.availableModels().size() < 2
+    return m_state.models().selectedModels().size() < 2 || m_state.models().availableModels().size() < 2
         ? u"The chosen model takes text only."_s
         : u"One or more of the chosen models take text only."_s;
 }

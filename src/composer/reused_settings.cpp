@@ -49,8 +49,9 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
         return m_state.report(u"Prompt loaded. This image was made with an OpenAI key, which Pelora no longer uses; "
                               "choose a model to generate with it."_s,
             false);
-    const auto model = std::ranges::find(m_state.models(), made.model, [](const ComparisonModel &each) { return each.model.id; });
-    if (model == m_state.models().end())
+    const auto model =
+        std::ranges::find(m_state.models().allModels(), made.model, [](const ComparisonModel &each) { return each.model.id; });
+    if (model == m_state.models().allModels().end())
         return m_state.report(
             u"Prompt loaded. %1 is no longer in your model list; add it again from the model picker to reuse its "
             "settings."_s.arg(made.model),
@@ -72,7 +73,7 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
     m_state.setRequest(request);
     if (!request.referenceIDs.isEmpty())
         m_state.setMarkup(marks, request.referenceIDs.first());
-    m_state.chooseOnly(ComparisonModel(*model));
+    m_state.models().chooseOnly(ComparisonModel(*model));
     m_state.setSeedText(request.seed ? QString::number(*request.seed) : QString());
     const QString message = gone == 0 ? u"Settings loaded from %1."_s.arg(source)
         : gone == 1                   ? u"Settings loaded. 1 reference is no longer available and was left out."_s

@@ -68,7 +68,7 @@ static bool followsImage(const FalModel &model)
 SettingChip SettingsViewModel::findShape() const
 {
     const GenerationRequest &request = m_state.request();
-    const QList<FalModel> models = m_state.catalogModels();
+    const QList<FalModel> models = m_state.models().catalogModels();
     const bool hasImage = !request.referenceIDs.isEmpty();
     const auto chooses = [](const FalModel &model) { return model.sizing.kind == FalModel::Sizing::Kind::none; };
     SettingChip chip{.symbol = u"aspectratio"_s, .title = u"Aspect ratio"_s};
@@ -118,16 +118,16 @@ SettingChip SettingsViewModel::findShape() const
 // Clips are made one at a time.
 bool SettingsViewModel::offersCount() const
 {
-    return std::ranges::all_of(m_state.availableModels(),
+    return std::ranges::all_of(m_state.models().availableModels(),
         [](const ComparisonModel &each) { return each.model.mediaType != MediaType::video && each.model.maxCount > 1; });
 }
 
 SettingChip SettingsViewModel::count() const
 {
     qint64 most = 4;
-    for (const ComparisonModel &each : m_state.availableModels())
+    for (const ComparisonModel &each : m_state.models().availableModels())
         most = std::min(most, each.model.maxCount);
-    const bool several = m_state.selectedModels().size() > 1;
+    const bool several = m_state.models().selectedModels().size() > 1;
     const auto images = [](qint64 count) { return counted(count, u"image"_s); };
     const QString perModel = several ? u" per model"_s : QString();
     const qint64 count = m_costs.count();

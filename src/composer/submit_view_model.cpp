@@ -40,7 +40,7 @@ QString SubmitViewModel::title() const
         return u"Interpret"_s;
     if (m_composer.mode() == ComposerMode::command)
         return u"Run"_s;
-    return m_composer.selectedModels().size() < 2 ? u"Generate"_s : u"Generate & Compare"_s;
+    return m_composer.models().selectedModels().size() < 2 ? u"Generate"_s : u"Generate & Compare"_s;
 }
 
 QString SubmitViewModel::cost() const

@@ -23,7 +23,7 @@ void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship)
     const bool animates = relationship == RelationshipType::imageToVideo;
     m_state.setMode(ComposerMode::generation);
     m_state.setProjectID(asset->projectID);
-    if (m_state.useModel(animates) || !animates)
+    if (m_state.models().useModel(animates) || !animates)
         attach(*asset, relationship);
     else
         animate(this, assetID, FalCatalog::recommended(u"image-to-video"_s).first(), m_adding.get_token());
@@ -54,7 +54,7 @@ QCoro::Task<> WorkFromItem::animate(QPointer<WorkFromItem> self, QUuid assetID, 
     const Asset *asset = self->m_shell.store.tables().assets.record(assetID);
     if (!asset || !canUse(*asset) || written() != before)
         state.report(u"%1 was added to your models."_s.arg(model->name), false);
-    else if (state.useModel(true))
+    else if (state.models().useModel(true))
         self->attach(*asset, RelationshipType::imageToVideo);
     else
         state.report(u"%1 can't animate an image. Choose another model."_s.arg(model->name), true);
@@ -93,7 +93,7 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)
 
 void WorkFromItem::matchShape(const Asset &asset)
 {
-    const QList<ComparisonModel> models = m_state.availableModels();
+    const QList<ComparisonModel> models = m_state.models().availableModels();
     if (asset.width <= 0 || asset.height <= 0 || models.isEmpty())
         return;
     const double shape = std::log(double(asset.width) / double(asset.height));

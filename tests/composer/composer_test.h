@@ -29,7 +29,7 @@ protected:
     }
     const ComparisonModel &model(const QString &id) const
     {
-        return *std::ranges::find(state.models(), id, [](const ComparisonModel &each) { return each.model.id; });
+        return *std::ranges::find(state.models().allModels(), id, [](const ComparisonModel &each) { return each.model.id; });
     }
     // Adds a model to the catalog, as if the user had.
     void addModel(const FalModel &model) { services.catalog.add(model); }

@@ -71,9 +71,9 @@ ComposerState &composer(Session &session, const QList<FalModel> &models = {})
         session.services().catalog.add(model);
         const ComparisonModel chosen{ProviderID::fal, model.option()};
         if (model == models.first())
-            state.chooseOnly(chosen);
+            state.models().chooseOnly(chosen);
         else
-            state.selectModel(chosen, true);
+            state.models().selectModel(chosen, true);
     }
     state.setText(u"A fox asleep in a greenhouse, morning light through dusty glass"_s);
     return state;
@@ -177,7 +177,7 @@ QQuickWindow *picker(Session &session)
 QQuickWindow *comparing(Session &session)
 {
     WindowDriver(*picker(session)).click("Compare multiple models");
-    session.root().composer()->modelPicker()->choose("fal.ai:fal-ai/flux/schnell");
+    session.root().composer()->models()->picker()->choose("fal.ai:fal-ai/flux/schnell");
     return session.window();
 }
 
@@ -190,7 +190,7 @@ QQuickWindow *withReference(Session &session)
 QQuickWindow *failedModel(Session &session)
 {
     const WindowDriver hand(*picker(session));
-    session.root().composer()->modelPicker()->choose("fal.ai:fal-ai/nano-banana-pro");
+    session.root().composer()->models()->picker()->choose("fal.ai:fal-ai/nano-banana-pro");
     hand.vanishes("Working");
     return session.window();
 }
@@ -198,7 +198,7 @@ QQuickWindow *failedModel(Session &session)
 QQuickWindow *unreachableModels(Session &session)
 {
     composer(session);
-    session.root().composer()->modelBrowser()->setOpen(true);
+    session.root().composer()->models()->browser()->setOpen(true);
     WindowDriver(*session.window()).item("Could not load the model list: The connection to 127.0.0.1 was interrupted.");
     return session.window();
 }
@@ -207,7 +207,7 @@ QQuickWindow *foundModels(Session &session)
 {
     composer(session);
     const WindowDriver hand(*session.window());
-    ModelBrowserViewModel &view = *session.root().composer()->modelBrowser();
+    ModelBrowserViewModel &view = *session.root().composer()->models()->browser();
     view.setOpen(true);
     hand.item("studio/watercolor");
     view.add("studio/from-sketch");
@@ -366,9 +366,9 @@ QQuickWindow *attachToText(Session &session)
 {
     QQuickWindow *window = newLibrary(session);
     ComposerState &state = session.root().composer()->state();
-    for (const ComparisonModel &each : state.models()) {
+    for (const ComparisonModel &each : state.models().allModels()) {
         if (!each.model.supportsReferences)
-            state.chooseOnly(ComparisonModel(each));
+            state.models().chooseOnly(ComparisonModel(each));
     }
     addItem(session, SampleItem::portrait);
     addItem(session, SampleItem::missing);

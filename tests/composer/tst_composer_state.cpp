@@ -47,8 +47,8 @@ TEST_F(State, KnowsWhetherItIsUntouched)
 
     const std::function<void()> touches[] = {
         [&] { state.updateLiveDraft(u"a fox"_s); },
-        [&] { state.chooseOnly(model(builtIn().fluxSchnell.id)); },
-        [&] { state.selectModel(state.availableModels().first(), false); },
+        [&] { state.models().chooseOnly(model(builtIn().fluxSchnell.id)); },
+        [&] { state.models().selectModel(state.models().availableModels().first(), false); },
         [&] { attach({addItem()}); },
         [&] { state.edit([](GenerationRequest &request) { request.size = u"1024x1024"_s; }); },
         [&] { state.edit([](GenerationRequest &request) {
@@ -79,17 +79,17 @@ TEST_F(State, TheRequestFollowsTheFirstChosenModelOfTheCatalog)
 {
     addModel(maker(u"one"_s));
     addModel(maker(u"two"_s));
-    state.chooseOnly(model(u"two"_s));
-    state.selectModel(model(u"one"_s), true);
+    state.models().chooseOnly(model(u"two"_s));
+    state.models().selectModel(model(u"one"_s), true);
     EXPECT_EQ(state.request().model, u"one"_s);
-    state.selectModel(model(u"one"_s), false);
+    state.models().selectModel(model(u"one"_s), false);
     EXPECT_EQ(state.request().model, u"two"_s);
 
     services.catalog.remove(u"two"_s); // it was the only one
-    EXPECT_EQ(state.selectedModels(), QSet{ComposerState::defaultModel()});
-    state.selectModel(state.availableModels().first(), false);
+    EXPECT_EQ(state.models().selectedModels(), QSet{ChosenModels::defaultModel()});
+    state.models().selectModel(state.models().availableModels().first(), false);
     services.catalog.remove(u"one"_s);
-    EXPECT_TRUE(state.selectedModels().isEmpty());
+    EXPECT_TRUE(state.models().selectedModels().isEmpty());
 }
 
 TEST_F(State, FindsAModelThatTakesAnImage)
@@ -98,12 +98,12 @@ TEST_F(State, FindsAModelThatTakesAnImage)
     upscaler.hasPrompt = false;
     addModel(upscaler);
     addModel(maker(u"editor"_s));
-    state.chooseOnly(model(upscaler.id));
-    EXPECT_TRUE(state.useModel(false));
+    state.models().chooseOnly(model(upscaler.id));
+    EXPECT_TRUE(state.models().useModel(false));
     EXPECT_EQ(state.request().model, u"editor"_s);
-    EXPECT_FALSE(state.useModel(true)); // the catalog has none that makes clips
+    EXPECT_FALSE(state.models().useModel(true)); // the catalog has none that makes clips
     addModel(maker(u"animator"_s, MediaType::video));
-    EXPECT_TRUE(state.useModel(true));
+    EXPECT_TRUE(state.models().useModel(true));
     EXPECT_EQ(state.request().model, u"animator"_s);
 }
 
@@ -117,21 +117,21 @@ TEST_F(State, FitsTheRequestToTheChosenModels)
         addModel(model);
 
     state.edit([](GenerationRequest &request) { request.count = 4; });
-    state.chooseOnly(model(u"single"_s));
+    state.models().chooseOnly(model(u"single"_s));
     EXPECT_EQ(state.request().count, 1);
     state.edit([](GenerationRequest &request) { request.options = {{u"style"_s, u"ink"_s}}; });
-    state.selectModel(model(u"tall"_s), true);
+    state.models().selectModel(model(u"tall"_s), true);
     EXPECT_FALSE(state.request().options);
     EXPECT_EQ(state.request().size, u"1024x1024"_s);
-    state.selectModel(model(u"wide"_s), true); // nothing suits both
+    state.models().selectModel(model(u"wide"_s), true); // nothing suits both
     EXPECT_EQ(state.request().size, u"1024x1024"_s);
 
-    state.chooseOnly(model(u"short"_s));
-    state.selectModel(model(u"long"_s), true);
+    state.models().chooseOnly(model(u"short"_s));
+    state.models().selectModel(model(u"long"_s), true);
     state.edit([](GenerationRequest &request) { request.lengthByModel = {{u"short"_s, u"7"_s}, {u"long"_s, u"8s"_s}}; });
     state.fitOutputSettings();
     EXPECT_EQ(state.request().lengthByModel, (QMap<QString, QString>{{u"long"_s, u"8s"_s}}));
-    state.selectModel(model(u"short"_s), false);
+    state.models().selectModel(model(u"short"_s), false);
     EXPECT_FALSE(state.request().lengthByModel);
 }
 
@@ -205,7 +205,7 @@ TEST_F(State, TakesUpAnUnfinishedPrompt)
     EXPECT_FALSE(other.projectID());
     EXPECT_EQ(other.seedText(), u"7"_s);
     EXPECT_EQ(other.improvements().size(), 1);
-    EXPECT_EQ(other.selectedModels(), QSet{ComposerState::defaultModel()});
+    EXPECT_EQ(other.models().selectedModels(), QSet{ChosenModels::defaultModel()});
 
     form.request = "{";
     EXPECT_FALSE(other.restore(form, usable, usable));

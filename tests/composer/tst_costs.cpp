@@ -11,9 +11,9 @@ protected:
     {
         for (const QString &id : ids)
             addModel({.id = id, .name = id, .hasPrompt = true, .maxCount = 4});
-        state.chooseOnly(model(ids.first()));
+        state.models().chooseOnly(model(ids.first()));
         for (const QString &id : ids)
-            state.selectModel(model(id), true);
+            state.models().selectModel(model(id), true);
     }
     // What the button says as soon as the prices are there.
     bool comesToSay(const QString &label)
@@ -67,7 +67,7 @@ TEST_F(Costs, OfCredits)
 
 TEST_F(Costs, OfTheOwnKey)
 {
-    state.selectModel(state.availableModels().first(), false);
+    state.models().selectModel(state.models().availableModels().first(), false);
     EXPECT_EQ(costs.tip(), "Focus generation input · Ctrl+L");
     state.setText("a fox");
     EXPECT_TRUE(QTest::qWaitFor([&] { return !preview.isEmpty(); }));
@@ -114,7 +114,7 @@ TEST_F(Costs, OfAClipWithoutAChosenLength)
         .settings = {{{.field = "duration", .values = {"auto", "6", "12"}, .defaultValue = "auto"}}}});
     gateway.setPrice("clips", QJsonObject{{"credits", 100}, {"per", "second"}, {"rate", 3}});
     billing.setPicked(Billing::credits);
-    state.chooseOnly(model("clips"));
+    state.models().chooseOnly(model("clips"));
     state.setText("a fox");
     EXPECT_TRUE(comesToSay("18 credits")) << costs.label().toStdString();
 }

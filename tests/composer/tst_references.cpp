@@ -250,11 +250,11 @@ TEST_F(References, TheModelGetsThemInOrder)
     editor.id = u"somebody/edit"_s;
     editor.imageInput = {FalModel::ImageInput::Kind::list, u"image_urls"_s, true};
     addModel(editor);
-    state.chooseOnly(model(builtIn().fluxSchnell.id));
+    state.models().chooseOnly(model(builtIn().fluxSchnell.id));
     EXPECT_EQ(view.warning(), u"The chosen model takes text only."_s);
-    state.selectModel(model(editor.id), true);
+    state.models().selectModel(model(editor.id), true);
     EXPECT_EQ(view.warning(), u"One or more of the chosen models take text only."_s);
-    state.chooseOnly(model(editor.id));
+    state.models().chooseOnly(model(editor.id));
     EXPECT_EQ(view.warning(), QString());
 
     drop({picture(u"sea.png"_s), picture(u"fox.png"_s)});

@@ -51,7 +51,7 @@ TEST_F(Reuse, SettingsComeBackAsTheyWere)
     const QUuid result = addResult(request);
     store.requireLibrary().edit([&](Edit &edit) { edit.set(store.tables().assets.record(result), &Asset::projectID, project); });
     state.setMode(ComposerMode::command);
-    state.chooseOnly(model(fast));
+    state.models().chooseOnly(model(fast));
     state.setText(u"only the tall ones"_s);
     state.setImprovements({{.from = u"tall"_s}});
 
@@ -60,7 +60,7 @@ TEST_F(Reuse, SettingsComeBackAsTheyWere)
     expected.provider = ProviderID::fal;
     EXPECT_EQ(encodeJson(state.request()), encodeJson(expected));
     EXPECT_EQ(state.mode(), ComposerMode::generation);
-    EXPECT_EQ(state.selectedModels(), QSet{u"fal.ai:"_s + usual});
+    EXPECT_EQ(state.models().selectedModels(), QSet{u"fal.ai:"_s + usual});
     EXPECT_EQ(state.text(), request.prompt);
     EXPECT_EQ(state.seedText(), u"7"_s);
     EXPECT_EQ(state.markupAssetID(), harbour);
@@ -101,14 +101,14 @@ TEST_F(Reuse, WhatHasGoneIsLeftOut)
 
 TEST_F(Reuse, OnlyThePromptWhereTheModelIsMissing)
 {
-    state.chooseOnly(model(fast));
+    state.models().chooseOnly(model(fast));
     const GenerationRequest before = state.request();
     const auto expectPromptOnly = [&](const char *text, const char *said, bool error) {
         EXPECT_EQ(state.text(), QLatin1String(text));
         EXPECT_EQ(message(), said);
         EXPECT_EQ(state.isError(), error);
         EXPECT_EQ(state.request(), before);
-        EXPECT_EQ(state.selectedModels(), QSet{u"fal.ai:"_s + fast});
+        EXPECT_EQ(state.models().selectedModels(), QSet{u"fal.ai:"_s + fast});
     };
     reused.load({.model = u"old/one"_s, .prompt = u"a fox"_s}, QString());
     expectPromptOnly("a fox",
@@ -183,7 +183,7 @@ TEST_F(Reuse, TheClosestShapeThatAllModelsMake)
         work.matchShape(asset);
         return state.request().size.toStdString();
     };
-    state.chooseOnly(model(fast));
+    state.models().chooseOnly(model(fast));
     EXPECT_EQ(chosen(1920, 1080), "1536x864");
     EXPECT_EQ(chosen(1200, 1000), "1408x1056");
     EXPECT_EQ(chosen(1080, 1350), "1024x1280");
@@ -192,7 +192,7 @@ TEST_F(Reuse, TheClosestShapeThatAllModelsMake)
     wide.id = u"somebody/wide"_s;
     wide.sizing = {FalModel::Sizing::Kind::aspect, u"aspect_ratio"_s, {"9:16", "16:9"}};
     addModel(wide);
-    state.selectModel(model(wide.id), true);
+    state.models().selectModel(model(wide.id), true);
     EXPECT_EQ(chosen(1000, 1000), "1536x864"); // both are as close
     EXPECT_EQ(chosen(0, 1000), "1536x864");
 }

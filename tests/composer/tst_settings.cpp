@@ -22,9 +22,9 @@ protected:
             each.hasPrompt = true;
             addModel(each);
         }
-        state.chooseOnly(model(models.first().id));
+        state.models().chooseOnly(model(models.first().id));
         for (const FalModel &each : models)
-            state.selectModel(model(each.id), true);
+            state.models().selectModel(model(each.id), true);
         follow();
     }
     static void pick(const SettingChip &chip, const QString &value = {})

@@ -18,7 +18,7 @@ protected:
         editor.id = "somebody/edit";
         editor.imageInput = {FalModel::ImageInput::Kind::list, "image_urls", false};
         addModel(editor);
-        state.chooseOnly(model(editor.id));
+        state.models().chooseOnly(model(editor.id));
     }
     ~Submit() override { studio.runUntilIdle(); }
 
@@ -98,7 +98,8 @@ TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
         {[&] { state.setSeedText(" 12"); }, "The seed must be a non-negative whole number."},
         {[&] { state.setSeedText("1.5"); }, "The seed must be a non-negative whole number."},
         {[&] { state.setProjectID(gone); }, "Destination project is unavailable."},
-        {[&] { state.selectModel(state.availableModels().first(), false); }, "Select at least one available model."},
+        {[&] { state.models().selectModel(state.models().availableModels().first(), false); },
+            "Select at least one available model."},
         {[&] {
              gateway.setAccount(StandInGateway::token(), 0);
              waited(studio.payment.gateway().saveToken({}));
@@ -108,7 +109,7 @@ TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
     for (const auto &[spoil, refusal] : cases) {
         state.reset();
         state.setProjectID({});
-        state.chooseOnly(model("somebody/edit"));
+        state.models().chooseOnly(model("somebody/edit"));
         type("A fox");
         attach({addItem()});
         spoil();
@@ -124,7 +125,7 @@ TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
 TEST_F(Submit, SendsTheLengthThatCreditsWerePricedFor)
 {
     addModel(clipMaker("somebody/clip"));
-    state.chooseOnly(model("somebody/clip"));
+    state.models().chooseOnly(model("somebody/clip"));
     type("A fox");
     press();
     ASSERT_EQ(queued().size(), 1);
@@ -175,7 +176,7 @@ TEST_F(Submit, AsksBeforeItSpendsMoreThan500Credits)
 
 TEST_F(Submit, OpensTheContactSheetOfAComparison)
 {
-    state.selectModel(model(builtIn().fluxSchnell.id), true);
+    state.models().selectModel(model(builtIn().fluxSchnell.id), true);
     EXPECT_EQ(submit.title(), "Generate & Compare");
     state.setSeedText("12");
     type("A fox");
@@ -186,7 +187,7 @@ TEST_F(Submit, OpensTheContactSheetOfAComparison)
     EXPECT_NE(queued()[0].model, queued()[1].model);
     EXPECT_EQ(queued()[1].seed, 12);
     EXPECT_EQ(services.state.mode().sheet, (ContactSheetSource{ContactSheetSource::batch, {*queued()[0].comparisonID}}));
-    EXPECT_EQ(state.selectedModels().size(), 2);
+    EXPECT_EQ(state.models().selectedModels().size(), 2);
 }
 
 namespace {

@@ -6,8 +6,6 @@
 #include "support/stand_ins.h"
 #include "support/waited.h"
 
-#include <QCoreApplication>
-
 // The application without its window, signed in at stand-ins and with a key of its own.
 struct Studio {
     Studio(const QString &folder, const ProviderHosts &hosts, const QString &gateway)
@@ -21,10 +19,7 @@ struct Studio {
     template<class Condition>
     static void runUntil(Condition holds)
     {
-        QTimer waking; // for what other threads bring about
-        waking.start(2);
-        while (!holds())
-            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        ::runUntil(holds);
     }
     void runUntilIdle()
     {

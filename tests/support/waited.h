@@ -2,7 +2,9 @@
 
 #include "base/error.h"
 
+#include <QCoreApplication>
 #include <QCoroTask>
+#include <QTimer>
 
 #include <concepts>
 #include <exception>
@@ -58,4 +60,14 @@ QString failureOf(Call call)
     } catch (const PeloraError &error) {
         return error.message();
     }
+}
+
+// Runs the event loop until this holds.
+template<class Condition>
+void runUntil(Condition holds)
+{
+    QTimer waking; // for what other threads bring about
+    waking.start(2);
+    while (!holds())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }

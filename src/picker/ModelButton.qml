@@ -1,14 +1,14 @@
 import QtQuick
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.Picker
 
 // Names the chosen models, and opens the picker.
 PeloraButton {
     id: button
 
-    required property Composer composer
-    readonly property ModelButtonViewModel view: composer.modelButton
-    readonly property ModelPickerViewModel picker: composer.modelPicker
+    required property ModelControls models
+    readonly property ModelButtonViewModel view: models.button
+    readonly property ModelPickerViewModel picker: models.picker
 
     implicitHeight: 28
     font.pixelSize: 11
@@ -58,9 +58,9 @@ PeloraButton {
             view: button.picker
             onBrowse: {
                 button.picker.open = false;
-                button.composer.modelBrowser.open = true;
+                button.models.browser.open = true;
             }
         }
     }
-    ModelBrowser { view: button.composer.modelBrowser }
+    ModelBrowser { view: button.models.browser }
 }

@@ -3,7 +3,7 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.Picker
 
 // "Browse Models": the provider's list, from which the user adds models to their own.
 Sheet {

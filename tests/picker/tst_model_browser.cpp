@@ -1,4 +1,4 @@
-#include "composer_test.h"
+#include "picker_test.h"
 
 #include <QSemaphore>
 
@@ -8,7 +8,7 @@ using Step = QueueProvider::Step;
 
 namespace {
 
-class ModelBrowser : public ComposerTest {
+class ModelBrowser : public PickerTest {
 protected:
     QList<ModelBrowserItem> rows() const
     {
@@ -24,7 +24,7 @@ protected:
         return found == all.end() ? ModelBrowserItem() : *found;
     }
 
-    ModelBrowserViewModel &browser = *composer.modelBrowser();
+    ModelBrowserViewModel &browser = *controls.browser();
 };
 
 } // namespace
@@ -36,25 +36,25 @@ TEST_F(ModelBrowser, SearchesOnceTheUserPauses)
     browser.setOpen(true);
     for (const char *typed : {"s", "st", "stu", "studio/l"})
         browser.setQuery(typed);
-    studio.runUntil([&] { return !rows().isEmpty(); });
+    runUntil([&] { return !rows().isEmpty(); });
     EXPECT_EQ(rows().size(), 1);
     EXPECT_EQ(row("studio/linocut").name, u"Linocut"_s);
     EXPECT_EQ(searches, 1);
 
     browser.setQuery("nothing of the kind");
-    studio.runUntil([&] { return !browser.message().isEmpty(); });
+    runUntil([&] { return !browser.message().isEmpty(); });
     EXPECT_EQ(browser.message(), u"No models match."_s);
 
     browser.setQuery({});
     browser.setCategory("image-to-video");
-    studio.runUntil([&] { return !rows().isEmpty(); });
+    runUntil([&] { return !rows().isEmpty(); });
     EXPECT_EQ(browser.message(), QString());
     EXPECT_FALSE(row("studio/living-photo").id.isEmpty());
 
     // Offline, what was found stays.
     provider.onAnswer([](Step, HttpAnswer &answer) { answer.cut = HttpAnswer::Cut::BeforeStatus; });
     browser.setCategory("text-to-image");
-    studio.runUntil([&] { return !browser.message().isEmpty(); });
+    runUntil([&] { return !browser.message().isEmpty(); });
     EXPECT_TRUE(browser.message().startsWith("Could not load the model list: ")) << qPrintable(browser.message());
     EXPECT_FALSE(row("studio/living-photo").id.isEmpty());
     EXPECT_FALSE(browser.isLoading());
@@ -63,7 +63,7 @@ TEST_F(ModelBrowser, SearchesOnceTheUserPauses)
 TEST_F(ModelBrowser, AddsAndRemovesModels)
 {
     browser.setOpen(true);
-    studio.runUntil([&] { return !rows().isEmpty(); });
+    runUntil([&] { return !rows().isEmpty(); });
     EXPECT_TRUE(row("fal-ai/flux/schnell").builtIn);
 
     QSemaphore answers; // else an answer may be there before the next line
@@ -73,33 +73,32 @@ TEST_F(ModelBrowser, AddsAndRemovesModels)
     browser.add("studio/linocut"); // one at a time
     answers.release();
     provider.onAnswer({});
-    studio.runUntil([&] { return browser.canAdd(); });
+    runUntil([&] { return browser.canAdd(); });
     EXPECT_EQ(row("studio/from-sketch").problem, u"Sketch to Picture needs inputs Pelora cannot supply yet: sketch_url."_s);
     EXPECT_FALSE(row("studio/linocut").added);
 
-    composer.modelPicker()->setOpen(true);
+    controls.picker()->setOpen(true);
     browser.add("studio/linocut");
-    studio.runUntil([&] { return row("studio/linocut").added; });
-    const QAbstractItemModel &offered = *composer.modelPicker()->rows();
+    runUntil([&] { return row("studio/linocut").added; });
+    const QAbstractItemModel &offered = *controls.picker()->rows();
     EXPECT_EQ(offered.index(offered.rowCount() - 1, 0).data(Qt::UserRole).value<ModelPickerItem>().name, u"Linocut"_s);
     browser.remove("studio/linocut");
     EXPECT_FALSE(row("studio/linocut").added);
 
     browser.add("studio/watercolor");
     browser.setOpen(false);
-    studio.runUntil([&] { return services.catalog.model("studio/watercolor").has_value(); });
+    runUntil([&] { return services.catalog.model("studio/watercolor").has_value(); });
 }
 
 TEST_F(ModelBrowser, SaysNothingOfCreditsWithoutAGateway)
 {
     EXPECT_TRUE(browser.introduction().contains("Pay With"));
-    Studio alone(folder.filePath("alone"), provider.hosts(), {});
-    Gallery items(alone.services.shell, alone.payment.billing(), alone.jobs);
-    Composer other(alone.services.shell, alone.payment, items, alone.jobs);
-    EXPECT_EQ(other.modelBrowser()->introduction(), u"Add the models you want in the composer."_s);
-    other.modelPicker()->setOpen(true);
-    EXPECT_TRUE(other.modelPicker()->payers().isEmpty());
-    EXPECT_TRUE(composer.modelPicker()->payers().isEmpty()) << "it isn't known yet whether the account may use a key";
-    waited(studio.payment.account().refresh());
-    EXPECT_EQ(composer.modelPicker()->payers().size(), 2);
+    Payment ownKey(services.shell, standIns(provider.hosts(), {}));
+    ModelControls other(services.catalog, models, ownKey);
+    EXPECT_EQ(other.browser()->introduction(), u"Add the models you want in the composer."_s);
+    other.picker()->setOpen(true);
+    EXPECT_TRUE(other.picker()->payers().isEmpty());
+    EXPECT_TRUE(controls.picker()->payers().isEmpty()) << "it isn't known yet whether the account may use a key";
+    waited(payment.account().refresh());
+    EXPECT_EQ(controls.picker()->payers().size(), 2);
 }

@@ -1,9 +1,9 @@
-#include "composer/model_browser_view_model.h"
+#include "picker/model_browser_view_model.h"
 
 #include "base/task.h"
 #include "billing/payment.h"
-#include "composer/model_picker_view_model.h"
 #include "model/built_in_models.h"
+#include "picker/model_picker_view_model.h"
 
 #include <QPointer>
 

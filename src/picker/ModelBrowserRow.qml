@@ -1,7 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.Picker
 
 // A model of the provider's list, and the button that adds it.
 Item {

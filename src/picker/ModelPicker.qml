@@ -3,7 +3,7 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.Picker
 
 // The panel in which the user chooses a model, or several to compare.
 ColumnLayout {

@@ -1,7 +1,7 @@
-#include "composer/model_picker_pricing.h"
+#include "picker/model_picker_pricing.h"
 
 #include "billing/payment.h"
-#include "composer/model_picker_row.h"
+#include "picker/model_picker_row.h"
 
 ModelPickerPricing::ModelPickerPricing(const FalCatalog &catalog, Payment &payment)
     : m_catalog(catalog)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "composer/composer_state.h"
+#include "picker/chosen_models.h"
 
 #include <QTimer>
 #include <QtQml/qqmlregistration.h>
@@ -13,13 +13,13 @@ class Payment;
 class ModelButtonViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    QML_UNCREATABLE("The composer has one.")
+    QML_UNCREATABLE("`ModelControls` has one.")
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(bool preparing READ isPreparing NOTIFY changed)
     Q_PROPERTY(bool shown READ isShown WRITE setShown NOTIFY changed)
 
 public:
-    ModelButtonViewModel(const ComposerState &state, Payment &payment, ModelPickerPricing &pricing, ModelPickerViewModel &picker,
+    ModelButtonViewModel(const ChosenModels &models, Payment &payment, ModelPickerPricing &pricing, ModelPickerViewModel &picker,
         std::chrono::milliseconds patience = std::chrono::seconds(3));
 
     QString title() const;
@@ -35,7 +35,7 @@ private:
     void refreshPrices();
     void openPicker();
 
-    const ComposerState &m_state;
+    const ChosenModels &m_models;
     ModelPickerPricing &m_pricing;
     ModelPickerViewModel &m_picker;
     bool m_shown = false;

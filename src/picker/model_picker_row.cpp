@@ -1,4 +1,4 @@
-#include "composer/model_picker_row.h"
+#include "picker/model_picker_row.h"
 
 #include <QSet>
 

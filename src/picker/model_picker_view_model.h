@@ -1,7 +1,7 @@
 #pragma once
 
-#include "composer/composer_state.h"
-#include "composer/model_picker_row.h"
+#include "picker/chosen_models.h"
+#include "picker/model_picker_row.h"
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
 #include "ui/value_list.h"
@@ -55,7 +55,7 @@ public:
 class ModelPickerViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    QML_UNCREATABLE("The composer has one.")
+    QML_UNCREATABLE("`ModelControls` has one.")
     Q_PROPERTY(bool open READ isOpen WRITE setOpen NOTIFY openChanged)
     Q_PROPERTY(QList<ChipChoice> payers READ payers NOTIFY changed) // empty when there is nothing to choose
     Q_PROPERTY(QString payer READ payer WRITE setPayer NOTIFY changed)
@@ -68,11 +68,13 @@ class ModelPickerViewModel : public QObject {
     Q_PROPERTY(QString summary READ summary NOTIFY changed)
 
 public:
-    ModelPickerViewModel(FalCatalog &catalog, ComposerState &state, Payment &payment, const ModelPickerPricing &pricing);
+    ModelPickerViewModel(FalCatalog &catalog, ChosenModels &models, Payment &payment, const ModelPickerPricing &pricing);
     ~ModelPickerViewModel() override;
 
     bool isOpen() const { return m_open; }
     void setOpen(bool open);
+
+    void setHasReferences(bool has); // the request has images, so models that take text alone can't be chosen
 
     QList<ChipChoice> payers() const;
     QString payer() const;
@@ -115,10 +117,11 @@ private:
     static QCoro::Task<> addChosen(QPointer<ModelPickerViewModel> self, ModelPickerRow row);
 
     FalCatalog &m_catalog;
-    ComposerState &m_state;
+    ChosenModels &m_models;
     Payment &m_payment;
     const ModelPickerPricing &m_pricing;
     bool m_open = false;
+    bool m_hasReferences = false;
     bool m_comparing = false;
     QString m_category = categories().first().value;
     QList<Row> m_rows;

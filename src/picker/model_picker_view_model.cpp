@@ -1,21 +1,20 @@
-#include "composer/model_picker_view_model.h"
+#include "picker/model_picker_view_model.h"
 
 #include "billing/payment.h"
 #include "billing/payment_texts.h"
-#include "composer/model_picker_pricing.h"
+#include "picker/model_picker_pricing.h"
 
 #include <algorithm>
 
 ModelPickerViewModel::ModelPickerViewModel(
-    FalCatalog &catalog, ComposerState &state, Payment &payment, const ModelPickerPricing &pricing)
+    FalCatalog &catalog, ChosenModels &models, Payment &payment, const ModelPickerPricing &pricing)
     : m_catalog(catalog)
-    , m_state(state)
+    , m_models(models)
     , m_payment(payment)
     , m_pricing(pricing)
 {
     connect(&catalog, &FalCatalog::changed, this, &ModelPickerViewModel::readCatalog);
-    connect(&state, &ComposerState::modelsChanged, this, &ModelPickerViewModel::update);
-    connect(&state, &ComposerState::requestChanged, this, &ModelPickerViewModel::update);
+    connect(&models, &ChosenModels::changed, this, &ModelPickerViewModel::update);
     connect(&payment.billing(), &BillingState::changed, this, &ModelPickerViewModel::update);
     connect(&pricing, &ModelPickerPricing::changed, this, &ModelPickerViewModel::update);
 }
@@ -31,8 +30,8 @@ void ModelPickerViewModel::setOpen(bool open)
         return;
     m_open = open;
     if (open) {
-        m_comparing = m_state.selectedModels().size() > 1;
-        const std::optional<FalModel> asked = m_catalog.model(m_state.request().model);
+        m_comparing = m_models.selectedModels().size() > 1;
+        const std::optional<FalModel> asked = m_catalog.model(m_models.first().model.id);
         const std::optional<QString> kind = this->kind();
         const QString wanted = kind ? *kind : asked ? asked->category : QString();
         if (std::ranges::any_of(FalCatalog::categories(), [&](const auto &each) { return each.id == wanted; }))
@@ -46,11 +45,17 @@ void ModelPickerViewModel::setOpen(bool open)
     Q_EMIT openChanged();
 }
 
+void ModelPickerViewModel::setHasReferences(bool has)
+{
+    if (std::exchange(m_hasReferences, has) != has)
+        update();
+}
+
 // The one kind that all chosen models are of.
 std::optional<QString> ModelPickerViewModel::kind() const
 {
     QSet<QString> kinds;
-    for (const FalModel &model : m_state.catalogModels())
+    for (const FalModel &model : m_models.catalogModels())
         kinds.insert(model.category);
     return kinds.size() == 1 ? std::optional(*kinds.begin()) : std::nullopt;
 }
@@ -87,9 +92,9 @@ void ModelPickerViewModel::setComparing(bool comparing)
     if (comparing == m_comparing)
         return;
     m_comparing = comparing;
-    const QList<ComparisonModel> chosen = m_state.availableModels();
+    const QList<ComparisonModel> chosen = m_models.availableModels();
     if (!comparing && !chosen.isEmpty())
-        m_state.chooseOnly(chosen.first());
+        m_models.chooseOnly(chosen.first());
     update();
 }
 
@@ -141,10 +146,10 @@ ModelPickerItem ModelPickerViewModel::item(const Row &row) const
     const QString id = row.row.id;
     const bool adding = m_adding.contains(id);
     // A model that is chosen already stays usable.
-    const bool marked = adding || m_state.selectedModels().contains(id);
+    const bool marked = adding || m_models.selectedModels().contains(id);
     const bool takesText = row.model ? !row.model->model.supportsReferences : m_category.startsWith(u"text-to-");
     const bool unpaid = !marked && billing.current() == Billing::credits && !billing.accepts(row.row.modelID());
-    const bool blind = !marked && takesText && !m_state.request().referenceIDs.isEmpty();
+    const bool blind = !marked && takesText && m_hasReferences;
 
     QString note = row.row.note;
     if (m_failed.contains(id))
@@ -186,7 +191,7 @@ int ModelPickerViewModel::firstChosen() const
 QString ModelPickerViewModel::summary() const
 {
     QStringList names;
-    for (const ComparisonModel &chosen : m_state.availableModels())
+    for (const ComparisonModel &chosen : m_models.availableModels())
         names.append(chosen.model.name);
     if (names.isEmpty())
         return u"Using no model"_s;
@@ -240,11 +245,11 @@ void ModelPickerViewModel::apply(const ComparisonModel &model)
 {
     // Only models of one kind can be compared.
     const std::optional<FalModel> held = m_catalog.model(model.model.id);
-    const bool chosen = m_state.selectedModels().contains(model.id());
+    const bool chosen = m_models.selectedModels().contains(model.id());
     if (m_comparing && (chosen || (held && kind() == held->category)))
-        m_state.selectModel(model, !chosen);
+        m_models.selectModel(model, !chosen);
     else
-        m_state.chooseOnly(model);
+        m_models.chooseOnly(model);
 }
 
 void ModelPickerViewModel::addRecommended()
@@ -283,10 +288,10 @@ void ModelPickerViewModel::remove(const QString &id)
     if (!row || !row->row.removable)
         return;
     const QString modelID = row->row.modelID();
-    if (m_state.selectedModels() == QSet{id})
-        m_state.chooseOnly(*std::ranges::find(m_state.models(), ComposerState::defaultModel(), &ComparisonModel::id));
+    if (m_models.selectedModels() == QSet{id})
+        m_models.choose({});
     else
-        m_state.selectModel(ComparisonModel(*row->model), false);
+        m_models.selectModel(ComparisonModel(*row->model), false);
     m_catalog.remove(modelID);
 }
 

@@ -1,6 +1,6 @@
-#include "composer/model_picker_pricing.h"
-#include "composer/model_picker_row.h"
-#include "composer_test.h"
+#include "picker/model_picker_pricing.h"
+#include "picker/model_picker_row.h"
+#include "picker_test.h"
 
 #include <QSemaphore>
 
@@ -15,7 +15,7 @@ const auto banana = u"fal.ai:fal-ai/nano-banana-2"_s;
 const auto flux = u"fal.ai:blackforestlabs/flux-3/text-to-image"_s;
 const auto wan = u"fal.ai:alibaba/wan-3.0/text-to-video"_s;
 
-class ModelPicker : public ComposerTest {
+class ModelPicker : public PickerTest {
 protected:
     ModelPickerItem row(const QString &id) const
     {
@@ -39,8 +39,8 @@ protected:
         provider.onAnswer([](Step, HttpAnswer &answer) { answer.cut = HttpAnswer::Cut::BeforeStatus; });
     }
 
-    ModelPickerViewModel &picker = *composer.modelPicker();
-    ModelButtonViewModel &button = *composer.modelButton();
+    ModelPickerViewModel &picker = *controls.picker();
+    ModelButtonViewModel &button = *controls.button();
 };
 
 FalModel saved(const QString &id, const QString &category, const QString &summary = {})
@@ -103,21 +103,21 @@ TEST_F(ModelPicker, ChoosesOneOrComparesSomeOfOneKind)
     EXPECT_EQ(picker.summary(), u"Using Nano Banana 2"_s);
     EXPECT_TRUE(row(banana).marked);
     picker.choose(schnell);
-    EXPECT_EQ(state.selectedModels(), QSet{schnell});
+    EXPECT_EQ(models.selectedModels(), QSet{schnell});
     EXPECT_FALSE(row(banana).marked);
 
     picker.setComparing(true);
-    EXPECT_EQ(state.selectedModels(), QSet{schnell});
+    EXPECT_EQ(models.selectedModels(), QSet{schnell});
     picker.choose(banana);
     EXPECT_EQ(picker.summary(), u"Comparing Nano Banana 2, FLUX.1 Schnell"_s);
     EXPECT_EQ(button.title(), u"2 models"_s);
 
     picker.setCategory("image-to-image");
     picker.choose("fal.ai:b/edit");
-    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:b/edit"}) << "models of two kinds can't be compared";
+    EXPECT_EQ(models.selectedModels(), QSet<QString>{"fal.ai:b/edit"}) << "models of two kinds can't be compared";
     picker.choose("fal.ai:a/edit");
     picker.choose("fal.ai:b/edit");
-    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/edit"});
+    EXPECT_EQ(models.selectedModels(), QSet<QString>{"fal.ai:a/edit"});
     picker.choose("fal.ai:a/edit");
     EXPECT_EQ(picker.summary(), u"Using no model"_s);
     EXPECT_EQ(button.title(), u"Select Model"_s);
@@ -129,7 +129,7 @@ TEST_F(ModelPicker, ChoosesOneOrComparesSomeOfOneKind)
     EXPECT_TRUE(picker.isComparing());
     EXPECT_EQ(picker.category(), u"image-to-image"_s);
     picker.setComparing(false);
-    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/edit"}) << "the first in the catalog's order";
+    EXPECT_EQ(models.selectedModels(), QSet<QString>{"fal.ai:a/edit"}) << "the first in the catalog's order";
 }
 
 TEST_F(ModelPicker, RemovesTheUsersModels)
@@ -141,13 +141,13 @@ TEST_F(ModelPicker, RemovesTheUsersModels)
     picker.setComparing(true);
     picker.choose("fal.ai:a/one");
     picker.choose("fal.ai:a/two");
-    state.selectModel(model("fal-ai/nano-banana-2"), false);
+    models.selectModel({.model = services.catalog.model("fal-ai/nano-banana-2")->option()}, false);
     picker.remove("fal.ai:a/three");
-    EXPECT_EQ(state.selectedModels(), QSet<QString>({"fal.ai:a/one", "fal.ai:a/two"}));
+    EXPECT_EQ(models.selectedModels(), QSet<QString>({"fal.ai:a/one", "fal.ai:a/two"}));
     picker.remove("fal.ai:a/two");
-    EXPECT_EQ(state.selectedModels(), QSet<QString>{"fal.ai:a/one"});
+    EXPECT_EQ(models.selectedModels(), QSet<QString>{"fal.ai:a/one"});
     picker.menu("fal.ai:a/one").first().choose();
-    EXPECT_EQ(state.selectedModels(), QSet{banana});
+    EXPECT_EQ(models.selectedModels(), QSet{banana});
     EXPECT_EQ(services.catalog.model("a/one"), std::nullopt);
 
     picker.remove(schnell);
@@ -159,17 +159,17 @@ TEST_F(ModelPicker, AddsTheRecommendedModelsOfTheShownKind)
 {
     picker.setOpen(true);
     const QString grok = u"fal.ai:xai/grok-imagine-image/v2.0/text-to-image"_s;
-    studio.runUntil([&] { return row(grok).constraints.contains("1 image per run"); });
+    runUntil([&] { return row(grok).constraints.contains("1 image per run"); });
 
     // None of the kind before comes any more, also when its answer is on the way.
     picker.setCategory("text-to-video");
     const qsizetype before = services.catalog.models().size();
-    studio.runUntil([&] { return services.catalog.model("fal-ai/veo3.1").has_value(); });
-    const QList<FalModel> models = services.catalog.models().mid(before);
-    EXPECT_TRUE(std::ranges::all_of(models, [](const FalModel &each) { return each.category == u"text-to-video"; }));
+    runUntil([&] { return services.catalog.model("fal-ai/veo3.1").has_value(); });
+    const QList<FalModel> added = services.catalog.models().mid(before);
+    EXPECT_TRUE(std::ranges::all_of(added, [](const FalModel &each) { return each.category == u"text-to-video"; }));
     for (const ModelPickerItem &each : rows())
         EXPECT_FALSE(each.removable) << qPrintable(each.id);
-    EXPECT_EQ(state.selectedModels(), QSet{banana});
+    EXPECT_EQ(models.selectedModels(), QSet{banana});
 }
 
 TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
@@ -184,17 +184,17 @@ TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
     EXPECT_TRUE(row(flux).adding);
     EXPECT_TRUE(row(flux).marked);
     answers.release(1000);
-    studio.runUntil([&] { return !row(flux).adding; });
+    runUntil([&] { return !row(flux).adding; });
     EXPECT_TRUE(row(flux).failed);
     EXPECT_FALSE(row(flux).note.isEmpty());
-    EXPECT_EQ(state.selectedModels(), QSet{banana});
+    EXPECT_EQ(models.selectedModels(), QSet{banana});
 
     // The second try ends after the picker has been closed.
     provider.onAnswer({});
     picker.choose(flux);
     EXPECT_FALSE(row(flux).failed);
     picker.setOpen(false);
-    studio.runUntil([&] { return state.selectedModels() == QSet{flux}; });
+    runUntil([&] { return models.selectedModels() == QSet{flux}; });
 
     // Whoever chooses another one meanwhile wants that.
     picker.setOpen(true);
@@ -202,15 +202,15 @@ TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
     picker.choose(wan);
     picker.setCategory("text-to-image");
     picker.choose(schnell);
-    studio.runUntil([&] { return services.catalog.model("alibaba/wan-3.0/text-to-video").has_value(); });
-    EXPECT_EQ(state.selectedModels(), QSet{schnell});
+    runUntil([&] { return services.catalog.model("alibaba/wan-3.0/text-to-video").has_value(); });
+    EXPECT_EQ(models.selectedModels(), QSet{schnell});
 }
 
 TEST_F(ModelPicker, SaysWhyAModelCannotBeUsed)
 {
     gateway.setPrice("fal-ai/flux/schnell", QJsonValue::Null);
-    waited(studio.payment.account().refresh());
-    studio.payment.billing().setPicked(Billing::credits);
+    waited(payment.account().refresh());
+    payment.billing().setPicked(Billing::credits);
     goOffline();
     picker.setOpen(true);
     EXPECT_EQ(row(schnell).price, u"Price unavailable"_s);
@@ -219,21 +219,21 @@ TEST_F(ModelPicker, SaysWhyAModelCannotBeUsed)
     button.setShown(true);
     EXPECT_EQ(row(schnell).price, u"Loading price…"_s);
     answers.release(1000);
-    studio.runUntil([&] { return row(schnell).price != u"Loading price…"; });
+    runUntil([&] { return row(schnell).price != u"Loading price…"; });
     gateway.onAnswer({});
     EXPECT_EQ(row(banana).price, u"4 credits"_s);
     EXPECT_EQ(row(schnell).price, u"Unavailable"_s);
     EXPECT_EQ(row(schnell).note, u"Needs your own fal.ai key; credits cannot pay for it yet"_s);
     picker.choose(schnell);
-    EXPECT_EQ(state.selectedModels(), QSet{banana});
+    EXPECT_EQ(models.selectedModels(), QSet{banana});
 
     picker.setPayer("ownKey");
     EXPECT_EQ(row(schnell).note, u"Fastest, cheapest drafts"_s);
-    attach({addItem()});
+    picker.setHasReferences(true);
     EXPECT_EQ(row(schnell).note, u"Text-only; remove references to use it"_s);
     EXPECT_FALSE(row(schnell).available);
     EXPECT_FALSE(row(flux).available) << "judged by its kind while it isn't in the catalog";
-    state.chooseOnly(model("fal-ai/flux/schnell"));
+    models.chooseOnly({.model = services.catalog.model("fal-ai/flux/schnell")->option()});
     EXPECT_TRUE(row(schnell).available) << "it is chosen already";
 }
 
@@ -256,12 +256,12 @@ TEST_F(ModelPicker, OpensWithWhatIsKnownWhenPricesDontCome)
         answer.cut = HttpAnswer::Cut::BeforeStatus;
         answer.silent = true;
     });
-    ModelPickerPricing pricing(services.catalog, studio.payment);
-    ModelButtonViewModel impatient(state, studio.payment, pricing, picker, std::chrono::milliseconds(1));
+    ModelPickerPricing pricing(services.catalog, payment);
+    ModelButtonViewModel impatient(models, payment, pricing, picker, std::chrono::milliseconds(1));
     impatient.press();
     impatient.press();
     EXPECT_EQ(impatient.title(), u"Loading prices…"_s);
-    studio.runUntil([&] { return picker.isOpen(); });
+    runUntil([&] { return picker.isOpen(); });
     EXPECT_EQ(impatient.title(), u"Nano Banana 2"_s);
     EXPECT_TRUE(pricing.busy());
     impatient.press();

@@ -37,7 +37,7 @@ public:
 class ModelBrowserViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    QML_UNCREATABLE("The composer has one.")
+    QML_UNCREATABLE("`ModelControls` has one.")
     Q_PROPERTY(bool open READ isOpen WRITE setOpen NOTIFY openChanged)
     Q_PROPERTY(QString introduction READ introduction NOTIFY openChanged)
     Q_PROPERTY(QList<ChipChoice> categories READ categories CONSTANT)

@@ -1,12 +1,12 @@
-#include "composer/model_button_view_model.h"
+#include "picker/model_button_view_model.h"
 
 #include "billing/payment.h"
-#include "composer/model_picker_pricing.h"
-#include "composer/model_picker_view_model.h"
+#include "picker/model_picker_pricing.h"
+#include "picker/model_picker_view_model.h"
 
-ModelButtonViewModel::ModelButtonViewModel(const ComposerState &state, Payment &payment, ModelPickerPricing &pricing,
+ModelButtonViewModel::ModelButtonViewModel(const ChosenModels &models, Payment &payment, ModelPickerPricing &pricing,
     ModelPickerViewModel &picker, std::chrono::milliseconds patience)
-    : m_state(state)
+    : m_models(models)
     , m_pricing(pricing)
     , m_picker(picker)
 {
@@ -17,8 +17,8 @@ ModelButtonViewModel::ModelButtonViewModel(const ComposerState &state, Payment &
         if (isPreparing() && !m_pricing.busy())
             openPicker();
     });
-    connect(&state, &ComposerState::modelsChanged, this, &ModelButtonViewModel::changed);
-    connect(&state, &ComposerState::modelsChanged, this, &ModelButtonViewModel::refreshPrices);
+    connect(&models, &ChosenModels::changed, this, &ModelButtonViewModel::changed);
+    connect(&models, &ChosenModels::changed, this, &ModelButtonViewModel::refreshPrices);
     connect(&payment.billing(), &BillingState::changed, this, &ModelButtonViewModel::refreshPrices);
 }
 
@@ -26,7 +26,7 @@ QString ModelButtonViewModel::title() const
 {
     if (isPreparing())
         return u"Loading prices…"_s;
-    const QList<ComparisonModel> chosen = m_state.availableModels();
+    const QList<ComparisonModel> chosen = m_models.availableModels();
     if (chosen.isEmpty())
         return u"Select Model"_s;
     return chosen.size() == 1 ? chosen.first().model.name : u"%1 models"_s.arg(chosen.size());

@@ -3,7 +3,7 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
-import Pelora.Composer
+import Pelora.Picker
 
 // A model to choose. In the list the arrow keys lead from one to the next.
 T.AbstractButton {

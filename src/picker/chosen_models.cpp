@@ -1,0 +1,166 @@
+#include "picker/chosen_models.h"
+
+#include "model/built_in_models.h"
+#include "model/image_format.h"
+#include "model/video_length.h"
+#include "providers/comparison_models.h"
+
+#include <algorithm>
+
+QString ChosenModels::defaultModel()
+{
+    return ComparisonModel{ProviderID::fal, builtIn().nanoBanana2.option()}.id();
+}
+
+ChosenModels::ChosenModels(const FalCatalog &catalog)
+    : m_catalog(catalog)
+    , m_models(allComparisonModels(catalog))
+{
+    setSelected({defaultModel()});
+    connect(&catalog, &FalCatalog::changed, this, &ChosenModels::followCatalog);
+}
+
+void ChosenModels::followCatalog()
+{
+    m_models = allComparisonModels(m_catalog);
+    setSelected(known(m_selected));
+    Q_EMIT changed();
+}
+
+void ChosenModels::setSelected(const QSet<QString> &keys)
+{
+    m_selected = keys;
+    const QList<ComparisonModel> chosen = availableModels();
+    if (!chosen.isEmpty())
+        m_first = chosen.first();
+}
+
+// The keys of models that the catalog has. A choice of which nothing is left becomes the default model.
+QSet<QString> ChosenModels::known(const QSet<QString> &keys) const
+{
+    QSet<QString> kept;
+    for (const ComparisonModel &model : m_models) {
+        if (keys.contains(model.id()))
+            kept.insert(model.id());
+    }
+    return kept.isEmpty() && !keys.isEmpty() ? QSet{defaultModel()} : kept;
+}
+
+QList<ComparisonModel> ChosenModels::availableModels() const
+{
+    QList<ComparisonModel> chosen;
+    for (const ComparisonModel &model : m_models) {
+        if (m_selected.contains(model.id()))
+            chosen.append(model);
+    }
+    return chosen;
+}
+
+QList<FalModel> ChosenModels::catalogModels() const
+{
+    QList<FalModel> models;
+    for (const ComparisonModel &chosen : availableModels()) {
+        if (const auto model = m_catalog.model(chosen.model.id))
+            models.append(*model);
+    }
+    return models;
+}
+
+bool ChosenModels::takeReferences() const
+{
+    const QList<ComparisonModel> asked = availableModels() << m_first;
+    return std::ranges::all_of(asked, [](const ComparisonModel &each) { return each.model.supportsReferences; });
+}
+
+void ChosenModels::select(const QSet<QString> &keys)
+{
+    const QSet<QString> before = m_selected;
+    setSelected(keys);
+    Q_EMIT chose();
+    if (m_selected != before)
+        Q_EMIT changed();
+}
+
+void ChosenModels::selectModel(const ComparisonModel &model, bool selected)
+{
+    QSet<QString> keys = m_selected;
+    if (selected)
+        keys.insert(model.id());
+    else
+        keys.remove(model.id());
+    select(keys);
+}
+
+void ChosenModels::chooseOnly(const ComparisonModel &model)
+{
+    select({model.id()});
+}
+
+void ChosenModels::choose(const QSet<QString> &keys)
+{
+    select(keys.isEmpty() ? QSet{defaultModel()} : known(keys));
+}
+
+bool ChosenModels::useModel(bool forVideo)
+{
+    const MediaType wanted = forVideo ? MediaType::video : MediaType::image;
+    const auto qualifies = [&](const ComparisonModel &each) {
+        const ModelOption &model = each.model;
+        return model.supportsReferences && model.mediaType == wanted && (forVideo || model.needsPrompt);
+    };
+    const QList<ComparisonModel> chosen = availableModels();
+    if (m_selected.size() == 1 && !chosen.isEmpty() && qualifies(chosen.first()))
+        return true;
+    const auto model = std::ranges::find_if(m_models, qualifies);
+    if (model == m_models.end())
+        return false;
+    chooseOnly(ComparisonModel(*model));
+    return true;
+}
+
+template<class Keep>
+static void keepOnly(std::optional<QMap<QString, QString>> &map, Keep keep)
+{
+    if (!map)
+        return;
+    map->removeIf([&](const auto &entry) { return !keep(entry.key(), entry.value()); });
+    if (map->isEmpty())
+        map.reset();
+}
+
+GenerationRequest ChosenModels::fitted(GenerationRequest request) const
+{
+    const QList<ComparisonModel> chosen = availableModels();
+    if (chosen.isEmpty())
+        return request;
+    request.provider = m_first.provider;
+    request.model = m_first.model.id;
+    for (const ComparisonModel &each : chosen)
+        request.count = std::min(request.count, each.model.maxCount);
+    request.count = std::max<qint64>(request.count, 1);
+
+    const QList<FalModel> models = catalogModels();
+    const QList<FalModel::Setting> settings = FalModel::sharedSettings(models);
+    keepOnly(request.options, [&](const QString &field, const QString &) {
+        return std::ranges::any_of(settings, [&](const FalModel::Setting &setting) { return setting.field == field; });
+    });
+
+    const QList<VideoLength::Choice> lengths = VideoLength::plan(request, models, false);
+    keepOnly(request.lengthByModel, [&](const QString &model, const QString &length) {
+        return chosen.size() > 1 && std::ranges::any_of(lengths, [&](const VideoLength::Choice &choice) {
+            return choice.id == model && choice.values.contains(length);
+        });
+    });
+
+    const auto suits = [&](const ImageFormat &format) {
+        return std::ranges::all_of(
+            chosen, [&](const ComparisonModel &each) { return !each.model.ratios || each.model.ratios->contains(format.ratio); });
+    };
+    const ImageFormat *format = ImageFormat::find(request.size);
+    if (!format || suits(*format))
+        return request;
+    const auto other = std::ranges::find_if(ImageFormat::all(), suits);
+    if (other != ImageFormat::all().end())
+        request.size = other->size;
+    return request;
+}
