@@ -14,6 +14,16 @@
 
 using namespace Intent;
 
+// What one press of Generate stands for. Whatever changes before it is sent, while a question or the keyring is open, belongs to
+// the next one.
+struct GenerationOrder {
+    GenerationRequest request;
+    QList<ComparisonModel> models;
+    std::optional<QUuid> projectID;
+    Billing payer = Billing::ownKey;
+    std::weak_ptr<Library> library;
+};
+
 PeloraCommandRouter::PeloraCommandRouter(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer)
     : m_shell(shell)
     , m_payment(payment)
@@ -22,15 +32,14 @@ PeloraCommandRouter::PeloraCommandRouter(const Shell &shell, Payment &payment, J
 {
 }
 
-QCoro::Task<bool> PeloraCommandRouter::route(PeloraIntent intent)
+PeloraCommandRouter::Work PeloraCommandRouter::route(const PeloraIntent &intent)
 {
-    return told(
-        m_composer.text(), [this, intent] { return std::visit([this](const auto &each) { return carryOut(each); }, intent); });
-}
-
-QCoro::Task<bool> PeloraCommandRouter::generate(GenerationOrder order)
-{
-    return told(order.text, [this, order] { return carryOut(order); });
+    const auto workFor = [this](const auto &wanted) -> Work {
+        return [this, text = m_composer.text(), ready = prepared(wanted)] {
+            return told(text, [this, ready] { return carryOut(ready); });
+        };
+    };
+    return std::visit(workFor, intent);
 }
 
 QCoro::Task<bool> PeloraCommandRouter::told(QString text, std::function<QCoro::Task<QString>()> work)
@@ -56,12 +65,11 @@ static std::optional<qint64> seedFrom(const QString &text)
     return seed;
 }
 
-GenerationOrder PeloraCommandRouter::order(const GenerateMedia &instruction) const
+GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) const
 {
     GenerationOrder order{.request = m_composer.request(),
         .models = m_composer.models().availableModels(),
         .projectID = m_composer.projectID(),
-        .text = m_composer.text(),
         .payer = m_payment.billing().current(),
         .library = m_shell.store.library()};
     if (order.projectID && !m_shell.store.tables().projects.record(*order.projectID))
@@ -93,11 +101,6 @@ GenerationOrder PeloraCommandRouter::order(const GenerateMedia &instruction) con
     if (order.payer == Billing::credits)
         request = request.forModel(only.model.id, offered ? &*offered : nullptr, true); // they were priced for a set length
     return order;
-}
-
-QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerateMedia instruction)
-{
-    return carryOut(order(instruction));
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)

@@ -1,42 +1,36 @@
 #pragma once
 
 #include "base/lifetime.h"
-#include "billing/billing_state.h"
 #include "composer/pelora_intent.h"
 #include "library/library.h"
-#include "model/comparison_model.h"
 
 class ComposerState;
 class Jobs;
 class Payment;
 class Place;
+struct GenerationOrder;
 struct Shell;
-
-// What one press of Generate stands for. Whatever changes before it is sent, while a question or the keyring is open, belongs to
-// the next one.
-struct GenerationOrder {
-    GenerationRequest request;
-    QList<ComparisonModel> models;
-    std::optional<QUuid> projectID;
-    QString text; // of the prompt bar
-    Billing payer = Billing::ownKey;
-    std::weak_ptr<Library> library;
-};
 
 // Carries out what the user asks for in the prompt bar, and says there how it went.
 class PeloraCommandRouter {
 public:
     PeloraCommandRouter(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer);
 
-    // False if it was refused: then nothing has changed, and the text is still there.
-    QCoro::Task<bool> route(PeloraIntent intent);
-    QCoro::Task<bool> generate(GenerationOrder order);
-    GenerationOrder order(const Intent::GenerateMedia &instruction) const; // throws PeloraError
+    // Gives what carries out an intent. That returns false if it was refused: then nothing has changed, and the text is still
+    // there. Throws PeloraError for a generation that can't be ordered.
+    using Work = std::function<QCoro::Task<bool>()>;
+    Work route(const PeloraIntent &intent);
 
 private:
+    GenerationOrder prepared(const Intent::GenerateMedia &instruction) const;
+    template<class Command>
+    static Command prepared(const Command &command)
+    {
+        return command;
+    }
+
     // They return what the user reads of their success, and throw PeloraError.
     QCoro::Task<QString> carryOut(GenerationOrder order);
-    QCoro::Task<QString> carryOut(Intent::GenerateMedia instruction);
     QCoro::Task<QString> carryOut(Intent::SearchAssets search);
     QCoro::Task<QString> carryOut(Intent::FilterAssets wanted);
     QCoro::Task<QString> carryOut(Intent::MoveAssets move);

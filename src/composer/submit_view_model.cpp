@@ -100,14 +100,11 @@ void SubmitViewModel::run()
         m_composer.report(u"The selection changed. Re-enter the instruction to review it for this selection."_s, true);
         return;
     }
-    const auto *generation = std::get_if<Intent::GenerateMedia>(&intent);
-    if (!generation)
-        return follow(m_router.route(intent));
-    GenerationOrder order;
-    if (attempt([&] { order = m_router.order(*generation); })) {
-        m_payment.spending().confirm(this, m_costs.cost(),
-            {.answer = u"Generate"_s, .subject = u"This request"_s, .tellsBalance = true},
-            [this, order] { follow(m_router.generate(order)); });
+    const OrderCost cost = std::holds_alternative<Intent::GenerateMedia>(intent) ? m_costs.cost() : OrderCost();
+    PeloraCommandRouter::Work work;
+    if (attempt([&] { work = m_router.route(intent); })) {
+        m_payment.spending().confirm(this, cost, {.answer = u"Generate"_s, .subject = u"This request"_s, .tellsBalance = true},
+            [this, work] { follow(work()); });
     }
 }
 
