@@ -10,6 +10,7 @@
 #include "app/trash_view_model.h"
 #include "app/update_notice.h"
 #include "app/workspace_chooser_view_model.h"
+#include "assistant/assistant.h"
 #include "audio/audio.h"
 #include "billing/payment.h"
 #include "comparison/contact_sheets.h"
@@ -67,6 +68,7 @@ private:
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
     History m_history{m_shell, m_payment.billing(), m_jobs, m_gallery.items()};
     PART(References, references, m_shell, m_gallery.items())
+    Assistant m_assistant{m_shell, m_payment};
     PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell, m_payment.billing(), m_gallery};

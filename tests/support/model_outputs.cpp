@@ -1,6 +1,7 @@
 #include "support/model_outputs.h"
 
 #include "model/built_in_models.h"
+#include "support/language_model.h"
 #include "support/media_files.h"
 
 #include <QBuffer>
@@ -103,6 +104,8 @@ QList<ModelOutput> plainPictures(const QString &, const QJsonObject &input)
 
 QList<ModelOutput> pleasantOutputs(const QString &model, const QJsonObject &input)
 {
+    if (model.startsWith(u"openrouter/"))
+        return {ModelOutput::answer(languageModelAnswer(input))};
     const auto seed = quint32(input[u"seed"].toInteger(QRandomGenerator::global()->generate()));
     const BuiltInModels &known = builtIn();
     const bool makesSound = std::any_of(known.all.begin(), known.all.end(),

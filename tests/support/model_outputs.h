@@ -19,5 +19,6 @@ struct ModelOutput {
 // For tests: as many tiny pictures as are asked for, each of one colour.
 QList<ModelOutput> plainPictures(const QString &model, const QJsonObject &input);
 
-// For the demo: what this model makes, in small. Landscapes of the shape that is asked for, a slow flight into one, or a tune.
+// For the demo: what this model makes, in small. Landscapes of the shape that is asked for, a slow flight into one, a tune,
+// or the answer of the language model.
 QList<ModelOutput> pleasantOutputs(const QString &model, const QJsonObject &input);
