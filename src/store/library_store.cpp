@@ -16,6 +16,7 @@
 LibraryStore::LibraryStore()
 {
     addSideFile(m_extraCharges);
+    addSideFile(m_prompts);
     addProjectLinks(m_extraCharges);
 }
 

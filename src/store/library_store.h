@@ -2,6 +2,7 @@
 
 #include "library/library.h"
 #include "workspace/charge_ledger.h"
+#include "workspace/prompt_library.h"
 
 #include <QCoroTask>
 
@@ -62,6 +63,7 @@ public:
 
     ChargeLedger &extraCharges() { return m_extraCharges; }
     const ChargeLedger &extraCharges() const { return m_extraCharges; }
+    PromptLibrary &prompts() { return m_prompts; }
 
     // Work counts as running for as long as the object lives that begin() returns. The user can't switch workspaces meanwhile.
     enum class Work { Import, Export, Local, Job };
@@ -123,5 +125,6 @@ private:
     std::array<int, 4> m_running{};
     QSet<QUuid> m_salvaging;
     ChargeLedger m_extraCharges;
+    PromptLibrary m_prompts;
     QString m_importDetail;
 };

@@ -114,6 +114,14 @@ QCoro::Task<> SideFileOwner::written()
         co_await nextSignal(this, &SideFileOwner::changed);
 }
 
+QCoro::Task<> SideFileOwner::saved()
+{
+    while (m_writing != 0 || (m_pendingWrite && m_paused))
+        co_await nextSignal(this, &SideFileOwner::changed);
+    if (m_pendingWrite)
+        throw PeloraError(m_issue);
+}
+
 void SideFileOwner::flush()
 {
     while (m_writing != 0) {

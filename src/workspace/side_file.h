@@ -47,6 +47,8 @@ public:
     void persist(); // call it after each change of the contents; problems show in issue()
     // Ends when no write is running: what pendingWrite() and issue() say then is the outcome, and the files stand still.
     QCoro::Task<> written();
+    // Ends when the newest contents are on disk, which a backup delays. Throws PeloraError when they can't be saved.
+    QCoro::Task<> saved();
     void flush(); // blocks until no write is running
     // Sets the files of an unreadable owner aside and begins new ones with what is in memory.
     void startAnew();
