@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assistant/fal_assistant.h"
+#include "assistant/rewrite.h"
 
 // What the language model does for people.
 class Assistant {
@@ -11,6 +12,10 @@ public:
     }
 
     FalAssistant &falAssistant() { return m_falAssistant; }
+
+    // Has a text written anew. `rules` says how, the references are those that it may mention. Throws PeloraError.
+    QCoro::Task<Rewrite> rewrite(QString text, QString rules, QList<ReferenceBinding> references, std::optional<QUuid> projectID);
+    bool rewriteWaits() const; // the provider is busy with other requests
 
 private:
     FalAssistant m_falAssistant;
