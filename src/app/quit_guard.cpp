@@ -30,7 +30,7 @@ bool QuitGuard::mayQuit()
 {
     if (m_quitting || (!m_store.isBusy() && !m_store.hasUnsavedMetadata() && !holdsEdits(m_store)))
         return true;
-    askIfNeeded(this);
+    askIfNeeded();
     return false;
 }
 
@@ -41,24 +41,22 @@ void QuitGuard::quit()
 }
 
 // What is just being written is no reason to ask.
-QCoro::Task<> QuitGuard::askIfNeeded(QPointer<QuitGuard> guard)
+QCoro::Task<> QuitGuard::askIfNeeded()
 {
-    co_await guard->m_store.metadataWritten();
-    if (!guard)
-        co_return;
-    const bool unsaved = guard->m_store.hasUnsavedMetadata();
-    const bool held = holdsEdits(guard->m_store);
-    if (!unsaved && !held && !guard->m_store.isBusy())
-        co_return guard->quit();
+    co_await m_whileAlive(m_store.metadataWritten());
+    const bool unsaved = m_store.hasUnsavedMetadata();
+    const bool held = holdsEdits(m_store);
+    if (!unsaved && !held && !m_store.isBusy())
+        co_return quit();
     const QString unsavedText =
         u"Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "
         "quitting.\n\n"_s;
     const QString heldText = u"The latest state of your generations hasn’t been saved. Check that your workspace "
                              "folder is available and your disk has free space.\n\n"_s;
-    guard->m_alerts.ask({u"Work is still in progress"_s,
+    m_alerts.ask({u"Work is still in progress"_s,
         (unsaved ? unsavedText : QString()) + (held ? heldText : QString())
             + u"Quitting stops files that are being imported, exported or downloaded. AI generations may continue "
               "online and still cost %1. You can find saved generation requests in History."_s.arg(
-                  guard->m_billing.hasGateway() ? u"credits or money"_s : u"money"_s),
-        {{.title = u"Quit"_s, .action = [guard] { guard->quit(); }}, {.title = u"Keep Working"_s, .action = [] {}}}});
+                  m_billing.hasGateway() ? u"credits or money"_s : u"money"_s),
+        {{.title = u"Quit"_s, .action = [this] { quit(); }}, {.title = u"Keep Working"_s, .action = [] {}}}});
 }

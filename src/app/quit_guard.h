@@ -19,11 +19,12 @@ protected:
     bool eventFilter(QObject *window, QEvent *event) override;
 
 private:
-    static QCoro::Task<> askIfNeeded(QPointer<QuitGuard> guard);
+    QCoro::Task<> askIfNeeded();
     void quit();
 
     LibraryStore &m_store;
     Alerts &m_alerts;
     const BillingState &m_billing;
     bool m_quitting = false;
+    Lifetime m_whileAlive;
 };

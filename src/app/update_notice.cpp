@@ -6,9 +6,6 @@
 #include "base/version.h"
 #include "billing/gateway.h"
 
-#include <QCoroFuture>
-#include <QPointer>
-
 static const auto dismissedKey = u"updateDismissedBuild"_s;
 
 // Looks at the text itself, since QUrl would take "HTTPS://" for the same.
@@ -46,13 +43,12 @@ QUrl UpdateNotice::address(const QString &gateway)
 
 QCoro::Task<> UpdateNotice::check()
 {
-    const QPointer<UpdateNotice> self(this);
     const HttpRequest request{.url = address(m_gateway.baseURL())};
     if (request.url.isEmpty())
         co_return;
     try {
-        const HttpReply reply = co_await m_http.send(request);
-        if (self && reply.status == 200)
+        const HttpReply reply = co_await m_whileAlive(m_http.send(request));
+        if (reply.status == 200)
             consider(fromJson<std::optional<AppRelease>>(decodeJson<QJsonObject>(reply.body).value(u"latest")));
     } catch (const std::exception &) {
         // The next start asks again.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/fields.h"
+#include "base/lifetime.h"
 
-#include <QCoroTask>
 #include <QObject>
 #include <QUrl>
 #include <QtQml/qqmlregistration.h>
@@ -57,4 +57,5 @@ private:
     HttpSession &m_http;
     const qint64 m_current;
     std::optional<AppRelease> m_available;
+    Lifetime m_whileAlive;
 };

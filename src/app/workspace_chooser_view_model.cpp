@@ -38,20 +38,18 @@ void WorkspaceChooserViewModel::revealWorkspace() const
 
 void WorkspaceChooserViewModel::restoreLastWorkspace()
 {
-    open([this](LibraryStore::Unsaved) { return restore(this); });
+    open([this](LibraryStore::Unsaved) { return restore(); });
 }
 
-QCoro::Task<> WorkspaceChooserViewModel::restore(QPointer<WorkspaceChooserViewModel> chooser)
+QCoro::Task<> WorkspaceChooserViewModel::restore()
 {
-    const auto setRestoring = [chooser](bool restoring) {
-        if (!chooser)
-            return;
-        chooser->m_restoring = restoring;
-        Q_EMIT chooser->restoringChanged();
+    const auto setRestoring = [this](bool restoring) {
+        m_restoring = restoring;
+        Q_EMIT restoringChanged();
     };
     setRestoring(true);
-    const auto end = qScopeGuard([=] { setRestoring(false); });
-    co_await chooser->m_workspaces.restoreLastWorkspace();
+    const auto end = m_whileAlive.atEnd([=] { setRestoring(false); });
+    co_await m_whileAlive(m_workspaces.restoreLastWorkspace());
 }
 
 void WorkspaceChooserViewModel::startInPictures()
@@ -71,34 +69,29 @@ void WorkspaceChooserViewModel::chooseWorkspace()
 
 void WorkspaceChooserViewModel::open(const Open &open, LibraryStore::Unsaved unsaved)
 {
-    run(openOrAsk(this, open, unsaved));
+    run(openOrAsk(open, unsaved));
 }
 
-QCoro::Task<> WorkspaceChooserViewModel::openOrAsk(
-    QPointer<WorkspaceChooserViewModel> chooser, Open open, LibraryStore::Unsaved unsaved)
+QCoro::Task<> WorkspaceChooserViewModel::openOrAsk(Open open, LibraryStore::Unsaved unsaved)
 {
     try {
-        co_await open(unsaved);
+        co_await m_whileAlive(open(unsaved));
     } catch (const UnsavedChanges &question) {
-        if (chooser)
-            chooser->ask(u"Some changes haven’t been saved"_s, question.message(), u"Lose Changes"_s,
-                [chooser, open] { chooser->open(open, LibraryStore::Unsaved::Lose); });
+        ask(u"Some changes haven’t been saved"_s, question.message(), u"Lose Changes"_s,
+            [this, open] { this->open(open, LibraryStore::Unsaved::Lose); });
     } catch (const InsideWorkspace &question) {
-        const auto answer = [=](const QString &title, const QString &path) {
-            const Open openIt = [chooser, path](
-                                    LibraryStore::Unsaved unsaved) { return chooser->m_workspaces.openWorkspace(path, unsaved); };
-            return Choice{.title = title, .action = [=] { chooser->open(openIt, unsaved); }};
+        const auto answer = [=, this](const QString &title, const QString &path) {
+            const Open openIt = [this, path](LibraryStore::Unsaved unsaved) { return m_workspaces.openWorkspace(path, unsaved); };
+            return Choice{.title = title, .action = [=, this] { this->open(openIt, unsaved); }};
         };
-        if (chooser)
-            chooser->m_shell.alerts.ask({u"This folder belongs to a workspace"_s, question.message(),
-                {{.title = u"Cancel"_s, .action = [] {}}, answer(u"Start Empty"_s, question.folder),
-                    answer(u"Open “%1”"_s.arg(question.workspace.section(u'/', -1)), question.workspace)}});
+        m_shell.alerts.ask({u"This folder belongs to a workspace"_s, question.message(),
+            {{.title = u"Cancel"_s, .action = [] {}}, answer(u"Start Empty"_s, question.folder),
+                answer(u"Open “%1”"_s.arg(question.workspace.section(u'/', -1)), question.workspace)}});
     } catch (const LibraryMissing &question) {
-        const Open anew = [chooser, path = question.workspace](
-                              LibraryStore::Unsaved unsaved) { return chooser->m_workspaces.startAnew(path, unsaved); };
-        if (chooser)
-            chooser->ask(u"This workspace’s library is missing"_s, question.message(), u"Start Empty"_s,
-                [chooser, anew, unsaved] { chooser->open(anew, unsaved); });
+        const Open anew = [this, path = question.workspace](
+                              LibraryStore::Unsaved unsaved) { return m_workspaces.startAnew(path, unsaved); };
+        ask(u"This workspace’s library is missing"_s, question.message(), u"Start Empty"_s,
+            [this, anew, unsaved] { this->open(anew, unsaved); });
     }
 }
 

@@ -42,10 +42,10 @@ Q_SIGNALS:
     void restoringChanged();
 
 private:
-    static QCoro::Task<> restore(QPointer<WorkspaceChooserViewModel> chooser);
+    QCoro::Task<> restore();
     using Open = std::function<QCoro::Task<>(LibraryStore::Unsaved)>;
     void open(const Open &open, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
-    static QCoro::Task<> openOrAsk(QPointer<WorkspaceChooserViewModel> chooser, Open open, LibraryStore::Unsaved unsaved);
+    QCoro::Task<> openOrAsk(Open open, LibraryStore::Unsaved unsaved);
     void ask(const QString &title, const QString &message, const QString &consent, const std::function<void()> &action);
 
     const Shell &m_shell;

@@ -6,8 +6,6 @@
 #include "store/library_store.h"
 #include "store/lookups.h"
 
-#include <QCoroFuture>
-
 JoinSheet::JoinSheet(const Shell &shell, const BillingState &billing, MediaType type, int fewest)
     : ToolSheet(shell)
     , m_billing(billing)
@@ -34,21 +32,19 @@ void JoinSheet::append(const QList<QUuid> &ids)
         if (asset->duration)
             m_lengths.insert(id, *asset->duration);
         else
-            measure(this, id, Engine::probe(library.workspace().absolute(asset->localFilePath), m_stop.get_token()));
+            measure(id, Engine::probe(library.workspace().absolute(asset->localFilePath), m_stop.get_token()));
     }
     update();
 }
 
-QCoro::Task<> JoinSheet::measure(QPointer<JoinSheet> self, QUuid id, QFuture<MediaFacts> probing)
+QCoro::Task<> JoinSheet::measure(QUuid id, QFuture<MediaFacts> probing)
 {
     try {
-        const MediaFacts facts = co_await probing;
-        if (self) {
-            self->m_lengths.insert(id, secondsOf(facts.length));
-            self->update();
-        }
+        const MediaFacts facts = co_await m_whileAlive(probing);
+        m_lengths.insert(id, secondsOf(facts.length));
+        update();
     } catch (const std::exception &) {
-        // A file that can't be read has no length, and the join tells why. Or the sheet is gone.
+        // A file that can't be read has no length, and the join tells why.
     }
 }
 

@@ -83,7 +83,7 @@ protected:
 private:
     void exchange(int first);
     void follow(const Changes &changes);
-    static QCoro::Task<> measure(QPointer<JoinSheet> self, QUuid id, QFuture<MediaFacts> probing);
+    QCoro::Task<> measure(QUuid id, QFuture<MediaFacts> probing);
 
     const MediaType m_type;
     const int m_fewest;

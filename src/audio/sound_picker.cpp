@@ -196,7 +196,7 @@ void SoundPicker::follow(const Changes &changes)
             m_unread.push_back(link->childAssetID);
     }
     if (!m_unread.empty())
-        read(this);
+        read();
 }
 
 void SoundPicker::readAll()
@@ -210,21 +210,19 @@ void SoundPicker::readAll()
         if (isSound[rows()[index].mediaType])
             m_unread.push_back(rows()[index].id);
     }
-    read(this);
+    read();
 }
 
-QCoro::Task<> SoundPicker::read(QPointer<SoundPicker> self)
+QCoro::Task<> SoundPicker::read()
 {
-    if (std::exchange(self->m_isReading, true))
+    if (std::exchange(m_isReading, true))
         co_return;
     do
-        co_await pause(std::chrono::milliseconds(1));
-    while (self && !self->readSome());
-    if (!self)
-        co_return;
-    self->m_isReading = false;
-    self->m_isPrepared = true;
-    self->refresh();
+        co_await m_whileAlive(pause(std::chrono::milliseconds(1)));
+    while (!readSome());
+    m_isReading = false;
+    m_isPrepared = true;
+    refresh();
 }
 
 bool SoundPicker::readSome()

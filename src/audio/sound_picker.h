@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "gallery/item_list.h"
 #include "model/audio_kind.h"
 #include "ui/choice_chip.h"
@@ -81,7 +82,7 @@ private:
     void ask();
     void follow(const Changes &changes);
     void readAll();
-    static QCoro::Task<> read(QPointer<SoundPicker> self);
+    QCoro::Task<> read();
     bool readSome();
     void readTexts(int index);
     std::optional<double> length(const Asset &sound) const;
@@ -102,4 +103,5 @@ private:
     bool m_isOpened = false;
     bool m_isReading = false;
     bool m_isPrepared = false; // every text has been read once
+    Lifetime m_whileAlive;
 };

@@ -12,7 +12,7 @@ TrimSoundViewModel::TrimSoundViewModel(const Shell &shell, const BillingState &b
     , m_billing(billing)
     , m_edits(edits)
 {
-    load(this);
+    load();
 }
 
 TrimSoundViewModel::~TrimSoundViewModel()
@@ -20,17 +20,15 @@ TrimSoundViewModel::~TrimSoundViewModel()
     m_reading.request_stop();
 }
 
-QCoro::Task<> TrimSoundViewModel::load(QPointer<TrimSoundViewModel> self)
+QCoro::Task<> TrimSoundViewModel::load()
 {
     constexpr int bars = 180;
-    const auto reading = SoundStage::levels(self->m_player.url().toLocalFile(), bars, self->m_reading.get_token());
-    const QList<float> levels = co_await reading;
-    if (!self)
-        co_return;
-    self->m_levels = levels;
-    self->m_loading = false;
-    Q_EMIT self->levelsChanged();
-    Q_EMIT self->changed();
+    auto reading = SoundStage::levels(m_player.url().toLocalFile(), bars, m_reading.get_token());
+    const QList<float> levels = co_await m_whileAlive(std::move(reading));
+    m_levels = levels;
+    m_loading = false;
+    Q_EMIT levelsChanged();
+    Q_EMIT changed();
 }
 
 QString TrimSoundViewModel::message() const

@@ -52,7 +52,7 @@ protected:
 private:
     static QString fadeText(double seconds);
     QList<Choice> fades(double &chosen);
-    static QCoro::Task<> load(QPointer<TrimSoundViewModel> self);
+    QCoro::Task<> load();
     double barAt(double time) const;
 
     const BillingState &m_billing;

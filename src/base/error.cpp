@@ -1,5 +1,7 @@
 #include "base/error.h"
 
+#include "base/lifetime.h"
+
 QString messageOf(std::exception_ptr error)
 {
     try {
@@ -7,6 +9,8 @@ QString messageOf(std::exception_ptr error)
     } catch (const PeloraError &e) {
         return e.message();
     } catch (const Cancelled &) {
+        return {};
+    } catch (const Lifetime::Gone &) {
         return {};
     } catch (const std::exception &e) {
         return QString::fromLocal8Bit(e.what());

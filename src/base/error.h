@@ -27,5 +27,5 @@ public:
     const char *what() const noexcept override { return "Cancelled"; }
 };
 
-// The text that a view shows for any caught exception; empty for Cancelled.
+// The text that a view shows for any caught exception; empty when work was called off, or ended with what it belongs to.
 QString messageOf(std::exception_ptr error);

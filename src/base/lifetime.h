@@ -2,6 +2,8 @@
 
 #include "base/task.h"
 
+#include <QScopeGuard>
+
 #include <memory>
 
 // For an object whose coroutines may still wait when it ends, as the application quits:
@@ -17,6 +19,15 @@ public:
     QCoro::Task<Result> operator()(Awaited<Result> awaited) const
     {
         return guarded(m_alive, std::move(awaited));
+    }
+    // A guard that calls the function when it goes out of scope, unless the object is gone by then.
+    template<class Function>
+    auto atEnd(Function function) const
+    {
+        return qScopeGuard([alive = witness(), function = std::move(function)] {
+            if (!alive.expired())
+                function();
+        });
     }
     std::weak_ptr<void> witness() const { return m_alive; } // for callbacks: it expires with the object
 

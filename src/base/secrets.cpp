@@ -7,7 +7,6 @@
 #include <QDBusMetaType>
 #include <QDBusPendingReply>
 #include <QMap>
-#include <QPointer>
 #include <qt6keychain/keychain.h>
 
 namespace {
@@ -134,7 +133,6 @@ Secrets::Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts
 
 QCoro::Task<> Secrets::load()
 {
-    const QPointer<Secrets> self(this);
     m_loading = true;
     const QStringList accounts = m_answers.keys();
     QString failure; // a user who has declined to unlock the keyring isn't asked again for the next account
@@ -144,14 +142,12 @@ QCoro::Task<> Secrets::load()
         Answer answer{.failure = failure};
         try {
             if (failure.isEmpty())
-                answer.value = co_await m_store->read(account);
+                answer.value = co_await m_whileAlive(m_store->read(account));
         } catch (const NoKeyring &) {
             answer.noKeyring = true;
         } catch (const PeloraError &error) {
             answer.failure = failure = error.message();
         }
-        if (!self)
-            co_return;
         // Saved meanwhile: the keyring may have answered before that.
         if (m_answers.value(account).isOpen())
             remember(account, answer);
@@ -183,21 +179,19 @@ bool Secrets::hasKeyring(const QString &account) const
 
 QCoro::Task<> Secrets::save(QString account, QString value)
 {
-    const QPointer<Secrets> self(this);
     Answer answer;
     value = value.trimmed();
     try {
         if (value.isEmpty()) {
-            co_await m_store->remove(account);
+            co_await m_whileAlive(m_store->remove(account));
         } else {
             answer.value = value;
-            co_await m_store->write(account, value);
+            co_await m_whileAlive(m_store->write(account, value));
         }
     } catch (const NoKeyring &) {
         answer.noKeyring = true;
     }
-    if (self)
-        remember(account, answer);
+    remember(account, answer);
 }
 
 void Secrets::remember(const QString &account, const Answer &answer)

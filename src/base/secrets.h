@@ -1,8 +1,7 @@
 #pragma once
 
-#include "base/error.h"
+#include "base/lifetime.h"
 
-#include <QCoroTask>
 #include <QHash>
 #include <QObject>
 
@@ -70,4 +69,5 @@ private:
     const std::unique_ptr<SecretStore> m_store;
     QHash<QString, Answer> m_answers;
     bool m_loading = false;
+    Lifetime m_whileAlive;
 };

@@ -6,7 +6,6 @@
 #include "model/request.h"
 
 #include <QGuiApplication>
-#include <QPointer>
 
 static const auto infoKey = u"accountInfo"_s;
 
@@ -68,19 +67,16 @@ QCoro::Task<> AccountStore::refresh()
 {
     if (!m_gateway.exists())
         co_return;
-    const QPointer<AccountStore> self(this);
     const int signIn = m_signInChanges;
     ++m_running;
     m_message.clear();
     Q_EMIT stateChanged();
     QString failure;
     try {
-        co_await load();
-    } catch (...) {
+        co_await m_whileAlive(load());
+    } catch (const std::exception &) {
         failure = messageOf(std::current_exception());
     }
-    if (!self)
-        co_return;
     --m_running;
     if (signIn == m_signInChanges)
         m_message = failure;
@@ -100,17 +96,15 @@ QCoro::Task<> AccountStore::load()
         setPacks({}, m_packsTestMode);
         co_return;
     }
-    const auto stillWanted = [self = QPointer<AccountStore>(this), signIn = m_signInChanges] {
-        return self && self->m_signInChanges == signIn;
-    };
+    const int signIn = m_signInChanges;
     const CreditsClient client = m_gateway.client();
-    co_await reload();
-    if (!stillWanted())
+    co_await m_whileAlive(reload());
+    if (signIn != m_signInChanges)
         co_return;
     try {
         const QString packs = u"v1/credit-packs"_s;
-        const QJsonValue offer = co_await client.get(packs);
-        if (stillWanted())
+        const QJsonValue offer = co_await m_whileAlive(client.get(packs));
+        if (signIn == m_signInChanges)
             setPacks(fromJson<QList<Pack>>(offer[u"packs"]), fromJson<bool>(offer[u"test_mode"]));
     } catch (const PeloraError &) {
         // Also when there is no offer. The packs that were known stay.
@@ -119,12 +113,11 @@ QCoro::Task<> AccountStore::load()
 
 QCoro::Task<> AccountStore::reload()
 {
-    const QPointer<AccountStore> self(this);
     const int signIn = m_signInChanges;
     const CreditsClient client = m_gateway.client();
     const QString me = u"v1/me"_s;
-    const QJsonValue record = co_await client.get(me);
-    if (self && signIn == m_signInChanges)
+    const QJsonValue record = co_await m_whileAlive(client.get(me));
+    if (signIn == m_signInChanges)
         store(fromJson<AccountInfo>(record));
 }
 

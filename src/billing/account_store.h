@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "billing/account_info.h"
 
-#include <QCoroTask>
 #include <QObject>
 
 class Gateway;
@@ -58,4 +58,5 @@ private:
     int m_running = 0;
     bool m_following = false;
     bool m_again = false;
+    Lifetime m_whileAlive;
 };

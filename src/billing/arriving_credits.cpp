@@ -56,7 +56,7 @@ void ArrivingCredits::begin()
     setRevealed(false);
     m_running = m_watched && !m_checkout.arrived().isEmpty() && QGuiApplication::applicationState() == Qt::ApplicationActive;
     if (m_running)
-        reveal(this, m_run.get_token());
+        reveal(m_run.get_token());
 }
 
 // The balance changes only after whoever animates it knows that it will.
@@ -69,15 +69,15 @@ void ArrivingCredits::setRevealed(bool revealed)
     Q_EMIT balanceChanged();
 }
 
-QCoro::Task<> ArrivingCredits::reveal(QPointer<ArrivingCredits> self, std::stop_token stop)
+QCoro::Task<> ArrivingCredits::reveal(std::stop_token stop)
 {
     try {
-        co_await pause(self->m_before, stop);
+        co_await m_whileAlive(pause(m_before, stop));
         throwIfStopped(stop);
-        self->setRevealed(true);
-        co_await pause(self->m_shown, stop);
+        setRevealed(true);
+        co_await m_whileAlive(pause(m_shown, stop));
         throwIfStopped(stop);
-        self->m_checkout.setSeen(); // which ends this, too
+        m_checkout.setSeen(); // which ends this, too
     } catch (const Cancelled &) {
         // Begun anew, or out of sight.
     }

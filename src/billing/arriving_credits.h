@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QCoroTask>
+#include "base/lifetime.h"
+
 #include <QObject>
-#include <QPointer>
 #include <QtQml/qqmlregistration.h>
 
 #include <chrono>
@@ -41,7 +41,7 @@ Q_SIGNALS:
 
 private:
     void begin();
-    static QCoro::Task<> reveal(QPointer<ArrivingCredits> self, std::stop_token stop);
+    QCoro::Task<> reveal(std::stop_token stop);
     void setRevealed(bool revealed);
 
     const AccountStore &m_account;
@@ -53,4 +53,5 @@ private:
     bool m_running = false;
     bool m_revealed = false;
     QString m_text;
+    Lifetime m_whileAlive;
 };

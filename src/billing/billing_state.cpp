@@ -6,7 +6,6 @@
 #include "billing/gateway.h"
 
 #include <QCoroFuture>
-#include <QPointer>
 #include <QPromise>
 
 static const auto payWithKey = u"payWith"_s;
@@ -161,20 +160,19 @@ QCoro::Task<> BillingState::refresh(QStringList ids)
             running.append(m_fetching.value(id));
     }
     ids.removeIf([this](const QString &id) { return !needsFetch(id); });
-    co_await fetch(ids);
+    co_await m_whileAlive(fetch(ids));
     for (const QFuture<void> &other : running)
-        co_await other;
+        co_await m_whileAlive(other);
 }
 
 QCoro::Task<> BillingState::fetch(QStringList ids)
 {
     constexpr qsizetype mostAtOnce = 30;
-    const QPointer<BillingState> self(this);
     QPromise<void> done;
     done.start();
     for (const QString &id : ids)
         m_fetching.insert(id, done.future());
-    for (qsizetype first = 0; first < ids.size() && self; first += mostAtOnce) {
+    for (qsizetype first = 0; first < ids.size(); first += mostAtOnce) {
         const QStringList batch = ids.mid(first, mostAtOnce);
         const QString asked = m_gateway.baseURL();
         std::optional<QJsonObject> answer;
@@ -184,13 +182,11 @@ QCoro::Task<> BillingState::fetch(QStringList ids)
                 client = m_gateway.client();
             const QJsonObject body{{"models", toJson(batch)}};
             const QString path = u"v1/prices"_s;
-            const QJsonValue reply = co_await client.post(path, body);
+            const QJsonValue reply = co_await m_whileAlive(client.post(path, body));
             answer = fromJson<QJsonObject>(reply[u"prices"]);
         } catch (const std::exception &) {
             // What was known stays.
         }
-        if (!self)
-            break;
         for (const QString &id : batch)
             m_fetching.remove(id);
         if (asked == m_gateway.baseURL())

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "base/date.h"
+#include "base/lifetime.h"
 #include "billing/credit_price.h"
 #include "model/request.h"
 
-#include <QCoroTask>
-#include <QFuture>
 #include <QHash>
 #include <QJsonObject>
 #include <QObject>
@@ -80,4 +79,5 @@ private:
     QHash<QString, std::optional<Price>> m_prices; // what the gateway has answered
     QHash<QString, Date> m_checked;
     QHash<QString, QFuture<void>> m_fetching;
+    Lifetime m_whileAlive;
 };

@@ -6,8 +6,6 @@
 #include "billing/gateway.h"
 #include "billing/outside.h"
 
-#include <QPointer>
-
 using namespace std::chrono_literals;
 
 static QString newKey()
@@ -54,13 +52,11 @@ void CreditCheckout::setSeen()
 
 QCoro::Task<> CreditCheckout::buy(QString packID)
 {
-    const QPointer<CreditCheckout> self(this);
     const QString path = u"v1/checkout"_s;
     const QJsonObject body{{"pack_id", packID}};
     const QString key = m_purchaseKey + u':' + packID;
-    co_await checkout(path, body, key);
-    if (self)
-        watchForPurchase();
+    co_await m_whileAlive(checkout(path, body, key));
+    watchForPurchase();
 }
 
 QCoro::Task<> CreditCheckout::subscribe(QString planID)
@@ -70,11 +66,10 @@ QCoro::Task<> CreditCheckout::subscribe(QString planID)
 
 QCoro::Task<> CreditCheckout::checkout(QString path, QJsonObject body, QString key)
 {
-    const QPointer<CreditCheckout> self(this);
     const int signIn = m_signIns;
     const CreditsClient client = m_gateway.client();
-    const QJsonValue reply = co_await client.post(path, body, key);
-    if (!self || signIn != m_signIns)
+    const QJsonValue reply = co_await m_whileAlive(client.post(path, body, key));
+    if (signIn != m_signIns)
         throw Cancelled();
     if (!m_outside.browse(checkoutURL(reply)))
         throw PeloraError(u"Your browser could not be opened."_s);
@@ -96,19 +91,19 @@ void CreditCheckout::watchForPurchase()
     m_watch = {};
     m_awaiting = true;
     m_before = m_account.info() ? std::optional(m_account.info()->credits.purchased) : std::nullopt;
-    watch(this, m_watch.get_token());
+    watch(m_watch.get_token());
 }
 
 // A payment takes its time. What is confirmed only later arrives with any other refresh.
-QCoro::Task<> CreditCheckout::watch(QPointer<CreditCheckout> self, std::stop_token stop)
+QCoro::Task<> CreditCheckout::watch(std::stop_token stop)
 {
     constexpr int mostPolls = 90;
-    const std::chrono::milliseconds pollEvery = self->m_outside.pollEvery.value_or(4s);
+    const std::chrono::milliseconds pollEvery = m_outside.pollEvery.value_or(4s);
     for (int poll = 0; poll < mostPolls; ++poll) {
         try {
-            co_await pause(pollEvery, stop);
+            co_await m_whileAlive(pause(pollEvery, stop));
             throwIfStopped(stop);
-            co_await self->m_account.reload();
+            co_await m_whileAlive(m_account.reload());
         } catch (const Cancelled &) {
             co_return;
         } catch (const PeloraError &) {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QCoroTask>
+#include "base/lifetime.h"
+
 #include <QObject>
 
 #include <optional>
@@ -38,7 +39,7 @@ private:
     QCoro::Task<> checkout(QString path, QJsonObject body, QString key);
     QUrl checkoutURL(const QJsonValue &reply) const;
     void watchForPurchase();
-    static QCoro::Task<> watch(QPointer<CreditCheckout> self, std::stop_token stop);
+    QCoro::Task<> watch(std::stop_token stop);
     void landed();
     void forget();
 
@@ -53,4 +54,5 @@ private:
     std::stop_source m_watch;
     QString m_arrived;
     qint64 m_arrivedCredits = 0;
+    Lifetime m_whileAlive;
 };

@@ -7,7 +7,6 @@
 #include "billing/gateway.h"
 #include "billing/outside.h"
 
-#include <QPointer>
 #include <QRegularExpression>
 #include <QSysInfo>
 #include <QUrlQuery>
@@ -79,94 +78,82 @@ void SignIn::await(const Awaited &awaited)
 
 QCoro::Task<> SignIn::start(QString email)
 {
-    const QPointer<SignIn> self(this);
     email = email.trimmed();
     const QString gateway = m_gateway.baseURL();
     const CreditsClient client = m_gateway.anonymousClient();
     const QString path = u"v1/auth/start"_s;
     const QJsonObject body{{"email", email}};
     const QString key = newKey();
-    const QJsonValue reply = co_await client.post(path, body, key);
+    const QJsonValue reply = co_await m_whileAlive(client.post(path, body, key));
     checkDone(reply[u"sent"]);
-    if (self)
-        await({email, gateway, m_now()});
+    await({email, gateway, m_now()});
 }
 
 QCoro::Task<SignIn::Grant> SignIn::complete(QString link)
 {
-    const QPointer<SignIn> self(this);
     const QString code = codeIn(link.trimmed());
     const int change = ++m_changes;
     const CreditsClient client = m_gateway.anonymousClient();
     QString device = QSysInfo::machineHostName();
     if (m_outside.computerName) {
-        const QString name = co_await m_outside.computerName();
+        const QString name = co_await m_whileAlive(m_outside.computerName());
         if (!name.isEmpty())
             device = name;
     }
     if (device.isEmpty())
         device = u"Computer"_s;
     // A link works only once, so there must be a place for what it gives.
-    if (self)
-        co_await m_secrets.ready();
-    if (!self)
-        throw Cancelled();
+    co_await m_whileAlive(m_secrets.ready());
     m_gateway.token();
 
     const QString path = u"v1/auth/exchange"_s;
     const QJsonObject body{{"code", code}, {"device", device}};
     const QString key = newKey();
-    const QJsonValue reply = co_await client.post(path, body, key);
+    const QJsonValue reply = co_await m_whileAlive(client.post(path, body, key));
     const QString token = fromJson<QString>(reply[u"token"]).trimmed();
     const QString email = fromJson<QString>(reply[u"email"]);
     checkDone(!token.isEmpty());
-    if (!self || change != m_changes)
+    if (change != m_changes)
         throw Cancelled();
     const bool unexpected = expectsLink() && email.trimmed().compare(m_awaited.email, Qt::CaseInsensitive) != 0;
     const Grant grant{email, token, client.baseURL, unexpected};
     if (!unexpected)
-        co_await accept(grant);
+        co_await m_whileAlive(accept(grant));
     co_return grant;
 }
 
 QCoro::Task<> SignIn::accept(Grant grant)
 {
-    const QPointer<SignIn> self(this);
     ++m_changes;
-    co_await m_gateway.saveToken(grant.token, grant.gateway);
-    if (self)
-        await({});
+    co_await m_whileAlive(m_gateway.saveToken(grant.token, grant.gateway));
+    await({});
 }
 
 QCoro::Task<> SignIn::signOut()
 {
-    const QPointer<SignIn> self(this);
     const int change = ++m_changes;
     try {
         const CreditsClient client = m_gateway.client();
         const QString path = u"v1/auth/sign-out"_s;
         const QJsonObject nothing;
         const QString key = newKey();
-        co_await client.post(path, nothing, key);
+        co_await m_whileAlive(client.post(path, nothing, key));
     } catch (const PeloraError &) {
         // The gateway may be out of reach, or gone for good.
     }
-    if (!self || change != m_changes)
+    if (change != m_changes)
         throw Cancelled();
-    co_await m_gateway.saveToken({});
-    if (self)
-        await({});
+    co_await m_whileAlive(m_gateway.saveToken({}));
+    await({});
 }
 
 QCoro::Task<> SignIn::revoke(QString deviceID)
 {
-    const QPointer<AccountStore> account(&m_account);
     const CreditsClient client = m_gateway.client();
     const QString path = u"v1/devices/%1/revoke"_s.arg(QString::fromLatin1(QUrl::toPercentEncoding(deviceID)));
     const QJsonObject nothing;
     const QString key = newKey();
-    const QJsonValue reply = co_await client.post(path, nothing, key);
+    const QJsonValue reply = co_await m_whileAlive(client.post(path, nothing, key));
     checkDone(reply[u"revoked"]);
-    if (account)
-        co_await account->refresh();
+    co_await m_whileAlive(m_account.refresh());
 }

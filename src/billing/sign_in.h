@@ -2,8 +2,8 @@
 
 #include "base/date.h"
 #include "base/fields.h"
+#include "base/lifetime.h"
 
-#include <QCoroTask>
 #include <QObject>
 #include <QUrl>
 
@@ -62,6 +62,7 @@ private:
     const std::function<Date()> m_now;
     Awaited m_awaited;
     int m_changes = 0; // counts what the user has asked for, of which only the last holds
+    Lifetime m_whileAlive;
 };
 template<>
 inline constexpr auto describe<SignIn::Awaited> = table("Awaited", field("email", &SignIn::Awaited::email),

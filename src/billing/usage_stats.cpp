@@ -4,8 +4,6 @@
 #include "base/version.h"
 #include "billing/gateway.h"
 
-#include <QCoroFuture>
-#include <QPointer>
 #include <QSysInfo>
 
 using Counts = QMap<QString, qint64>;
@@ -97,7 +95,6 @@ QCoro::Task<> UsageStats::report(bool launch, Send send)
 {
     if (!enabled() || m_inFlight || (!launch && !m_pendingReport && m_counts.isEmpty()))
         co_return;
-    const QPointer<UsageStats> self(this);
     bool taken = false;
     try {
         const QUrl url = m_gateway.anonymousClient().baseURL.resolved(QUrl(u"/v1/t/app"_s));
@@ -114,13 +111,11 @@ QCoro::Task<> UsageStats::report(bool launch, Send send)
             .headers = {{"Content-Type", "application/json"}},
             .body = *m_pendingReport,
             .total = std::chrono::seconds(20)};
-        const HttpReply reply = co_await send(request);
+        const HttpReply reply = co_await m_whileAlive(send(request));
         taken = reply.status == 200;
     } catch (const std::exception &) {
         // It goes with the next report.
     }
-    if (!self)
-        co_return;
     m_inFlight = false;
     if (taken) {
         m_pendingReport.reset();

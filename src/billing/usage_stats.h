@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/http.h"
+#include "base/lifetime.h"
 
-#include <QCoroTask>
 #include <QMap>
 #include <QTimer>
 #include <QtQml/qqmlregistration.h>
@@ -48,4 +48,5 @@ private:
     std::optional<QByteArray> m_pendingReport;
     bool m_inFlight = false;
     QTimer m_timer;
+    Lifetime m_whileAlive;
 };

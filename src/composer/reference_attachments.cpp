@@ -7,7 +7,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QPointer>
 
 static constexpr int most = SavedReferences::mostImages;
 
@@ -51,7 +50,6 @@ static QString failureOf(const QString &path, const std::exception_ptr &error)
 
 QCoro::Task<> ReferenceAttachments::import(QStringList paths)
 {
-    const QPointer<ReferenceAttachments> self(this);
     LibraryStore::Running running = m_shell.store.begin(LibraryStore::Work::Import);
     m_state.setImportingReferences(true);
     const Project *project = m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
@@ -61,14 +59,11 @@ QCoro::Task<> ReferenceAttachments::import(QStringList paths)
     QString failure;
     for (qsizetype i = 0; i < paths.size() && failure.isEmpty(); ++i) {
         try {
-            const QUuid id = co_await m_shell.import.importReference(paths[i], projectID);
-            if (self)
-                attach(id);
-        } catch (...) {
+            const QUuid id = co_await m_whileAlive(m_shell.import.importReference(paths[i], projectID));
+            attach(id);
+        } catch (const std::exception &) {
             failure = failureOf(paths[i], std::current_exception());
         }
-        if (!self)
-            co_return;
     }
     running.reset();
     m_state.setImportingReferences(false);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "composer/composer_state.h"
 #include "references/saved_reference_suggestion.h"
 #include "shell/shell.h"
@@ -36,4 +37,5 @@ private:
 
     const Shell &m_shell;
     ComposerState &m_state;
+    Lifetime m_whileAlive;
 };

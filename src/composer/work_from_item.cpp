@@ -26,38 +26,37 @@ void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship)
     if (m_state.models().useModel(animates) || !animates)
         attach(*asset, relationship);
     else
-        animate(this, assetID, FalCatalog::recommended(u"image-to-video"_s).first(), m_adding.get_token());
+        animate(assetID, FalCatalog::recommended(u"image-to-video"_s).first(), m_adding.get_token());
 }
 
 // The user may go on writing while the model is on its way, and must not lose that.
-QCoro::Task<> WorkFromItem::animate(QPointer<WorkFromItem> self, QUuid assetID, FalListing listing, std::stop_token stop)
+QCoro::Task<> WorkFromItem::animate(QUuid assetID, FalListing listing, std::stop_token stop)
 {
-    const auto written = [&state = self->m_state] {
-        return std::tuple(state.text(), state.request().referenceIDs, state.projectID(), state.mode());
+    const auto written = [this] {
+        return std::tuple(m_state.text(), m_state.request().referenceIDs, m_state.projectID(), m_state.mode());
     };
     const auto before = written();
     std::optional<FalModel> model;
     QString failure;
     try {
-        model = co_await FalCatalog::load(listing, self->m_payment.providerSession(), stop);
-    } catch (...) {
+        model = co_await m_whileAlive(FalCatalog::load(listing, m_payment.providerSession(), stop));
+    } catch (const std::exception &) {
         failure = messageOf(std::current_exception());
     }
-    if (!self || stop.stop_requested())
+    if (stop.stop_requested())
         co_return;
-    ComposerState &state = self->m_state;
     if (!model) {
-        state.report(failure, true);
+        m_state.report(failure, true);
         co_return;
     }
-    self->m_shell.catalog.add(*model);
-    const Asset *asset = self->m_shell.store.tables().assets.record(assetID);
+    m_shell.catalog.add(*model);
+    const Asset *asset = m_shell.store.tables().assets.record(assetID);
     if (!asset || !canUse(*asset) || written() != before)
-        state.report(u"%1 was added to your models."_s.arg(model->name), false);
-    else if (state.models().useModel(true))
-        self->attach(*asset, RelationshipType::imageToVideo);
+        m_state.report(u"%1 was added to your models."_s.arg(model->name), false);
+    else if (m_state.models().useModel(true))
+        attach(*asset, RelationshipType::imageToVideo);
     else
-        state.report(u"%1 can't animate an image. Choose another model."_s.arg(model->name), true);
+        m_state.report(u"%1 can't animate an image. Choose another model."_s.arg(model->name), true);
 }
 
 void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)

@@ -1,10 +1,8 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "composer/composer_state.h"
 #include "shell/shell.h"
-
-#include <QCoroTask>
-#include <QPointer>
 
 #include <stop_token>
 
@@ -34,10 +32,11 @@ public:
 
 private:
     void attach(const Asset &asset, RelationshipType relationship);
-    static QCoro::Task<> animate(QPointer<WorkFromItem> self, QUuid assetID, FalListing listing, std::stop_token stop);
+    QCoro::Task<> animate(QUuid assetID, FalListing listing, std::stop_token stop);
 
     const Shell &m_shell;
     ComposerState &m_state;
     const Payment &m_payment;
     std::stop_source m_adding; // a model, for the item that was chosen last
+    Lifetime m_whileAlive;
 };

@@ -39,19 +39,19 @@ void GalleryModel::open(std::shared_ptr<GalleryRows> rows)
     m_rows = std::move(rows);
     reset({});
     ask();
-    prepare(this, m_rows);
+    prepare(m_rows);
     Q_EMIT rowsChanged();
     Q_EMIT activeAssetCountsChanged();
 }
 
-QCoro::Task<> GalleryModel::prepare(QPointer<GalleryModel> model, std::shared_ptr<GalleryRows> rows)
+QCoro::Task<> GalleryModel::prepare(std::shared_ptr<GalleryRows> rows)
 {
-    co_await rows->preparation();
-    if (!model || model->m_rows != rows)
+    co_await m_whileAlive(rows->preparation());
+    if (m_rows != rows)
         co_return;
     rows->finishPreparation();
-    model->ask();
-    Q_EMIT model->rowsChanged();
+    ask();
+    Q_EMIT rowsChanged();
 }
 
 // A filter that the rows aren't ready for waits, and what was shown stays.

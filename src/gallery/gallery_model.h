@@ -60,7 +60,7 @@ Q_SIGNALS:
 
 private:
     void open(std::shared_ptr<GalleryRows> rows);
-    static QCoro::Task<> prepare(QPointer<GalleryModel> model, std::shared_ptr<GalleryRows> rows);
+    QCoro::Task<> prepare(std::shared_ptr<GalleryRows> rows);
     void ask();
     void follow(const Changes &changes);
     void refresh(const std::vector<int> &touched = {});
@@ -84,4 +84,5 @@ private:
     int m_focusedRow = -1;
     bool m_ownKeyAllowed = false;
     QTimer m_minute;
+    Lifetime m_whileAlive;
 };

@@ -23,7 +23,7 @@ QCoro::Task<> MediaDrop::receive(QList<QUrl> files, Place location)
             places.append(placeIn(workspace, path));
         return places;
     });
-    const QStringList places = co_await reading;
+    const QStringList places = co_await m_whileAlive(reading);
     if (m_store.library() != library)
         throw PeloraError(u"The workspace changed during the drop. Please try again."_s);
 
@@ -42,9 +42,9 @@ QCoro::Task<> MediaDrop::receive(QList<QUrl> files, Place location)
     std::exception_ptr failure;
     try {
         if (!moved.isEmpty() && location.holdsItems())
-            co_await m_projects.moveItems(moved, projectID);
+            co_await m_whileAlive(m_projects.moveItems(moved, projectID));
         m_selection.dropHidden();
-    } catch (...) {
+    } catch (const std::exception &) {
         failure = std::current_exception();
     }
     if (!imported.isEmpty())

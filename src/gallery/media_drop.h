@@ -25,4 +25,5 @@ private:
     Projects &m_projects;
     MediaImport &m_import;
     GallerySelection &m_selection;
+    Lifetime m_whileAlive;
 };

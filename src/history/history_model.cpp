@@ -43,18 +43,18 @@ void HistoryModel::begin()
     m_jobs = std::make_shared<HistoryJobs>(m_shell.store.library());
     m_isPrepared = false;
     refresh();
-    prepare(this, m_jobs);
+    prepare(m_jobs);
 }
 
 // In small steps, so that the window never waits.
-QCoro::Task<> HistoryModel::prepare(QPointer<HistoryModel> self, std::shared_ptr<HistoryJobs> jobs)
+QCoro::Task<> HistoryModel::prepare(std::shared_ptr<HistoryJobs> jobs)
 {
-    while (self && self->m_jobs == jobs && !jobs->prepare())
-        co_await pause(std::chrono::milliseconds(1));
-    if (!self || self->m_jobs != jobs)
+    while (m_jobs == jobs && !jobs->prepare())
+        co_await m_whileAlive(pause(std::chrono::milliseconds(1)));
+    if (m_jobs != jobs)
         co_return;
-    self->m_isPrepared = true;
-    self->refresh();
+    m_isPrepared = true;
+    refresh();
 }
 
 void HistoryModel::follow(const Changes &changes)

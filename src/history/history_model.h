@@ -1,11 +1,11 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "history/history_entry.h"
 #include "shell/pages.h"
 #include "shell/shell.h"
 
 #include <QAbstractListModel>
-#include <QPointer>
 
 class BillingState;
 
@@ -36,7 +36,7 @@ private:
     bool isShown() const;
     void open();
     void begin();
-    static QCoro::Task<> prepare(QPointer<HistoryModel> self, std::shared_ptr<HistoryJobs> jobs);
+    QCoro::Task<> prepare(std::shared_ptr<HistoryJobs> jobs);
     void follow(const Changes &changes);
     void refresh(); // other jobs may pass the search now
     // While History isn't shown, these wait until it is.
@@ -52,4 +52,5 @@ private:
     std::vector<QUuid> m_shown;
     QUuid m_copied;
     QHash<QUuid, QString> m_details;
+    Lifetime m_whileAlive;
 };

@@ -3,8 +3,6 @@
 #include "shell/alerts.h"
 #include "video/video.h"
 
-#include <QScopeGuard>
-
 ItemActionsViewModel::ItemActionsViewModel(const Shell &shell, Inspected &inspected, Video &video)
     : m_shell(shell)
     , m_inspected(inspected)
@@ -59,23 +57,21 @@ QList<Choice> ItemActionsViewModel::press(const ActionButton &button)
 void ItemActionsViewModel::saveFrame(const QUuid &clipID, bool last)
 {
     if (!m_saving.contains(clipID))
-        run(saveFrame(this, clipID, last));
+        run(extractFrame(clipID, last));
 }
 
 // Another clip may be inspected before the frame is there, so what is told of it belongs to its own clip.
-QCoro::Task<> ItemActionsViewModel::saveFrame(QPointer<ItemActionsViewModel> self, QUuid clipID, bool last)
+QCoro::Task<> ItemActionsViewModel::extractFrame(QUuid clipID, bool last)
 {
-    const auto end = qScopeGuard([&] {
-        if (self) {
-            self->m_saving.remove(clipID);
-            Q_EMIT self->changed();
-        }
+    const auto end = m_whileAlive.atEnd([this, clipID] {
+        m_saving.remove(clipID);
+        Q_EMIT changed();
     });
-    self->m_saving.insert(clipID);
-    self->m_notes.remove(clipID);
-    Q_EMIT self->changed();
-    const QUuid frameID = co_await self->m_video.edits().extractFrame(clipID, last);
-    const Asset *frame = self ? self->m_shell.store.tables().assets.record(frameID) : nullptr;
-    if (frame && clipID == self->m_inspected.assetID())
-        self->m_notes.insert(clipID, u"Saved %1. Find it in this clip's lineage or the gallery."_s.arg(frame->filename()));
+    m_saving.insert(clipID);
+    m_notes.remove(clipID);
+    Q_EMIT changed();
+    const QUuid frameID = co_await m_whileAlive(m_video.edits().extractFrame(clipID, last));
+    const Asset *frame = m_shell.store.tables().assets.record(frameID);
+    if (frame && clipID == m_inspected.assetID())
+        m_notes.insert(clipID, u"Saved %1. Find it in this clip's lineage or the gallery."_s.arg(frame->filename()));
 }

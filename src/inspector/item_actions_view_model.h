@@ -38,7 +38,7 @@ private:
     void update();
     QList<ActionButton> buttons(ActionPlace place) const;
     void saveFrame(const QUuid &clipID, bool last);
-    static QCoro::Task<> saveFrame(QPointer<ItemActionsViewModel> self, QUuid clipID, bool last);
+    QCoro::Task<> extractFrame(QUuid clipID, bool last);
 
     const Shell &m_shell;
     Inspected &m_inspected;

@@ -58,25 +58,23 @@ void PreviewViewModel::lookForFile()
 {
     m_lookAgain = m_looking;
     if (!m_looking)
-        lookForFile(this);
+        look();
 }
 
 // A disk may take seconds to answer, so only one look is under way at a time, however fast items pass.
-QCoro::Task<> PreviewViewModel::lookForFile(QPointer<PreviewViewModel> self)
+QCoro::Task<> PreviewViewModel::look()
 {
-    self->m_looking = true;
+    m_looking = true;
     do {
-        self->m_lookAgain = false;
-        const QUuid id = self->m_item.id;
-        const QString path = self->m_item.url.toLocalFile();
+        m_lookAgain = false;
+        const QUuid id = m_item.id;
+        const QString path = m_item.url.toLocalFile();
         const QFuture<bool> looking = onWorker([path] { return path.isEmpty() || QFileInfo::exists(path); });
-        const bool found = co_await looking;
-        if (!self)
-            co_return;
-        if (id == self->m_item.id && !self->m_lookAgain)
-            self->setMissing(!found);
-    } while (self->m_lookAgain);
-    self->m_looking = false;
+        const bool found = co_await m_whileAlive(looking);
+        if (id == m_item.id && !m_lookAgain)
+            setMissing(!found);
+    } while (m_lookAgain);
+    m_looking = false;
 }
 
 void PreviewViewModel::setMissing(bool missing)

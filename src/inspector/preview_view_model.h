@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "inspector/inspected.h"
 #include "shell/media_item.h"
 
@@ -41,7 +42,7 @@ private:
     void update();
     Making findMaking() const;
     void lookForFile();
-    static QCoro::Task<> lookForFile(QPointer<PreviewViewModel> self);
+    QCoro::Task<> look();
     void setMissing(bool missing);
 
     const Shell &m_shell;
@@ -51,4 +52,5 @@ private:
     bool m_missing = false;
     bool m_looking = false;
     bool m_lookAgain = false;
+    Lifetime m_whileAlive;
 };

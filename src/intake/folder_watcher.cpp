@@ -6,7 +6,6 @@
 #include "media/media_process.h"
 
 #include <QDir>
-#include <QPointer>
 
 #include <cerrno>
 #include <deque>
@@ -163,7 +162,6 @@ QCoro::Task<> FolderWatcher::sweepDue()
     if (m_sweeping)
         co_return;
     m_sweeping = true;
-    const QPointer<FolderWatcher> self(this);
     const auto nextDue = [this] {
         const auto next = std::find_if(m_watches.begin(), m_watches.end(), [](const auto &each) { return each.second->due; });
         return next == m_watches.end() ? nullptr : next->second;
@@ -172,15 +170,13 @@ QCoro::Task<> FolderWatcher::sweepDue()
         watch->due = false;
         bool failed = false;
         try {
-            co_await sweep(watch);
+            co_await m_whileAlive(sweep(watch));
         } catch (const Cancelled &) {
             // Another library is open, or none.
         } catch (const std::exception &error) {
             qWarning("%s wasn't looked through: %s", qPrintable(watch->path), error.what());
             failed = true;
         }
-        if (!self)
-            co_return;
         if (failed)
             schedule(*watch, m_limits.poll);
     }
@@ -203,7 +199,7 @@ QCoro::Task<> FolderWatcher::sweep(std::shared_ptr<Watch> watch)
         return std::pair(found, scan);
     };
     const QFuture<std::pair<WatchedFolderScan::Result, WatchedFolderScan>> looking = onWorker(look, &m_workers);
-    const std::pair<WatchedFolderScan::Result, WatchedFolderScan> seenNow = co_await looking;
+    const std::pair<WatchedFolderScan::Result, WatchedFolderScan> seenNow = co_await m_whileAlive(looking);
     if (stop.stop_requested())
         co_return; // the folder isn't watched any more, or another workspace is open
 
@@ -218,7 +214,7 @@ QCoro::Task<> FolderWatcher::sweep(std::shared_ptr<Watch> watch)
     if (found.open || found.state != WatchedFolderScan::State::Watched)
         schedule(*watch, m_limits.poll);
     if (!found.ready.isEmpty()) {
-        const bool done = co_await takeIn(watch, found.ready);
+        const bool done = co_await m_whileAlive(takeIn(watch, found.ready));
         if (!done && !stop.stop_requested())
             schedule(*watch, m_limits.poll);
     }
@@ -269,24 +265,21 @@ Sorted sortOut(const QList<SeenFiles::Stamp> &files, const KnownFiles::List &kno
 // Returns false when some of the files should be tried again.
 QCoro::Task<bool> FolderWatcher::takeIn(std::shared_ptr<Watch> watch, QList<SeenFiles::Stamp> files)
 {
-    const QPointer<FolderWatcher> self(this);
     const std::stop_token stop = watch->stop.get_token();
     const std::shared_ptr<Library> library = m_store.library();
     const auto sort = [files, known = m_known.list(), trashed = trashed(library->tables()), seen = m_seen, stop] {
         return sortOut(files, *known, trashed, **seen, stop);
     };
     const QFuture<Sorted> sorting = onWorker(sort, &m_workers);
-    const Sorted sorted = co_await sorting;
+    const Sorted sorted = co_await m_whileAlive(sorting);
     if (stop.stop_requested() || m_store.importing() || m_store.exporting())
         co_return false;
 
     Imported imported{sorted.known};
     if (!sorted.fresh.isEmpty()) {
-        const Imported fresh = co_await importWatched(watch, sorted.fresh);
+        const Imported fresh = co_await m_whileAlive(importWatched(watch, sorted.fresh));
         imported = {imported.done + fresh.done, fresh.count, fresh.complete};
     }
-    if (!self)
-        co_return false;
     if (const WatchedFolder *folder = find(watch->id); folder && imported.count > 0) {
         m_lastImport = counted(imported.count, u"new file"_s) + u" from "_s + folder->name();
         Q_EMIT changed();
@@ -294,30 +287,22 @@ QCoro::Task<bool> FolderWatcher::takeIn(std::shared_ptr<Watch> watch, QList<Seen
 
     // If anything fails from here on, the library still knows the contents of what has come.
     const QFuture<void> saved = library->durable();
-    co_await saved;
-    if (!self)
-        co_return false;
+    co_await m_whileAlive(saved);
     const QFuture<void> remembering = onWorker([done = imported.done, seen = m_seen] { (*seen)->add(done); }, &m_workers);
-    co_await remembering;
+    co_await m_whileAlive(remembering);
     co_return imported.complete;
 }
 
 QCoro::Task<FolderWatcher::Imported> FolderWatcher::importWatched(std::shared_ptr<Watch> watch, QList<SeenFiles::Stamp> files)
 {
-    const QPointer<FolderWatcher> self(this);
     const std::shared_ptr<Library> library = m_store.library();
-    m_importing = m_store.begin(LibraryStore::Work::Import);
-    const auto end = qScopeGuard([self] {
-        if (!self)
-            return;
-        self->m_importing.reset();
-        self->m_store.setImportDetail({});
-    });
+    const auto end = m_whileAlive.atEnd([this] { m_store.setImportDetail({}); });
+    const LibraryStore::Running running = m_store.begin(LibraryStore::Work::Import);
     // Files are read side by side. Those of one size may be the same, and then the second has to know of the first.
     std::deque<QCoro::Task<std::optional<QUuid>>> coming;
     QSet<qint64> sizes;
     Imported imported;
-    for (qsizetype i = 0; self && i < files.size(); ++i) {
+    for (qsizetype i = 0; i < files.size(); ++i) {
         const SeenFiles::Stamp &file = files[i];
         const WatchedFolder *folder = find(watch->id);
         if (!folder)
@@ -330,13 +315,13 @@ QCoro::Task<FolderWatcher::Imported> FolderWatcher::importWatched(std::shared_pt
         }
         m_store.setImportDetail(u"Watched folder · %1 of %2 · %3"_s.arg(
             QString::number(i + 1), QString::number(files.size()), file.path.section(u'/', -1)));
-        const QCoro::Task<std::optional<QUuid>> import = std::move(coming.front());
+        QCoro::Task<std::optional<QUuid>> import = std::move(coming.front());
         coming.pop_front();
         QString checksum;
         bool postponed = false;
         bool diskIsFull = false;
         try {
-            const std::optional<QUuid> id = co_await import;
+            const std::optional<QUuid> id = co_await m_whileAlive(std::move(import));
             if (const Asset *asset = id ? library->tables().assets.record(*id) : nullptr)
                 checksum = asset->checksum.value_or(QString());
             imported.count += id.has_value();

@@ -70,7 +70,7 @@ private:
     std::map<QUuid, std::shared_ptr<Watch>> m_watches;
     std::shared_ptr<std::optional<SeenFiles>> m_seen; // read by the first sweep, and only used by one sweep at a time
     bool m_sweeping = false;
-    LibraryStore::Running m_importing; // set while files come into the library
     QString m_lastImport;
     QThreadPool m_workers;
+    Lifetime m_whileAlive;
 };

@@ -6,7 +6,6 @@
 #include "store/lookups.h"
 
 #include <QFileInfo>
-#include <QPointer>
 
 #include <deque>
 
@@ -178,21 +177,17 @@ void ItemCopies::requireReady(const QList<QUuid> &assetIDs, const std::optional<
 QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID)
 {
     requireReady(assetIDs, projectID);
-    const QPointer<ItemCopies> self(this);
     const std::shared_ptr<Library> library = m_store.library();
     m_stop = std::stop_source();
     const std::stop_token stop = m_stop.get_token();
-    m_running = m_store.begin(LibraryStore::Work::Import);
+    const LibraryStore::Running running = m_store.begin(LibraryStore::Work::Import);
     m_store.setImportDetail(u"Copying %1 items"_s.arg(assetIDs.size()));
-    const auto end = qScopeGuard([self] {
-        if (!self)
-            return;
-        self->m_stop.request_stop(); // one failure ends the rest
-        self->m_store.setImportDetail({});
-        self->m_running.reset();
+    const auto end = m_whileAlive.atEnd([this] {
+        m_stop.request_stop(); // one failure ends the rest
+        m_store.setImportDetail({});
     });
 
-    const QList<Copy> copies = co_await copyAllFiles(library, assetIDs, &m_copiers, stop);
+    const QList<Copy> copies = co_await m_whileAlive(copyAllFiles(library, assetIDs, &m_copiers, stop));
     const QString folder = mediaFolder(library->tables(), projectID) + u"/imported/Copy-"_s + uuidText(QUuid::createUuid());
     const std::function<QList<ArrivingFile>()> files = [&] { return filesOf(copies, library->tables(), folder); };
     bool saved = false;
@@ -206,7 +201,7 @@ QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::opti
         if (!saved) // its files are gone already
             onWorker([workspace = library->workspace(), folder] { workspace.removeAll(folder); });
     });
-    co_await library->addFiles(files, insert);
+    co_await m_whileAlive(library->addFiles(files, insert));
     QList<QUuid> ids;
     for (const Copy &copy : copies)
         ids.append(copy.id);

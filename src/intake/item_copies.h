@@ -24,7 +24,7 @@ private:
     void requireReady(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID) const;
 
     LibraryStore &m_store;
-    LibraryStore::Running m_running; // kept here, since the coroutines may outlive the store
     std::stop_source m_stop;
     QThreadPool m_copiers;
+    Lifetime m_whileAlive;
 };

@@ -148,14 +148,11 @@ QList<QUuid> LibraryClipboard::itemsIn(const QByteArray &record) const
 
 QCoro::Task<> LibraryClipboard::pasteLibraryItems(QList<QUuid> assetIDs, std::optional<QUuid> projectID)
 {
-    const QPointer<LibraryClipboard> self(this);
     try {
-        const QList<QUuid> copies = co_await m_copies.copyItems(assetIDs, projectID);
-        if (self)
-            Q_EMIT peloraItemsPasted(copies);
+        const QList<QUuid> copies = co_await m_whileAlive(m_copies.copyItems(assetIDs, projectID));
+        Q_EMIT peloraItemsPasted(copies);
     } catch (const PeloraError &error) {
-        if (self)
-            Q_EMIT m_store.failed(error.message());
+        Q_EMIT m_store.failed(error.message());
     }
 }
 
@@ -172,30 +169,28 @@ static void keepPicture(const Folder &workspace, const QString &name, const QByt
     workspace.write(name, png);
 }
 
+static QCoro::Task<> importPasted(
+    MediaImport &import, std::shared_ptr<Library> library, QString file, std::optional<QUuid> projectID)
+{
+    const QUuid id = co_await import.importOne(file, projectID);
+    library->edit([&](Edit &edit) {
+        if (const Asset *asset = library->tables().assets.record(id))
+            edit.set(asset, &Asset::sourceTypeRaw, rawText(AssetSourceType::clipboard));
+    });
+}
+
 QCoro::Task<> LibraryClipboard::pastePicture(QByteArray picture, bool isPng, std::optional<QUuid> projectID)
 {
-    const QPointer<LibraryClipboard> self(this);
     const std::shared_ptr<Library> library = m_store.library();
     const Folder workspace = library->workspace();
     const QString name = workFolder + u"/Pasted-"_s + uuidText(QUuid::createUuid()) + u".png"_s;
-    m_pasting = m_store.begin(LibraryStore::Work::Import);
-    const auto end = qScopeGuard([=] {
-        onWorker([=] { workspace.remove(name); });
-        if (self)
-            self->m_pasting.reset();
-    });
+    const LibraryStore::Running running = m_store.begin(LibraryStore::Work::Import);
+    const auto end = qScopeGuard([=] { onWorker([=] { workspace.remove(name); }); });
     try {
         const QFuture<void> keeping = onWorker([=] { keepPicture(workspace, name, picture, isPng); });
-        co_await keeping;
-        if (!self)
-            co_return;
-        const QUuid id = co_await m_import.importOne(workspace.absolute(name), projectID);
-        library->edit([&](Edit &edit) {
-            if (const Asset *asset = library->tables().assets.record(id))
-                edit.set(asset, &Asset::sourceTypeRaw, rawText(AssetSourceType::clipboard));
-        });
+        co_await m_whileAlive(keeping);
+        co_await m_whileAlive(importPasted(m_import, library, workspace.absolute(name), projectID));
     } catch (const PeloraError &error) {
-        if (self)
-            Q_EMIT m_store.failed(error.message());
+        Q_EMIT m_store.failed(error.message());
     }
 }

@@ -34,6 +34,6 @@ private:
     LibraryStore &m_store;
     MediaImport &m_import;
     ItemCopies m_copies{m_store};
-    LibraryStore::Running m_pasting; // a picture
-    std::stop_source m_copying;      // the newest picture
+    std::stop_source m_copying; // the newest picture
+    Lifetime m_whileAlive;
 };

@@ -5,7 +5,6 @@
 #include "media/engine.h"
 
 #include <QFileInfo>
-#include <QPointer>
 
 namespace {
 
@@ -53,32 +52,18 @@ EditSource LocalMedia::source(const Asset &asset) const
     return {asset.filename(), file, Engine::probe(file, m_stop.get_token())};
 }
 
-// Whoever hears of the end of an operation may begin another one.
-auto LocalMedia::begin()
-{
-    const auto running = m_running.insert(m_running.end(), m_store.begin(LibraryStore::Work::Local));
-    return qScopeGuard([self = QPointer(this), running] {
-        if (!self)
-            return;
-        const LibraryStore::Running ending = std::move(*running);
-        self->m_running.erase(running);
-    });
-}
-
 QCoro::Task<QUuid> LocalMedia::save(QString extension, WriteFile write, LocalItem item)
 {
     requireReady();
-    const auto running = begin();
-    const QPointer<LocalMedia> self(this);
+    const LibraryStore::Running running = m_store.begin(LibraryStore::Work::Local);
     const std::shared_ptr<Library> library = m_store.library();
     const std::stop_token stop = m_stop.get_token();
 
     const WorkFile file(library->workspace(), extension);
     const QFuture<void> writing = write(file.path(), stop);
-    co_await writing;
+    co_await m_whileAlive(writing);
     const QFuture<NewMedia> finishing = onWorker([file, stem = item.stem, stop] { return finished(file, stem, stop); });
-    const NewMedia made = co_await finishing;
-    throwIfStopped(stop);
+    const NewMedia made = co_await m_whileAlive(finishing);
 
     const MoreRows lineage = [&](Edit &edit, const Rows<Asset> &assets) {
         for (const auto &[parent, type] : std::as_const(item.parents)) {
@@ -87,8 +72,8 @@ QCoro::Task<QUuid> LocalMedia::save(QString extension, WriteFile write, LocalIte
         }
     };
     const QList<NewMedia> media{made};
-    const QList<QUuid> ids = co_await addMedia(library, media, item.projectID, lineage);
-    if (self && !item.usage.isEmpty())
+    const QList<QUuid> ids = co_await m_whileAlive(addMedia(library, media, item.projectID, lineage));
+    if (!item.usage.isEmpty())
         Q_EMIT m_store.used(item.usage);
     co_return ids.first();
 }
@@ -97,13 +82,11 @@ template<class Plan>
 QCoro::Task<QUuid> LocalMedia::render(QCoro::Task<Plan> planning, Render<Plan> render, QString extension, LocalItem item)
 {
     requireReady();
-    const auto running = begin();
-    const std::stop_token stop = m_stop.get_token();
-    const Plan plan = co_await planning;
-    throwIfStopped(stop); // this object may be gone
+    const LibraryStore::Running running = m_store.begin(LibraryStore::Work::Local);
+    const Plan plan = co_await m_whileAlive(std::move(planning));
     const WriteFile write = [=](const QString &output, const std::stop_token &stop) { return render(plan, output, stop); };
     QCoro::Task<QUuid> saving = save(extension, write, item);
-    co_return co_await saving;
+    co_return co_await m_whileAlive(std::move(saving));
 }
 
 QCoro::Task<QUuid> LocalMedia::saveLocalSound(QCoro::Task<QList<SoundPiece>> pieces, const LocalItem &item)

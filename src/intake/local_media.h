@@ -6,7 +6,6 @@
 #include <QFuture>
 
 #include <functional>
-#include <list>
 #include <stop_token>
 
 // The file of a clip or sound that an edit reads. It is being looked into from the moment when this is made.
@@ -57,7 +56,6 @@ public:
     QCoro::Task<QUuid> saveLocalClip(QCoro::Task<Timeline> timeline, const LocalItem &item);
 
 private:
-    auto begin();
     template<class Plan>
     using Render = QFuture<void> (*)(const Plan &, const QString &output, std::stop_token);
     template<class Plan>
@@ -65,7 +63,7 @@ private:
 
     LibraryStore &m_store;
     std::stop_source m_stop;
-    std::list<LibraryStore::Running> m_running; // kept here, since the coroutines may outlive the store
+    Lifetime m_whileAlive;
 };
 
 // Throws PeloraError unless a trim from and to these seconds keeps enough.

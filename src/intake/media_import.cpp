@@ -7,7 +7,6 @@
 #include "model/file_types.h"
 
 #include <QFileInfo>
-#include <QPointer>
 
 #include <deque>
 
@@ -93,7 +92,6 @@ static void requirePicture(const QString &path, const std::stop_token &stop)
 
 QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUuid> projectID)
 {
-    const QPointer<MediaImport> self(this);
     m_store.requireLibrary();
     const std::shared_ptr<Library> library = m_store.library();
     const auto running = m_store.begin(LibraryStore::Work::Local);
@@ -103,14 +101,12 @@ QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUui
             return placeIn(workspace, path);
         },
         &m_readers);
-    const QString place = co_await checking;
-    if (!self)
-        throw Cancelled();
+    const QString place = co_await m_whileAlive(checking);
     for (const Asset *asset : library->tables().assetsAt({place}).value(place)) {
         if (!asset->deletedAt)
             co_return asset->id;
     }
-    co_return co_await importOne(path, projectID);
+    co_return co_await m_whileAlive(importOne(path, projectID));
 }
 
 MediaImport::Run *MediaImport::begin(LibraryStore::Work work, const std::optional<QUuid> &projectID)
@@ -126,14 +122,11 @@ void MediaImport::end(Run *run)
 
 QCoro::Task<> MediaImport::importAll(QStringList paths, Run *run)
 {
-    const QPointer<MediaImport> self(this);
     const auto find = [paths, workspace = run->library->workspace().path(), stop = m_stop.get_token()] {
         return importCandidates(paths, workspace, stop);
     };
     const QFuture<ImportCandidates> search = onWorker(find, &m_readers);
-    const ImportCandidates found = co_await search;
-    if (!self)
-        co_return;
+    const ImportCandidates found = co_await m_whileAlive(search);
     run->paths = found.files;
     run->failures = found.failures;
 
@@ -142,21 +135,17 @@ QCoro::Task<> MediaImport::importAll(QStringList paths, Run *run)
     for (readAhead(*run); !run->incoming.empty(); readAhead(*run)) {
         showProgress(*run);
         const QFuture<void> first = run->incoming.front()->read;
-        co_await first;
-        if (!self)
-            co_return;
+        co_await m_whileAlive(first);
         takeRead(*run);
         readAhead(*run);
         if (run->entering.isEmpty())
             continue;
         std::exception_ptr error;
         try {
-            co_await enter(*run);
-        } catch (...) {
+            co_await m_whileAlive(enter(*run));
+        } catch (const std::exception &) {
             error = std::current_exception();
         }
-        if (!self)
-            co_return;
         finishEntering(*run, error);
     }
     remember(*run);
@@ -167,27 +156,19 @@ QCoro::Task<> MediaImport::importAll(QStringList paths, Run *run)
 
 QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::optional<QUuid> projectID, bool skipKnown)
 {
-    const QPointer<MediaImport> self(this);
     m_store.requireLibrary().requireNoBackup();
     Run *run = begin(LibraryStore::Work::Local, projectID);
-    const auto done = qScopeGuard([self, run] {
-        if (self)
-            self->end(run);
-    });
+    const auto done = m_whileAlive.atEnd([this, run] { end(run); });
 
     read(*run, path, skipKnown ? m_known.list() : nullptr);
     const QFuture<void> reading = run->incoming.front()->read;
-    co_await reading;
-    if (!self)
-        throw Cancelled();
+    co_await m_whileAlive(reading);
     run->entering.append(run->incoming.front());
     if (run->entering.first()->error)
         std::rethrow_exception(run->entering.first()->error);
     if (!run->entering.first()->media || (skipKnown && m_known.contains(run->entering.first()->checksum())))
         co_return std::nullopt;
-    co_await enter(*run);
-    if (!self)
-        throw Cancelled();
+    co_await m_whileAlive(enter(*run));
     finishEntering(*run, nullptr);
     remember(*run);
     co_return run->added.first();
@@ -247,8 +228,8 @@ QCoro::Task<QList<QUuid>> MediaImport::enter(const Run &run)
     QList<NewMedia> media;
     for (const std::shared_ptr<Incoming> &incoming : run.entering)
         media.append(*incoming->media);
-    const MoreRows unlessEnded = [self = QPointer(this)](Edit &, const Rows<Asset> &) {
-        if (!self)
+    const MoreRows unlessEnded = [alive = m_whileAlive.witness()](Edit &, const Rows<Asset> &) {
+        if (alive.expired())
             throw Cancelled();
     };
     return addMedia(run.library, media, run.projectID, unlessEnded, {}, run.names);

@@ -47,4 +47,5 @@ private:
     std::vector<std::unique_ptr<Run>> m_runs;
     std::stop_source m_stop;
     QThreadPool m_readers;
+    Lifetime m_whileAlive;
 };

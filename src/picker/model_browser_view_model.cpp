@@ -5,8 +5,6 @@
 #include "model/built_in_models.h"
 #include "picker/model_picker_view_model.h"
 
-#include <QPointer>
-
 #include <algorithm>
 
 using namespace std::chrono_literals;
@@ -68,33 +66,33 @@ void ModelBrowserViewModel::startSearch()
     m_search = {};
     m_loading = false;
     if (m_open)
-        search(this, m_search.get_token());
+        search(m_search.get_token());
     Q_EMIT changed();
 }
 
 // Waits until the user pauses, so that not every key asks the provider.
-QCoro::Task<> ModelBrowserViewModel::search(QPointer<ModelBrowserViewModel> self, std::stop_token stop)
+QCoro::Task<> ModelBrowserViewModel::search(std::stop_token stop)
 {
     QList<FalListing> found;
     QString failure;
     try {
-        co_await pause(300ms, stop);
-        self->m_loading = true;
-        Q_EMIT self->changed();
-        found = co_await FalCatalog::search(self->m_category, self->m_query, 100, self->m_payment.providerSession(), stop);
-    } catch (...) {
+        co_await m_whileAlive(pause(300ms, stop));
+        m_loading = true;
+        Q_EMIT changed();
+        found = co_await m_whileAlive(FalCatalog::search(m_category, m_query, 100, m_payment.providerSession(), stop));
+    } catch (const std::exception &) {
         failure = messageOf(std::current_exception());
     }
     if (stop.stop_requested())
         co_return;
-    self->m_loading = false;
+    m_loading = false;
     if (!failure.isEmpty()) {
-        self->m_message = u"Could not load the model list: "_s + failure;
+        m_message = u"Could not load the model list: "_s + failure;
     } else {
-        self->m_listings = found;
-        self->m_message = found.isEmpty() ? u"No models match."_s : QString();
+        m_listings = found;
+        m_message = found.isEmpty() ? u"No models match."_s : QString();
     }
-    self->update();
+    update();
 }
 
 void ModelBrowserViewModel::update()
@@ -121,26 +119,24 @@ void ModelBrowserViewModel::add(const QString &id)
         return;
     m_adding = id;
     m_problems.remove(id);
-    load(this, *listing);
+    load(*listing);
     update();
 }
 
 // Goes on when the sheet is closed.
-QCoro::Task<> ModelBrowserViewModel::load(QPointer<ModelBrowserViewModel> self, FalListing listing)
+QCoro::Task<> ModelBrowserViewModel::load(FalListing listing)
 {
     std::optional<FalModel> model;
     QString failure;
     try {
-        model = co_await FalCatalog::load(listing, self->m_payment.providerSession());
-    } catch (...) {
+        model = co_await m_whileAlive(FalCatalog::load(listing, m_payment.providerSession()));
+    } catch (const std::exception &) {
         failure = messageOf(std::current_exception());
     }
-    if (!self)
-        co_return;
-    self->m_adding.clear();
+    m_adding.clear();
     if (model)
-        self->m_catalog.add(*model);
+        m_catalog.add(*model);
     else
-        self->m_problems.insert(listing.id, failure);
-    self->update();
+        m_problems.insert(listing.id, failure);
+    update();
 }

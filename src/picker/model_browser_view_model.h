@@ -77,8 +77,8 @@ Q_SIGNALS:
 private:
     void update();
     void startSearch();
-    static QCoro::Task<> search(QPointer<ModelBrowserViewModel> self, std::stop_token stop);
-    static QCoro::Task<> load(QPointer<ModelBrowserViewModel> self, FalListing listing);
+    QCoro::Task<> search(std::stop_token stop);
+    QCoro::Task<> load(FalListing listing);
 
     FalCatalog &m_catalog;
     Payment &m_payment;
@@ -92,4 +92,5 @@ private:
     QString m_adding; // the model that is being added
     QHash<QString, QString> m_problems;
     std::stop_source m_search;
+    Lifetime m_whileAlive;
 };

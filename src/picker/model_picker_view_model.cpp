@@ -214,31 +214,29 @@ void ModelPickerViewModel::choose(const QString &id)
         return apply(ComparisonModel(*row->model));
     m_adding.insert(id);
     m_failed.remove(id);
-    addChosen(this, row->row);
+    addChosen(row->row);
     update();
 }
 
-QCoro::Task<> ModelPickerViewModel::addChosen(QPointer<ModelPickerViewModel> self, ModelPickerRow row)
+QCoro::Task<> ModelPickerViewModel::addChosen(ModelPickerRow row)
 {
     std::optional<FalModel> model;
     QString failure;
     try {
-        model = co_await FalCatalog::load(*row.listing, self->m_payment.providerSession());
-    } catch (...) {
+        model = co_await m_whileAlive(FalCatalog::load(*row.listing, m_payment.providerSession()));
+    } catch (const std::exception &) {
         failure = messageOf(std::current_exception());
     }
-    if (!self)
-        co_return;
-    self->m_adding.remove(row.id);
+    m_adding.remove(row.id);
     if (!model) {
-        self->m_failed.insert(row.id, failure);
-        self->update();
+        m_failed.insert(row.id, failure);
+        update();
         co_return;
     }
-    self->m_catalog.add(*model);
+    m_catalog.add(*model);
     // The user may have chosen another one while this was on its way.
-    if (self->m_comparing || self->m_chosen == row.id)
-        self->apply({.model = model->option()});
+    if (m_comparing || m_chosen == row.id)
+        apply({.model = model->option()});
 }
 
 void ModelPickerViewModel::apply(const ComparisonModel &model)
@@ -261,19 +259,19 @@ void ModelPickerViewModel::addRecommended()
         if (row.row.listing)
             missing.append(row.row);
     }
-    addAll(this, missing, m_recommended.get_token());
+    addAll(missing, m_recommended.get_token());
 }
 
 // One after another, and only while their kind is shown.
-QCoro::Task<> ModelPickerViewModel::addAll(QPointer<ModelPickerViewModel> self, QList<ModelPickerRow> rows, std::stop_token stop)
+QCoro::Task<> ModelPickerViewModel::addAll(QList<ModelPickerRow> rows, std::stop_token stop)
 {
     for (const ModelPickerRow &row : rows) {
-        if (self->m_adding.contains(row.id) || self->m_catalog.model(row.modelID()))
+        if (m_adding.contains(row.id) || m_catalog.model(row.modelID()))
             continue;
         try {
-            const FalModel model = co_await FalCatalog::load(*row.listing, self->m_payment.providerSession(), stop);
+            const FalModel model = co_await m_whileAlive(FalCatalog::load(*row.listing, m_payment.providerSession(), stop));
             if (!stop.stop_requested())
-                self->m_catalog.add(model);
+                m_catalog.add(model);
         } catch (const std::exception &) {
             // Whoever chooses the model learns why.
         }

@@ -113,8 +113,8 @@ private:
     std::optional<QString> kind() const;
     void apply(const ComparisonModel &model);
     void addRecommended();
-    static QCoro::Task<> addAll(QPointer<ModelPickerViewModel> self, QList<ModelPickerRow> rows, std::stop_token stop);
-    static QCoro::Task<> addChosen(QPointer<ModelPickerViewModel> self, ModelPickerRow row);
+    QCoro::Task<> addAll(QList<ModelPickerRow> rows, std::stop_token stop);
+    QCoro::Task<> addChosen(ModelPickerRow row);
 
     FalCatalog &m_catalog;
     ChosenModels &m_models;
@@ -130,4 +130,5 @@ private:
     QHash<QString, QString> m_failed; // why a chosen model could not be added
     QString m_chosen;                 // last
     std::stop_source m_recommended;   // ends the adding of the recommended models
+    Lifetime m_whileAlive;
 };

@@ -116,22 +116,19 @@ QCoro::Task<> FalCatalog::rereadIfStale(ProviderSession session)
 {
     if (m_settings.get<int>(readerKey).value_or(0) >= readerVersion)
         co_return;
-    const QPointer<FalCatalog> self(this);
     bool complete = true;
     const QList<FalModel> old = added();
     for (const FalModel &model : old) {
         const FalListing listing{.id = model.id, .name = model.name, .category = model.category, .summary = model.summary};
         try {
-            const FalModel read = co_await load(listing, session);
-            if (self && this->model(model.id)) // else the user has removed it meanwhile
+            const FalModel read = co_await m_whileAlive(load(listing, session));
+            if (this->model(model.id)) // else the user has removed it meanwhile
                 add(read);
         } catch (const PeloraError &) {
             complete = false;
         } catch (const Cancelled &) {
             co_return; // the application is closing
         }
-        if (!self)
-            co_return;
     }
     if (complete)
         m_settings.set(readerKey, readerVersion);

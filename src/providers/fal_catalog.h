@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "model/fal_model.h"
 #include "providers/provider_http.h"
 
@@ -74,4 +75,5 @@ private:
 
     Settings &m_settings;
     std::atomic<std::shared_ptr<const Models>> m_models;
+    Lifetime m_whileAlive;
 };

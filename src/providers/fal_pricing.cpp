@@ -3,8 +3,6 @@
 #include "base/settings.h"
 #include "model/ordered_units.h"
 
-#include <QPointer>
-
 #include <cmath>
 
 static const auto pricesKey = u"falPrices"_s;
@@ -24,7 +22,6 @@ QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession 
     ids.removeIf([this](const QString &id) { return m_asked.contains(id) && m_now() - m_asked.value(id) <= day; });
     if (key.isEmpty())
         co_return;
-    const QPointer<FalPricing> self(this);
     for (qsizetype first = 0; first < ids.size(); first += mostAtOnce) {
         const QStringList asked = ids.mid(first, mostAtOnce);
         QList<std::pair<QString, QString>> query;
@@ -33,9 +30,7 @@ QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession 
         HttpRequest request{.url = ProviderHTTP::address(session.hosts.api, u"/v1/models/pricing"_s, query)};
         try {
             request = ProviderHTTP::withKey(request, key, session.hosts);
-            const QJsonObject reply = co_await ProviderHTTP::sendForObject(request, session);
-            if (!self)
-                co_return;
+            const QJsonObject reply = co_await m_whileAlive(ProviderHTTP::sendForObject(request, session));
             learn(reply);
         } catch (const std::exception &) {
             co_return; // asked again next time

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/date.h"
+#include "base/lifetime.h"
 #include "model/fal_model.h"
 #include "model/request.h"
 #include "providers/provider_http.h"
@@ -44,4 +45,5 @@ private:
     const std::function<Date()> m_now;
     QMap<QString, ModelPrice> m_prices;
     QHash<QString, Date> m_asked;
+    Lifetime m_whileAlive;
 };

@@ -7,7 +7,6 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QMutex>
-#include <QPointer>
 #include <QThread>
 
 #include <algorithm>
@@ -72,10 +71,11 @@ LibraryStore::Running LibraryStore::begin(Work work)
 {
     ++m_running[std::size_t(work)];
     Q_EMIT workChanged();
-    return Running(this, [work](void *store) {
-        auto *self = static_cast<LibraryStore *>(store);
-        --self->m_running[std::size_t(work)];
-        Q_EMIT self->workChanged();
+    return Running(this, [this, work, alive = m_whileAlive.witness()](void *) {
+        if (alive.expired()) // the application quits, and work that waits ends after its store
+            return;
+        --m_running[std::size_t(work)];
+        Q_EMIT workChanged();
     });
 }
 
@@ -205,40 +205,29 @@ LibraryStore::Opened LibraryStore::open(
 
 QCoro::Task<> LibraryStore::metadataWritten()
 {
-    const QPointer<LibraryStore> self(this);
     for (const AnySideFile &side : std::vector(m_sideFiles)) {
-        co_await side.file->written();
-        if (!self)
-            throw Cancelled();
+        co_await m_whileAlive(side.file->written());
     }
 }
 
 QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
 {
     path = QDir::cleanPath(QFileInfo(path).absoluteFilePath());
-    const QPointer<LibraryStore> self(this);
     const quint64 call = ++m_newestOpening;
     ++m_opening;
     Q_EMIT openingChanged();
-    const auto done = qScopeGuard([self] {
-        if (!self)
-            return;
-        --self->m_opening;
-        Q_EMIT self->openingChanged();
+    const auto done = m_whileAlive.atEnd([this] {
+        --m_opening;
+        Q_EMIT openingChanged();
     });
 
-    if (const std::shared_ptr<Library> left = m_library; left && !left->hasDisk()) {
-        co_await left->findDisk(); // then nothing is lost
-        if (!self)
-            throw Cancelled();
-    }
-    co_await metadataWritten();
+    if (const std::shared_ptr<Library> left = m_library; left && !left->hasDisk())
+        co_await m_whileAlive(left->findDisk()); // then nothing is lost
+    co_await m_whileAlive(metadataWritten());
     requireIdle(unsaved);
     const QFuture<Opened> opening = onWorker(
         [path, sideFiles = m_sideFiles, readers = m_readers, home = thread()] { return open(path, sideFiles, readers, home); });
-    const Opened opened = co_await opening;
-    if (!self)
-        throw Cancelled();
+    const Opened opened = co_await m_whileAlive(opening);
     if (call == m_newestOpening && opened.library == m_library) {
         // Its folder may have been renamed. The side files stay as they are in memory, which is newer than what was read.
         if (std::exchange(m_workspacePath, path) != path) {
@@ -248,7 +237,7 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         }
         co_return;
     }
-    co_await metadataWritten();
+    co_await m_whileAlive(metadataWritten());
     requireIdle(unsaved);
     if (call != m_newestOpening)
         throw Cancelled();

@@ -1,10 +1,9 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "library/library.h"
 #include "workspace/charge_ledger.h"
 #include "workspace/prompt_library.h"
-
-#include <QCoroTask>
 
 #include <array>
 
@@ -127,4 +126,5 @@ private:
     ChargeLedger m_extraCharges;
     PromptLibrary m_prompts;
     QString m_importDetail;
+    Lifetime m_whileAlive;
 };

@@ -10,8 +10,6 @@
 #include "store/lookups.h"
 #include "workspace/media_folder.h"
 
-#include <QPointer>
-
 struct ThumbnailItem {
     QUuid id;
     MediaType type;
@@ -176,11 +174,10 @@ void keep(Library &library, const QUuid &assetID, NewFile &thumbnail)
 ThumbnailUpkeep::ThumbnailUpkeep(LibraryStore &store)
     : m_store(store)
 {
-    const QPointer<ThumbnailUpkeep> self(this);
-    store.addReader([self](const Library &library) -> std::function<void()> {
-        return [self, items = itemsOf(library.tables())] {
-            if (self)
-                self->start(items);
+    store.addReader([this, alive = m_whileAlive.witness()](const Library &library) -> std::function<void()> {
+        return [this, alive, items = itemsOf(library.tables())] {
+            if (!alive.expired())
+                start(items);
         };
     });
     start();
@@ -213,45 +210,41 @@ QCoro::Task<> ThumbnailUpkeep::stop()
 
 QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, QList<ThumbnailItem> items, std::stop_token stop)
 {
-    const QPointer<ThumbnailUpkeep> self(this);
     ++m_running;
-    const auto end = qScopeGuard([self] {
+    const auto end = m_whileAlive.atEnd([this] {
         // Never at once: quick workers can end the run before whoever began it listens.
-        const auto tell = [self] {
-            --self->m_running;
-            Q_EMIT self->ended();
+        const auto tell = [this] {
+            --m_running;
+            Q_EMIT ended();
         };
-        if (self)
-            QMetaObject::invokeMethod(self, tell, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
     });
 
     const Folder workspace = opened.lock()->workspace();
     try {
         const QFuture<QList<ThumbnailItem>> search =
             onWorker([workspace, items] { return doubtful(workspace, items); }, &m_worker);
-        items = co_await search;
+        items = co_await m_whileAlive(search);
         for (Drawing drawing;;) {
-            if (!self)
-                co_return;
             const QFuture<Drawing> next = onWorker(
                 [workspace, items, from = drawing.next, stop] { return drawNext(workspace, items, from, stop); }, &m_worker);
-            drawing = co_await next;
+            drawing = co_await m_whileAlive(next);
             // The future and its worker share the drawing, and may let go of it only after this run has ended.
             std::optional<NewFile> file;
             if (drawing.file)
                 file = std::move(*drawing.file);
             const std::shared_ptr<Library> library = opened.lock();
-            if (!self || !library || stop.stop_requested())
+            if (!library || stop.stop_requested())
                 co_return;
             if (!file)
                 break;
             // Not while its old one is being moved.
             const std::function<QList<FileMove>()> none = [] { return QList<FileMove>(); };
             const std::function<void()> keepIt = [&] {
-                if (self && !stop.stop_requested())
+                if (!stop.stop_requested())
                     keep(*library, drawing.assetID, *file);
             };
-            co_await library->moveFiles(none, keepIt);
+            co_await m_whileAlive(library->moveFiles(none, keepIt));
         }
         const QFuture<void> last = onWorker(
             [workspace] {
@@ -259,13 +252,13 @@ QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, QList<Thumbnai
                     workspace.write(marker, "1");
             },
             &m_worker);
-        co_await last;
+        co_await m_whileAlive(last);
     } catch (const Cancelled &) {
         // Another workspace is open, or the user is quitting.
     } catch (const FileError &error) {
         qWarning("No more thumbnails are drawn: %s", error.what());
     } catch (const PeloraError &error) {
-        if (self && !stop.stop_requested())
+        if (!stop.stop_requested())
             Q_EMIT m_store.failed(error.message());
     }
 }

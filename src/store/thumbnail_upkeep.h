@@ -32,4 +32,5 @@ private:
     std::stop_source m_stop;
     int m_running = 0;
     QThreadPool m_worker;
+    Lifetime m_whileAlive;
 };

@@ -4,7 +4,6 @@
 #include "store/unfinished_prompt.h"
 
 #include <QDir>
-#include <QPointer>
 
 #include <algorithm>
 
@@ -66,30 +65,20 @@ void WorkspaceBackup::end()
 QCoro::Task<QString> WorkspaceBackup::backUp(QString destination, QDateTime now)
 {
     requireReady(destination);
-    const QPointer<WorkspaceBackup> self(this);
     begin();
-    const auto done = qScopeGuard([self] {
-        if (self)
-            self->end();
-    });
+    const auto done = m_whileAlive.atEnd([this] { end(); });
 
     // What is still being written belongs into the copy.
-    co_await m_thumbnails.stop();
-    if (!self)
-        throw Cancelled();
-    co_await m_store.library()->filesAtRest();
-    if (!self)
-        throw Cancelled();
+    co_await m_whileAlive(m_thumbnails.stop());
+    co_await m_whileAlive(m_store.library()->filesAtRest());
     for (SideFileOwner *file : m_store.sideFiles()) {
-        co_await file->written();
-        if (!self)
-            throw Cancelled();
+        co_await m_whileAlive(file->written());
         file->setPaused(true);
     }
 
     const QString name = QDir(m_store.workspacePath()).dirName() + u" Backup "_s + now.toString(u"yyyy-MM-dd HHmm");
     m_copy = std::make_shared<WorkspaceCopy>(m_store.library()->workspace(), destination, name);
     const QFuture<QString> copying = onWorker([copy = m_copy, stop = m_stop.get_token()] { return copy->make(stop); }, &m_copier);
-    const QString made = co_await copying;
+    const QString made = co_await m_whileAlive(copying);
     co_return QDir(destination).filePath(made);
 }

@@ -39,4 +39,5 @@ private:
     std::shared_ptr<WorkspaceCopy> m_copy;
     QThreadPool m_copier;
     QTimer m_timer;
+    Lifetime m_whileAlive;
 };

@@ -7,7 +7,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QPointer>
 #include <QRegularExpression>
 #include <QStandardPaths>
 
@@ -69,7 +68,7 @@ Workspaces::Workspaces(LibraryStore &store, Settings &settings)
 
 QCoro::Task<> Workspaces::openWorkspace(QString path, LibraryStore::Unsaved unsaved)
 {
-    co_await m_store.openWorkspace(path, unsaved);
+    co_await m_whileAlive(m_store.openWorkspace(path, unsaved));
     const QString &opened = m_store.workspacePath();
     m_settings.set(lastKey, opened);
     QStringList recent = m_recent;
@@ -83,22 +82,18 @@ QCoro::Task<> Workspaces::chooseWorkspace(QString path, LibraryStore::Unsaved un
     if (isTemporary(path))
         throw PeloraError(u"The system clears that folder on its own, so a library kept there would be lost. Choose "
                           "a folder such as Pictures or Documents."_s);
-    const QPointer<Workspaces> self(this);
     const QFuture<QString> searching = onWorker([path] { return workspaceAround(path); });
-    const QString around = co_await searching;
+    const QString around = co_await m_whileAlive(searching);
     if (!around.isEmpty())
         throw InsideWorkspace(path, around);
-    if (self)
-        co_await openWorkspace(path, unsaved);
+    co_await m_whileAlive(openWorkspace(path, unsaved));
 }
 
 QCoro::Task<> Workspaces::startAnew(QString path, LibraryStore::Unsaved unsaved)
 {
-    const QPointer<Workspaces> self(this);
     const QFuture<void> forgetting = onWorker([path] { WorkspaceMigration::forgetMissingLibrary(Folder(path)); });
-    co_await forgetting;
-    if (self)
-        co_await openWorkspace(path, unsaved);
+    co_await m_whileAlive(forgetting);
+    co_await m_whileAlive(openWorkspace(path, unsaved));
 }
 
 QString Workspaces::chooserFolder() const
@@ -111,17 +106,14 @@ QCoro::Task<> Workspaces::restoreLastWorkspace()
 {
     if (m_store.library())
         co_return;
-    const QPointer<Workspaces> self(this);
     try {
         if (const QString forced = qEnvironmentVariable(forcedWorkspace); !forced.isEmpty()) {
-            co_await m_store.openWorkspace(forced);
+            co_await m_whileAlive(m_store.openWorkspace(forced));
         } else if (const auto last = m_settings.get<QString>(lastKey)) {
-            const bool found = co_await holdsLibrary(*last);
-            if (!self)
-                co_return;
+            const bool found = co_await m_whileAlive(holdsLibrary(*last));
             if (!found)
                 throw PeloraError(noLongerThere(*last));
-            co_await openWorkspace(*last);
+            co_await m_whileAlive(openWorkspace(*last));
         }
     } catch (const LibraryMissing &) {
         throw;
@@ -139,12 +131,9 @@ QStringList Workspaces::otherRecentWorkspaces() const
 
 QCoro::Task<> Workspaces::openRecent(QString path, LibraryStore::Unsaved unsaved)
 {
-    const QPointer<Workspaces> self(this);
-    const bool found = co_await holdsLibrary(path);
-    if (!self)
-        co_return;
+    const bool found = co_await m_whileAlive(holdsLibrary(path));
     if (found) {
-        co_await openWorkspace(path, unsaved);
+        co_await m_whileAlive(openWorkspace(path, unsaved));
         co_return;
     }
     QStringList recent = m_recent;

@@ -41,4 +41,5 @@ private:
     LibraryStore &m_store;
     Settings &m_settings;
     QStringList m_recent;
+    Lifetime m_whileAlive;
 };

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "base/error.h"
+#include "base/lifetime.h"
 
-#include <QCoroTask>
 #include <QObject>
-#include <QPointer>
 #include <QtQml/qqmlregistration.h>
 
 #include <functional>
@@ -38,33 +36,34 @@ protected:
     void run(QCoro::Task<T> task, Then then)
     {
         begin();
-        follow(QPointer<ViewModel>(this), std::move(task), std::move(then));
+        follow(std::move(task), std::move(then));
     }
     void run(QCoro::Task<> task)
     {
         run(std::move(task), [] {});
     }
 
+    Lifetime m_whileAlive; // for the coroutines of every view model
+
 private:
     template<class T, class Then>
-    static QCoro::Task<> follow(QPointer<ViewModel> model, QCoro::Task<T> task, Then then)
+    QCoro::Task<> follow(QCoro::Task<T> task, Then then)
     {
+        const std::weak_ptr<void> alive = m_whileAlive.witness(); // `then` may close the sheet that this belongs to
         std::exception_ptr error;
         try {
             if constexpr (std::is_void_v<T>) {
-                co_await task;
-                if (model)
-                    then();
+                co_await m_whileAlive(std::move(task));
+                then();
             } else {
-                T result = co_await task;
-                if (model)
-                    then(std::move(result));
+                T result = co_await m_whileAlive(std::move(task));
+                then(std::move(result));
             }
         } catch (...) {
             error = std::current_exception();
         }
-        if (model)
-            model->end(error);
+        if (!alive.expired())
+            end(error);
     }
 
     void begin();

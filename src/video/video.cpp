@@ -8,8 +8,6 @@
 #include "video/lay_under_clip_view_model.h"
 #include "video/trim_clip_view_model.h"
 
-#include <QPointer>
-
 Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs)
     : m_store(shell.store)
 {
@@ -23,9 +21,9 @@ Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, 
     shell.sheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet", [&, this](const ClipTool &opened) {
         return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, opened.assetIDs.first());
     });
-    jobs.steps().afterSaving.push_back([self = QPointer(this)](const JobRun &run, const QList<QUuid> &outputs) {
-        if (self)
-            self->layUnderIfAsked(run.request, outputs);
+    jobs.steps().afterSaving.push_back([this, alive = m_whileAlive.witness()](const JobRun &run, const QList<QUuid> &outputs) {
+        if (!alive.expired())
+            layUnderIfAsked(run.request, outputs);
     });
 }
 
@@ -40,16 +38,15 @@ void Video::layUnderIfAsked(const GenerationRequest &request, const QList<QUuid>
 // The job is completed already, whatever comes of this.
 QCoro::Task<> Video::layUnder(QUuid soundID, QUuid clipID, bool keepOwnSound)
 {
-    const QPointer<Video> self(this);
     const QString subject = u"The sound for “%1”"_s.arg(m_store.tables().assets.record(clipID)->filename());
     QString notice;
     try {
-        const QUuid id = co_await m_edits.addSound(soundID, clipID, keepOwnSound);
-        if (const Asset *made = self ? m_store.tables().assets.record(id) : nullptr)
+        const QUuid id = co_await m_whileAlive(m_edits.addSound(soundID, clipID, keepOwnSound));
+        if (const Asset *made = m_store.tables().assets.record(id))
             notice = subject + u" is ready: %1."_s.arg(made->filename());
     } catch (const PeloraError &error) {
         notice = subject + u" is in the gallery, but it could not be laid under the clip: "_s + error.message();
     }
-    if (self && !notice.isEmpty())
+    if (!notice.isEmpty())
         Q_EMIT m_store.notice(notice);
 }

@@ -25,4 +25,5 @@ private:
     LibraryStore &m_store;
     LocalMedia m_local{m_store};
     ClipEdits m_edits{m_local};
+    Lifetime m_whileAlive;
 };

@@ -107,7 +107,7 @@ TEST_F(SoundEditsTest, WhatIsRefusedOrFailsLeavesNothing)
     LibraryStore none;
     EXPECT_EQ(failureOf(SoundEdits(none).trimSound(sound, 0, 1, 0, 0, false)), "Workspace unavailable.");
     QCoro::Task<QUuid> quit = SoundEdits(store).trimSound(sound, 0, 1, 0, 0, false);
-    EXPECT_THROW(waited(std::move(quit)), Cancelled);
+    EXPECT_THROW(waited(std::move(quit)), Lifetime::Gone);
     EXPECT_EQ(store.tables().assets.rows().size(), 5);
     EXPECT_EQ(usage, QStringList());
     expectWhole();

@@ -172,7 +172,7 @@ TEST_F(ItemCopiesTest, EndWithTheApplication)
     quitting->copyItems(ids, std::nullopt);
     ASSERT_TRUE(waitFor([&] { return !QDir(path(workFolder)).isEmpty(); }));
     quitting.reset();
-    EXPECT_FALSE(store.importing());
+    EXPECT_TRUE(waitFor([&] { return !store.importing(); }));
     EXPECT_TRUE(holdsItsFilesOnly());
     EXPECT_EQ(store.tables().assets.rows().size(), 60);
 }

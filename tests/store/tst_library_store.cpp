@@ -109,6 +109,14 @@ TEST_F(LibraryStoreTest, RunningWorkKeepsItsWorkspace)
     EXPECT_EQ(refusalOf("Other"), "");
 }
 
+TEST_F(LibraryStoreTest, WorkMayEndAfterTheStore)
+{
+    auto ended = std::make_unique<LibraryStore>();
+    LibraryStore::Running running = ended->begin(LibraryStore::Work::Local);
+    ended.reset();
+    running.reset();
+}
+
 TEST_F(LibraryStoreTest, TheNewestChoiceWins)
 {
     // No opening ends before the last choice is made.
@@ -139,7 +147,7 @@ TEST_F(LibraryStoreTest, TheNewestChoiceWins)
 TEST_F(LibraryStoreTest, QuittingNeedNotWaitForAnOpening)
 {
     auto opening = std::make_unique<LibraryStore>()->openWorkspace(folder.filePath(u"Other"_s));
-    EXPECT_THROW(waited(std::move(opening)), Cancelled);
+    EXPECT_THROW(waited(std::move(opening)), Lifetime::Gone);
 }
 
 TEST_F(LibraryStoreTest, JobsOfAKilledProcessAreInterrupted)

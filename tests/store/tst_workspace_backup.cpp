@@ -266,7 +266,7 @@ TEST_F(WorkspaceBackupTest, QuittingEndsIt)
     auto quitting = std::make_unique<WorkspaceBackup>(store, thumbnails);
     auto running = quitting->backUp(disk.path(), now);
     quitting.reset();
-    EXPECT_THROW(waited(std::move(running)), Cancelled);
+    EXPECT_THROW(waited(std::move(running)), Lifetime::Gone);
     EXPECT_FALSE(store.isBusy() || store.library()->backingUp());
     EXPECT_TRUE(disk.names({}).isEmpty());
 }
