@@ -42,12 +42,12 @@ void run(const Outside &outside)
     keepCrashMarks(settingsFolder + u"/unreadable-media"_s);
     const SignalQuit signalQuit;
     Session session(settingsFolder, outside);
-    QObject::connect(&instance, &SingleInstance::called, &instance, [&](const QString &next) {
+    QObject::connect(&instance, &SingleInstance::called, &instance, [&session](const QString &next) {
         session.showWindow();
         session.openLink(next);
     });
     // The desktop wants to end the session. It waits for an answer, but not for a user to give one.
-    QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &instance, [&](QSessionManager &desktop) {
+    QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &instance, [&session](QSessionManager &desktop) {
         if (desktop.allowsInteraction() && !session.mayQuit())
             desktop.cancel();
     });

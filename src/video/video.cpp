@@ -12,15 +12,16 @@ Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, 
     : m_store(shell.store)
 {
     addClipMenu(shell, billing);
-    shell.sheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet", [&, this](const ClipTool &opened) {
+    shell.sheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet", [this, &shell, &billing](const ClipTool &opened) {
         return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, opened.assetIDs);
     });
-    shell.sheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet", [&, this](const ClipTool &opened) {
+    shell.sheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet", [this, &shell, &billing](const ClipTool &opened) {
         return std::make_unique<TrimClipViewModel>(shell, billing, m_edits, opened.assetIDs.first());
     });
-    shell.sheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet", [&, this](const ClipTool &opened) {
-        return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, opened.assetIDs.first());
-    });
+    shell.sheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet",
+        [this, &shell, &billing, &gallery](const ClipTool &opened) {
+            return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, opened.assetIDs.first());
+        });
     jobs.steps().afterSaving.push_back([this, alive = m_whileAlive.witness()](const JobRun &run, const QList<QUuid> &outputs) {
         if (!alive.expired())
             layUnderIfAsked(run.request, outputs);
