@@ -46,10 +46,7 @@ QString CentralViewModel::position() const
 
 void CentralViewModel::step(int offset)
 {
-    m_state.stepAsset(offset, [this](const QUuid &id) {
-        const Asset *asset = m_store.tables().assets.record(id);
-        return asset && !asset->deletedAt;
-    });
+    m_state.stepAsset(offset, [this](const QUuid &id) { return isLive(m_store.tables().assets.record(id)); });
 }
 
 void CentralViewModel::close()

@@ -27,7 +27,7 @@ TrashViewModel::TrashViewModel(const Shell &shell, const GalleryModel &items)
 template<class Record>
 static qsizetype trashedIn(const RecordTable<Record> &table)
 {
-    return std::ranges::count_if(table.rows(), [](const Record *row) { return row->deletedAt.has_value(); });
+    return std::ranges::count_if(table.rows(), isTrashed<Record>);
 }
 
 bool TrashViewModel::isOffered() const

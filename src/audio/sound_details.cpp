@@ -62,7 +62,7 @@ QString soundDetail(const Tables &tables, const FalCatalog &catalog, const Asset
         parts.append(made ? u"Audio"_s : u"Sound"_s);
     if (!made && sound.sourceTypeRaw == rawText(AssetSourceType::imported))
         parts.append(u"Imported"_s);
-    else if (made && made->status != QLatin1String("imported"))
+    else if (made && !made->isImported())
         parts.append(catalog.displayName(made->model));
     if (length && std::isfinite(*length))
         parts.append(lengthText(*length));

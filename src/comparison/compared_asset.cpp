@@ -28,7 +28,7 @@ ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKey
     const GenerationDetails details = detailsOf(shell.store, generation);
     title = details.shot.value_or(shell.catalog.displayName(generation->model));
     prompt = generation->prompt;
-    payer = generation->status == u"imported" ? generation->provider : generation->paidWith(ownKeyAllowed);
+    payer = generation->isImported() ? generation->provider : generation->paidWith(ownKeyAllowed);
     cost = generation->costDisplay(ownKeyAllowed);
     costNote = details.costRecord ? Spend::note(details.costRecord->note) : u"No cost information was recorded."_s;
 }

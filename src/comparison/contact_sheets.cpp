@@ -14,8 +14,7 @@ ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Ga
 {
     const auto listsPlace = [&shell] {
         const Rows<ContactSheet> &sheets = shell.store.tables().contactSheets.rows();
-        return shell.state.filter().location != Place::trash
-            || std::ranges::any_of(sheets, [](const ContactSheet *sheet) { return sheet->deletedAt.has_value(); });
+        return shell.state.filter().location != Place::trash || std::ranges::any_of(sheets, isTrashed<ContactSheet>);
     };
     shell.pages.add({.mode = WorkspaceMode::contactSheet, .page = {"Comparison/ContactSheetWorkspace", &m_sheet}, .under = [] {
                          return WorkspaceMode::contactSheets;
@@ -39,5 +38,5 @@ std::optional<Choice> ContactSheets::offerComparison(const ItemTargets &items)
     }
     if (!SavedSheets::canCompare(items.ids.size()))
         return {};
-    return Choice{.title = u"Compare %1 Items"_s.arg(items.ids.size()), .action = compare, .enabled = !items.clicked.deletedAt};
+    return Choice{.title = u"Compare %1 Items"_s.arg(items.ids.size()), .action = compare, .enabled = isLive(&items.clicked)};
 }

@@ -61,8 +61,7 @@ QList<QUuid> OpenContactSheet::firstIDs() const
 
 bool OpenContactSheet::isTrashed(const QUuid &id) const
 {
-    const Asset *asset = m_shell.store.tables().assets.record(id);
-    return asset && asset->deletedAt;
+    return ::isTrashed(m_shell.store.tables().assets.record(id));
 }
 
 QList<QUuid> OpenContactSheet::assetIDs() const

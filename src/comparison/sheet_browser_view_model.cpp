@@ -116,8 +116,7 @@ QList<QUuid> SheetBrowserViewModel::comparable() const
     const Tables &tables = m_shell.store.tables();
     QSet<QUuid> live;
     for (const QUuid &id : m_shell.state.selection()) {
-        const Asset *asset = tables.assets.record(id);
-        if (asset && !asset->deletedAt)
+        if (isLive(tables.assets.record(id)))
             live.insert(id);
         if (live.size() > SavedSheets::mostItems) // everything may be selected
             break;

@@ -20,7 +20,7 @@ SheetCard::SheetCard(const Library &library, const FalCatalog &catalog, const Co
     : id(sheet.id)
     , title(sheet.title)
     , date(dateText(sheet.createdAt, u"MMMdjm"_s))
-    , trashed(sheet.deletedAt)
+    , trashed(isTrashed(&sheet))
 {
     const Tables &tables = library.tables();
     QStringList modelIDs;

@@ -34,13 +34,11 @@ QList<QUuid> SheetIndex::find(const Place &place, const QString &search)
     const QByteArray wanted = folded(search).toUtf8();
     QList<QUuid> found;
     for (const ContactSheet *sheet : m_store.tables().contactSheets.rows()) {
-        if (sheet->deletedAt.has_value() != (place == Place::trash)
-            || (place.holdsItems() && sheet->projectID != place.projectID())
+        if (isTrashed(sheet) != (place == Place::trash) || (place.holdsItems() && sheet->projectID != place.projectID())
             || (place == Place::recent && sheet->createdAt <= recentSince))
             continue;
         const Entry &known = entry(*sheet);
-        if ((known.hidden && !sheet->deletedAt) || (place == Place::favorites && !known.favorite)
-            || !contains(known.text, wanted))
+        if ((known.hidden && isLive(sheet)) || (place == Place::favorites && !known.favorite) || !contains(known.text, wanted))
             continue;
         found.append(sheet->id);
     }

@@ -45,10 +45,7 @@ void ComposerKeeper::begin()
     m_state.reset();
     m_state.setProjectID(m_shell.state.filter().location.projectID());
     if (const auto &kept = m_shell.unfinishedPrompt.keptComposer()) {
-        const auto isUsable = [&](const QUuid &id) {
-            const Asset *asset = library->tables().assets.record(id);
-            return asset && !asset->deletedAt;
-        };
+        const auto isUsable = [&](const QUuid &id) { return isLive(library->tables().assets.record(id)); };
         const auto isProject = [&](const QUuid &id) { return library->tables().projects.record(id) != nullptr; };
         m_state.restore(*kept, isUsable, isProject);
     }

@@ -44,7 +44,7 @@ QString ItemReferences::titleOf(const SavedReference &reference) const
 // The saved references that hold the item, unless that is in the Trash.
 static Rows<SavedReference> holders(const Shell &shell, const Asset &asset)
 {
-    return asset.deletedAt ? Rows<SavedReference>() : shell.savedReferences.including(asset.id);
+    return isLive(&asset) ? shell.savedReferences.including(asset.id) : Rows<SavedReference>();
 }
 
 std::optional<Choice> ItemReferences::use(const ItemTargets &items)
@@ -101,10 +101,8 @@ std::optional<Choice> ItemReferences::edit(const ItemTargets &items)
 // References hold images, none of them in the Trash when it joins.
 bool ItemReferences::canJoin(const ItemTargets &items) const
 {
-    return std::ranges::all_of(items.ids, [this](const QUuid &id) {
-        const Asset *asset = m_shell.store.tables().assets.record(id);
-        return asset && asset->type() == MediaType::image && !asset->deletedAt;
-    });
+    const RecordTable<Asset> &assets = m_shell.store.tables().assets;
+    return std::ranges::all_of(items.ids, [&](const QUuid &id) { return isLive(assets.record(id), MediaType::image); });
 }
 
 std::optional<Choice> ItemReferences::save(const ItemTargets &items)

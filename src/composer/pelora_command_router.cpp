@@ -136,7 +136,7 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
 Rows<Asset> PeloraCommandRouter::selected() const
 {
     Rows<Asset> selected = assets(m_shell.store.tables(), m_shell.state.selection());
-    selected.removeIf([](const Asset *asset) { return asset->deletedAt.has_value(); });
+    selected.removeIf(isTrashed<Asset>);
     return selected;
 }
 

@@ -57,10 +57,7 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
             "settings."_s.arg(made.model),
             true);
 
-    const auto isGone = [&](const QUuid &id) {
-        const Asset *asset = m_shell.store.tables().assets.record(id);
-        return !asset || asset->deletedAt;
-    };
+    const auto isGone = [&](const QUuid &id) { return !isLive(m_shell.store.tables().assets.record(id)); };
     GenerationRequest request = made.recipe();
     request.provider = ProviderID::fal;
     const qsizetype gone = request.referenceIDs.removeIf(isGone);

@@ -10,7 +10,7 @@
 
 bool WorkFromItem::canUse(const Asset &asset)
 {
-    return asset.type() == MediaType::image && !asset.deletedAt;
+    return isLive(&asset, MediaType::image);
 }
 
 void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship)

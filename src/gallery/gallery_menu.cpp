@@ -29,7 +29,7 @@ void GalleryViewModel::addItemActions()
     add(ItemMenu::rename, [this](const ItemTargets &items) {
         return Choice{.title = u"Rename…"_s,
             .action = [this, id = items.clicked.id] { m_dialogs.askRename(id); },
-            .enabled = !items.clicked.deletedAt};
+            .enabled = isLive(&items.clicked)};
     });
     add(ItemMenu::favorite, [this](const ItemTargets &items) {
         return Choice{.title = items.clicked.favorite ? u"Remove Favorite"_s : u"Favorite"_s,
@@ -42,7 +42,7 @@ void GalleryViewModel::addItemActions()
     add(ItemMenu::copy, [this](const ItemTargets &items) {
         return Choice{.title = u"Copy"_s,
             .action = [this, ids = items.ids] { m_shell.clipboard.copyItems(ids); },
-            .enabled = std::ranges::none_of(items.ids, [this](const QUuid &id) { return asset(id)->deletedAt.has_value(); })};
+            .enabled = std::ranges::none_of(items.ids, [this](const QUuid &id) { return isTrashed(asset(id)); })};
     });
     add(ItemMenu::paste, [this](const ItemTargets &) {
         const LibraryStore &store = m_shell.store;
@@ -52,7 +52,7 @@ void GalleryViewModel::addItemActions()
             .enabled = place != Place::trash && !store.importing() && !store.exporting()};
     });
     add(ItemMenu::move, [this](const ItemTargets &items) {
-        return Choice{.title = u"Move to Project"_s, .enabled = !items.clicked.deletedAt, .choices = places(items.ids)};
+        return Choice{.title = u"Move to Project"_s, .enabled = isLive(&items.clicked), .choices = places(items.ids)};
     });
     add(ItemMenu::trash, [this](const ItemTargets &items) { return trashOrRestore(items.clicked, items.ids); });
     m_shell.itemActions.add(ItemMenu::reveal, ActionPlace::menu | ActionPlace::itemStrip, [this](const ItemTargets &items) {
@@ -108,7 +108,7 @@ QList<Choice> GalleryViewModel::places(const QList<QUuid> &targets)
 
 Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &targets)
 {
-    if (!asset.deletedAt) {
+    if (isLive(&asset)) {
         return {.title = u"Move to Trash"_s,
             .action =
                 [=, this, id = asset.id] {
@@ -122,7 +122,7 @@ Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &
     const QString count = targets.size() < 2 ? QString() : u" %1 Items"_s.arg(targets.size());
     return {.title = u"Restore"_s + count, .action = [=, this] {
                 QList<QUuid> trashed = targets;
-                trashed.removeIf([this](const QUuid &id) { return !this->asset(id) || !this->asset(id)->deletedAt; });
+                trashed.removeIf([this](const QUuid &id) { return !isTrashed(this->asset(id)); });
                 attempt([&] { m_shell.curation.askRestore(trashed); });
             }};
 }

@@ -99,7 +99,7 @@ AssetRow GalleryRows::rowOf(const Asset &asset)
         .rating = int(asset.rating.value_or(0)),
         .mediaType = m_names.number(asset.mediaType),
         .status = m_names.number(asset.statusRaw),
-        .trashed = asset.deletedAt.has_value(),
+        .trashed = isTrashed(&asset),
         .favorite = asset.favorite,
     };
     if (generation) {

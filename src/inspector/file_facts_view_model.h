@@ -23,7 +23,7 @@ public:
     QAbstractItemModel *facts() { return &m_facts; }
     const QString &path() const { return m_path; }
     bool isPicture() const { return m_inspected.asset() && m_inspected.asset()->type() == MediaType::image; }
-    bool isTrashed() const { return m_inspected.asset() && m_inspected.asset()->deletedAt; }
+    bool isTrashed() const { return ::isTrashed(m_inspected.asset()); }
 
     Q_INVOKABLE void reveal() const;
     Q_INVOKABLE void copyPicture();

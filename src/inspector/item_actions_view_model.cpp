@@ -36,8 +36,7 @@ void ItemActionsViewModel::update()
 
 bool ItemActionsViewModel::isOffered() const
 {
-    const Asset *asset = m_inspected.asset();
-    return asset && !asset->deletedAt;
+    return isLive(m_inspected.asset());
 }
 
 QList<ActionButton> ItemActionsViewModel::buttons(ActionPlace place) const

@@ -16,7 +16,7 @@ QVariant LineageItems::data(const QModelIndex &index, int) const
     if (const Asset *asset = tables.assets.record(place.id)) {
         const Generation *generation = tables.generationIndex.first(place.id);
         item.there = true;
-        item.trashed = asset->deletedAt.has_value();
+        item.trashed = isTrashed(asset);
         item.name = asset->filename();
         item.detail =
             (place.relationship.isEmpty() ? u"Original"_s : relation(place.relationship, detailsOf(m_shell.store, generation)))

@@ -6,7 +6,7 @@
 LinkedItem::LinkedItem(const Library &library, const Asset &asset, const QString &label)
     : asset(asset.id)
     , label(label)
-    , name(asset.filename() + (asset.deletedAt ? u" (Trash)"_s : QString()))
+    , name(asset.filename() + (isTrashed(&asset) ? u" (Trash)"_s : QString()))
     , thumbnail(thumbnailURL(library, asset))
     , type(rawText(asset.type()))
 {

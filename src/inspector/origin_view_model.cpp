@@ -8,11 +8,6 @@
 #include <QClipboard>
 #include <QGuiApplication>
 
-static bool isImported(const Generation &generation)
-{
-    return generation.status == QLatin1String("imported");
-}
-
 OriginViewModel::OriginViewModel(const Shell &shell, Inspected &inspected)
     : m_shell(shell)
     , m_inspected(inspected)
@@ -37,14 +32,14 @@ void OriginViewModel::update()
 QString OriginViewModel::title() const
 {
     const Generation *generation = m_inspected.generation();
-    return !generation ? QString() : isImported(*generation) ? u"Recovered from File"_s : u"Generation"_s;
+    return !generation ? QString() : generation->isImported() ? u"Recovered from File"_s : u"Generation"_s;
 }
 
 QList<DetailLine> OriginViewModel::makersOf(const Generation &generation) const
 {
     const GenerationDetails &details = m_inspected.details();
     QList<DetailLine> lines;
-    if (isImported(generation))
+    if (generation.isImported())
         lines.append({u"Made with"_s, generation.provider, {}});
     else
         lines.append({u"Paid with"_s, generation.paidWith(m_inspected.ownKeyAllowed()), {}});
@@ -68,7 +63,7 @@ QList<DetailLine> OriginViewModel::figuresOf(const Generation &generation) const
     QList<DetailLine> lines;
     if (generation.negativePrompt)
         lines.append({u"Negative"_s, *generation.negativePrompt, {}});
-    if (!isImported(generation))
+    if (!generation.isImported())
         lines.append({u"Created"_s, dateText(generation.createdAt, u"yMMMdjm"_s), {}});
 
     // Of clips and sounds, only some models take a seed.
@@ -79,7 +74,7 @@ QList<DetailLine> OriginViewModel::figuresOf(const Generation &generation) const
     else if (picture || (model && model->hasSeed))
         lines.append({u"Seed"_s, u"Not provided"_s, {}});
 
-    if (!isImported(generation))
+    if (!generation.isImported())
         lines.append({u"Cost"_s, generation.costDisplay(m_inspected.ownKeyAllowed()), {}});
     return lines;
 }

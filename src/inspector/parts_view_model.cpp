@@ -17,7 +17,7 @@ void PartsViewModel::update()
 {
     const Asset *sound = m_inspected.asset();
     QList<SoundPart> parts;
-    if (sound && !sound->deletedAt) {
+    if (isLive(sound)) {
         for (const SoundPartRun &run : partRuns(m_shell.store.tables(), *sound, m_shell.catalog)) {
             for (const Asset *asset : run.parts) {
                 SoundPart part{.id = int(parts.size()), .asset = asset->id, .name = run.name(*asset)};

@@ -38,7 +38,7 @@ PreviewViewModel::Making PreviewViewModel::findMaking() const
         return {};
     const bool dollars = m_inspected.ownKeyAllowed();
     if (const Generation *generation = m_inspected.generation()) {
-        if (generation->status == u"imported")
+        if (generation->isImported())
             return {};
         const QString model = m_shell.catalog.displayName(generation->model);
         const QString cost = generation->costBrief(dollars);

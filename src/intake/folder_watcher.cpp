@@ -232,7 +232,7 @@ KnownFiles::List trashed(const Tables &tables)
 {
     KnownFiles::List list;
     for (const Asset *asset : tables.assets.rows()) {
-        if (asset->deletedAt && asset->checksum) {
+        if (isTrashed(asset) && asset->checksum) {
             list.checksums.insert(*asset->checksum);
             list.sizes.insert(asset->fileSize);
         }

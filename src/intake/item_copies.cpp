@@ -155,10 +155,8 @@ ItemCopies::~ItemCopies()
 
 bool ItemCopies::canCopy(const QList<QUuid> &assetIDs) const
 {
-    return !assetIDs.isEmpty() && std::ranges::all_of(assetIDs, [&](const QUuid &id) {
-        const Asset *asset = m_store.tables().assets.record(id);
-        return asset && !asset->deletedAt;
-    });
+    return !assetIDs.isEmpty()
+        && std::ranges::all_of(assetIDs, [&](const QUuid &id) { return isLive(m_store.tables().assets.record(id)); });
 }
 
 void ItemCopies::requireReady(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID) const

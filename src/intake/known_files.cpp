@@ -26,7 +26,7 @@ std::shared_ptr<const KnownFiles::List> KnownFiles::list()
         const Rows<Asset> &assets = m_store.tables().assets.rows();
         list->checksums.reserve(assets.size());
         for (const Asset *asset : assets) {
-            if (asset->checksum && !asset->deletedAt) {
+            if (isLive(asset) && asset->checksum) {
                 list->checksums.insert(*asset->checksum);
                 list->sizes.insert(asset->fileSize);
             }
@@ -47,7 +47,7 @@ void KnownFiles::follow(const Changes &changes)
         if (!asset)
             continue;
         if (change.kind == RowChange::Inserted) {
-            if (asset->checksum && !asset->deletedAt)
+            if (isLive(asset) && asset->checksum)
                 m_added.insert(*asset->checksum);
         } else if (change.kind == RowChange::Removed || std::any_of(change.before.begin(), change.before.end(), matters)) {
             m_list = nullptr;

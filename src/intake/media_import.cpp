@@ -103,7 +103,7 @@ QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUui
         &m_readers);
     const QString place = co_await m_whileAlive(checking);
     for (const Asset *asset : library->tables().assetsAt({place}).value(place)) {
-        if (!asset->deletedAt)
+        if (isLive(asset))
             co_return asset->id;
     }
     co_return co_await m_whileAlive(importOne(path, projectID));

@@ -7,8 +7,7 @@
 
 static bool lacksPrompt(const Tables &tables, const Asset *asset)
 {
-    return asset && asset->type() == MediaType::image && asset->importedAt && !asset->deletedAt
-        && !tables.generationIndex.first(asset->id);
+    return isLive(asset, MediaType::image) && asset->importedAt && !tables.generationIndex.first(asset->id);
 }
 
 static bool isUsable(const ImportedProvenance &found)

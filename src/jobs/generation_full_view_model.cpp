@@ -62,5 +62,5 @@ bool GenerationFullViewModel::isArriving() const
     const Rows<Asset> made =
         status() == JobStatus::completed && job() ? outputs(jobs()->shell().store.tables(), *job()) : Rows<Asset>();
     const Asset *result = made.value(outputIndex());
-    return result && !result->deletedAt;
+    return isLive(result);
 }

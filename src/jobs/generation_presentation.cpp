@@ -88,13 +88,13 @@ GenerationPresentation GenerationPresentation::of(
         return {};
     const GenerationPresentation plain{.aspect = aspectOf(request->size)};
     const Asset *first = tables.assets.record(request->referenceIDs.value(0));
-    if (!first || first->deletedAt)
+    if (!isLive(first))
         return plain;
     // Whoever animates a frame saved from a clip sees the clip go on.
     if (request->relationship == RelationshipType::imageToVideo) {
         for (const Asset *clip : clipsOfFirstFrame(tables, *request)) {
             const auto kind = workKind(tables, catalog, *request, *clip);
-            if (clip->type() == MediaType::video && !clip->deletedAt && kind)
+            if (isLive(clip, MediaType::video) && kind)
                 return {clip, *kind, aspectOf(*clip, plain.aspect)};
         }
     }

@@ -16,7 +16,7 @@ std::optional<InPlaceJobs::Work> InPlaceJobs::inPlaceWork(const QUuid &assetID) 
 {
     const auto work = m_work.constFind(assetID);
     const Asset *asset = work == m_work.cend() ? nullptr : m_shell.store.tables().assets.record(assetID);
-    return asset && !asset->deletedAt ? std::optional(*work) : std::nullopt;
+    return isLive(asset) ? std::optional(*work) : std::nullopt;
 }
 
 void InPlaceJobs::update()

@@ -4,11 +4,6 @@
 #include "model/remote_job.h"
 #include "model/request.h"
 
-namespace JobStatus {
-inline constexpr QLatin1String queued("queued"), generating("generating"), completed("completed"), failed("failed"),
-    cancelled("cancelled");
-}
-
 // One job in the library that it was queued in, for work that waits. What happens to a job can't be refused, so its changes
 // never fail: on a full disk they are held, and saved later.
 struct JobRecord {

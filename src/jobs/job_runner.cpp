@@ -24,7 +24,7 @@ Rows<Asset> referencesOf(const GenerationRequest &request, const std::optional<F
     Rows<Asset> assets;
     for (const QUuid &id : request.referenceIDs) {
         const Asset *asset = tables.assets.record(id);
-        if (!asset || asset->deletedAt || asset->type() != taken.first)
+        if (!isLive(asset, taken.first))
             throw PeloraError(taken.second);
         assets.append(asset);
     }

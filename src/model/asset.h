@@ -4,6 +4,7 @@
 #include "base/fields.h"
 #include "model/enums.h"
 #include "model/media_metadata.h"
+#include "model/trash.h"
 
 #include <QString>
 #include <QUuid>
@@ -50,3 +51,8 @@ inline constexpr auto describe<Asset> = table("Asset", field("id", &Asset::id), 
     field("mimeType", &Asset::mimeType), field("favorite", &Asset::favorite), field("rating", &Asset::rating),
     field("notes", &Asset::notes), field("deletedAt", &Asset::deletedAt), field("statusRaw", &Asset::statusRaw, Missing::Default),
     field("sourceTypeRaw", &Asset::sourceTypeRaw, Missing::Default), field("checksum", &Asset::checksum));
+
+inline bool isLive(const Asset *asset, MediaType type)
+{
+    return isLive(asset) && asset->type() == type;
+}

@@ -2,6 +2,7 @@
 
 #include "base/date.h"
 #include "base/fields.h"
+#include "model/trash.h"
 
 #include <QByteArray>
 #include <QList>

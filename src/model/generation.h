@@ -32,7 +32,7 @@ struct Generation {
     std::optional<double> estimatedCost; // in US dollars
     Date createdAt;
     std::optional<double> generationDuration; // in seconds
-    QString status;
+    QString status;                           // JobStatus::completed, unless isImported()
     std::optional<QString> providerRequestID;
 
     // The library derives these fields from parametersJSON.
@@ -45,6 +45,7 @@ struct Generation {
         double elapsed, std::optional<qint64> seed);
     Generation(const QUuid &assetID, const ImportedProvenance &imported, Date date);
 
+    bool isImported() const; // it tells what a file from elsewhere says of itself, and no job of this library
     // A pasted copy is no output of its job, and cost nothing.
     bool isCopy() const { return copiedFromAssetID || markedAsCopy; }
 

@@ -12,6 +12,12 @@
 
 struct GenerationRequest;
 
+// As they are stored.
+namespace JobStatus {
+inline constexpr QLatin1String queued("queued"), generating("generating"), completed("completed"), failed("failed"),
+    cancelled("cancelled");
+}
+
 // The detail of a job that was running when the application ended. Retrying it goes on with the remote job.
 inline constexpr QLatin1String interruptedDetail("Interrupted");
 
@@ -35,7 +41,7 @@ struct GenerationJob {
     Stored<QByteArray> requestData; // its GenerationRequest
     Date createdAt;
     std::optional<Date> finishedAt;
-    QString status; // "queued", "generating", "completed", "failed" or "cancelled"
+    QString status; // one of JobStatus
     std::optional<QString> errorMessage;
     std::optional<QString> providerRequestID;
     Stored<std::optional<QByteArray>> remoteHandleData; // its RemoteHandle, once the provider has accepted it
@@ -52,7 +58,7 @@ struct GenerationJob {
     GenerationJob() = default;
     GenerationJob(std::optional<QUuid> projectID, const GenerationRequest &request);
 
-    bool isActive() const { return status == QLatin1String("queued") || status == QLatin1String("generating"); }
+    bool isActive() const { return status == JobStatus::queued || status == JobStatus::generating; }
     RemoteState remoteState() const;
 };
 template<>

@@ -9,6 +9,8 @@
 #include "model/request.h"
 #include "model/spend.h"
 
+static constexpr QLatin1String importedStatus("imported");
+
 Project::Project(const QString &name, const QString &rootFolder)
     : id(QUuid::createUuid())
     , name(name)
@@ -64,7 +66,7 @@ Generation::Generation(const QUuid &assetID, const GenerationJob &job, const Gen
     , seed(seed)
     , createdAt(Date::now())
     , generationDuration(elapsed)
-    , status(u"completed"_s)
+    , status(JobStatus::completed)
     , providerRequestID(job.providerRequestID)
 {
 }
@@ -80,8 +82,13 @@ Generation::Generation(const QUuid &assetID, const ImportedProvenance &imported,
     , parametersJSON(imported.parametersJSON())
     , seed(imported.seed)
     , createdAt(date)
-    , status(u"imported"_s)
+    , status(importedStatus)
 {
+}
+
+bool Generation::isImported() const
+{
+    return status == importedStatus;
 }
 
 void Generation::recordCost(const GenerationCost &cost)
@@ -138,7 +145,7 @@ GenerationJob::GenerationJob(std::optional<QUuid> projectID, const GenerationReq
     , projectID(projectID)
     , requestData(encodeJson(request))
     , createdAt(Date::now())
-    , status(u"queued"_s)
+    , status(JobStatus::queued)
     , detail(u"Waiting to start"_s)
     , remoteStateRaw(rawText(RemoteState::unsent))
 {
@@ -146,7 +153,7 @@ GenerationJob::GenerationJob(std::optional<QUuid> projectID, const GenerationReq
 
 RemoteState GenerationJob::remoteState() const
 {
-    if (status == QLatin1String("completed"))
+    if (status == JobStatus::completed)
         return RemoteState::saved;
     if (const auto stored = fromRawText<RemoteState>(remoteStateRaw))
         return *stored;

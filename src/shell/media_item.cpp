@@ -22,7 +22,7 @@ MediaItem MediaItem::of(const Shell &shell, const QUuid &id)
         generation && asset->type() == MediaType::audio) {
         const QString part = partTitle(store.tables(), *asset);
         item.caption = part.isEmpty() ? generation->prompt : part;
-        if (generation->status != u"imported")
+        if (!generation->isImported())
             item.detail = shell.catalog.displayName(generation->model);
     }
     return item;

@@ -42,11 +42,6 @@ static bool isOlder(const Asset *a, const Asset *b)
     return a->createdAt < b->createdAt;
 }
 
-bool isLive(const Asset *asset, MediaType type)
-{
-    return asset && asset->type() == type && !asset->deletedAt;
-}
-
 const Asset *continued(const Tables &tables, const Asset &clip)
 {
     QList<QUuid> sources;
@@ -107,7 +102,7 @@ std::optional<SoundMaking> soundMaking(const Tables &tables, const Asset &clip, 
     const QList<QUuid> sounds = parents(tables, clip.id, RelationshipType::soundFrom);
     const Asset *sound = sounds.isEmpty() ? nullptr : tables.assets.record(sounds.first());
     const Generation *generation = sound ? tables.generationIndex.first(sound->id) : nullptr;
-    if (!generation || generation->status == QLatin1String("imported"))
+    if (!generation || generation->isImported())
         return std::nullopt;
 
     // The outputs of a job share its cost. A pasted copy is none of them.

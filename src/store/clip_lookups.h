@@ -11,8 +11,6 @@ class FalCatalog;
 QList<QUuid> parents(const Tables &tables, const QUuid &id, RelationshipType type);
 QList<QUuid> children(const Tables &tables, const QUuid &id, RelationshipType type);
 
-bool isLive(const Asset *asset, MediaType type); // whether the asset exists, has this type, and isn't in the Trash
-
 // A clip continues another when it was animated from a saved frame of that one. The frame's picture may be gone; a clip in the
 // Trash is no link.
 const Asset *continued(const Tables &tables, const Asset &clip);

@@ -60,7 +60,7 @@ void Curation::setStatus(const QList<QUuid> &assetIDs, AssetStatus status)
 {
     m_store.requireLibrary().edit({u"Status"_s, onlyAssets}, [&](Edit &edit) {
         for (const Asset *asset : assets(assetIDs)) {
-            if (!asset->deletedAt)
+            if (isLive(asset))
                 edit.set(asset, &Asset::statusRaw, rawText(status));
         }
     });
@@ -85,7 +85,7 @@ std::optional<Curation::Holders> Curation::holders(const QList<QUuid> &assetIDs)
     const Tables &tables = m_store.tables();
     Holders found{.references = int(savedReferences(tables, ids).size())};
     for (const ContactSheet *sheet : contactSheets(tables, ids))
-        found.sheets += !sheet->deletedAt;
+        found.sheets += isLive(sheet);
     return found.references + found.sheets > 0 ? std::optional(found) : std::nullopt;
 }
 
@@ -118,7 +118,7 @@ static void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &i
         }
         edit.set(sheet, &ContactSheet::excludedAssetIDs, excluded);
         edit.set(sheet, &ContactSheet::updatedAt, Date::now());
-        if (!sheet->deletedAt && listed(tables, *sheet).size() < 2)
+        if (isLive(sheet) && listed(tables, *sheet).size() < 2)
             edit.set(sheet, &ContactSheet::deletedAt, std::optional(Date::now()));
     }
 }

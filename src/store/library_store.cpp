@@ -168,7 +168,7 @@ static void markInterruptedJobs(Library &library)
 {
     library.edit([&](Edit &edit) {
         for (const GenerationJob *job : library.tables().activeJobs()) {
-            edit.set(job, &GenerationJob::status, u"failed"_s);
+            edit.set(job, &GenerationJob::status, JobStatus::failed);
             edit.set(job, &GenerationJob::detail, interruptedDetail);
             edit.set(job, &GenerationJob::errorMessage, interruptionText(library, *job));
         }

@@ -70,7 +70,7 @@ QList<QUuid> shown(const Tables &tables, const ContactSheet &sheet)
     QList<QUuid> ids;
     for (const QUuid &id : listed(tables, sheet)) {
         const Asset *asset = tables.assets.record(id);
-        if (asset && !asset->deletedAt && !ids.contains(id))
+        if (isLive(asset) && !ids.contains(id))
             ids.append(id);
     }
     return ids;
@@ -81,8 +81,7 @@ bool isHidden(const Tables &tables, const ContactSheet &sheet)
     if (listed(tables, sheet).size() < 2 || shown(tables, sheet).size() >= 2)
         return false;
     const Rows<GenerationJob> jobs = sheet.comparisonID ? comparisonJobs(tables, *sheet.comparisonID) : Rows<GenerationJob>();
-    return std::all_of(
-        jobs.begin(), jobs.end(), [](const GenerationJob *job) { return job->status == QLatin1String("completed"); });
+    return std::all_of(jobs.begin(), jobs.end(), [](const GenerationJob *job) { return job->status == JobStatus::completed; });
 }
 
 Rows<ContactSheet> contactSheets(const Tables &tables, const QSet<QUuid> &assetIDs)
@@ -152,7 +151,7 @@ std::optional<GenerationRequest> request(const Library &library, const Asset &as
 {
     const Tables &tables = library.tables();
     const Generation *generation = tables.generationIndex.first(asset.id);
-    if (!generation || generation->status == QLatin1String("imported"))
+    if (!generation || generation->isImported())
         return std::nullopt;
     if (const auto recipe = GenerationRequest::fromRecipe(library.read(generation, &Generation::recipeData)))
         return recipe;

@@ -86,7 +86,7 @@ void trashAll(Edit &edit, const RecordTable<Record> &table, const QUuid &project
         if (row->projectID != projectID)
             continue;
         edit.set(row, &Record::projectID, std::nullopt);
-        if (!row->deletedAt)
+        if (isLive(row))
             edit.set(row, &Record::deletedAt, std::optional(now));
         if constexpr (requires { &Record::updatedAt; })
             edit.set(row, &Record::updatedAt, now);

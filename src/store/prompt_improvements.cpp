@@ -16,7 +16,7 @@ QList<PromptImprovement> improvements(
     const Tables &tables = store.tables();
     const auto hasCost = [](const PromptImprovement &improvement) { return improvement.credits || improvement.usd; };
     const Asset *asset = tables.assets.record(generation.assetID);
-    if ((!stored.isEmpty() && std::ranges::all_of(stored, hasCost)) || generation.status == QLatin1String("imported") || !asset)
+    if ((!stored.isEmpty() && std::ranges::all_of(stored, hasCost)) || generation.isImported() || !asset)
         return stored;
 
     // There is rarely a charge that fits, so the other generations are seldom looked at.

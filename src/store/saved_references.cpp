@@ -35,10 +35,7 @@ const SavedReference &SavedReferences::required(const QUuid &referenceID) const
 QList<QUuid> SavedReferences::liveImages(const SavedReference &reference) const
 {
     QList<QUuid> live = reference.assetIDs;
-    live.removeIf([this](const QUuid &id) {
-        const Asset *asset = m_store.tables().assets.record(id);
-        return !asset || asset->type() != MediaType::image || asset->deletedAt;
-    });
+    live.removeIf([this](const QUuid &id) { return !isLive(m_store.tables().assets.record(id), MediaType::image); });
     return live;
 }
 
@@ -126,7 +123,7 @@ QString SavedReferences::usesNote(const QList<QUuid> &assetIDs) const
     for (const ContactSheet *sheet : contactSheets(tables, leaving)) {
         const QList<QUuid> ids = shown(tables, *sheet);
         const auto left = countLeft(ids);
-        if (left == ids.size() || sheet->deletedAt || isHidden(tables, *sheet))
+        if (left == ids.size() || isTrashed(sheet) || isHidden(tables, *sheet))
             continue;
         ++sheets;
         hidden += ids.size() >= 2 && left < 2;
@@ -170,9 +167,8 @@ static void checkImages(const Tables &tables, const SavedReferenceDraft &draft, 
     bool allFit = true;
     for (const QUuid &id : draft.assetIDs) {
         const Asset *asset = tables.assets.record(id);
-        const bool isLive = asset && !asset->deletedAt;
-        anyLive |= isLive;
-        allFit &= asset && asset->type() == MediaType::image && (isLive || (old && old->assetIDs.contains(id)));
+        anyLive |= isLive(asset);
+        allFit &= asset && asset->type() == MediaType::image && (isLive(asset) || (old && old->assetIDs.contains(id)));
     }
     if (!anyLive || !allFit)
         throw PeloraError(u"Restore or replace unavailable reference images before saving."_s);

@@ -61,16 +61,13 @@ void SavedSheets::setContactSheetAssets(const QUuid &sheetID, const QList<QUuid>
 {
     change(u"Edit Contact Sheet"_s, sheetID, [&](Edit &edit, const ContactSheet *sheet) {
         const Tables &tables = m_store.tables();
-        const auto isTrashed = [&](const QUuid &id) {
-            const Asset *asset = tables.assets.record(id);
-            return asset && asset->deletedAt;
-        };
+        const auto isInTrash = [&](const QUuid &id) { return isTrashed(tables.assets.record(id)); };
         const QList<QUuid> made = sheet->comparisonID ? comparisonOutputs(tables, *sheet->comparisonID) : QList<QUuid>();
         QList<QUuid> excluded = made;
         excluded.removeIf(
-            [&](const QUuid &id) { return assetIDs.contains(id) || (isTrashed(id) && !sheet->excludedAssetIDs.contains(id)); });
+            [&](const QUuid &id) { return assetIDs.contains(id) || (isInTrash(id) && !sheet->excludedAssetIDs.contains(id)); });
         QList<QUuid> added = assetIDs;
-        std::ranges::copy_if(sheet->assetIDs, std::back_inserter(added), isTrashed);
+        std::ranges::copy_if(sheet->assetIDs, std::back_inserter(added), isInTrash);
         added.removeIf([&](const QUuid &id) { return made.contains(id); });
         edit.set(sheet, &ContactSheet::excludedAssetIDs, withoutRepeats(excluded));
         edit.set(sheet, &ContactSheet::assetIDs, withoutRepeats(added));

@@ -60,7 +60,7 @@ static SoundPartRun partRun(const Tables &tables, const Generation &made, const 
 {
     SoundPartRun run{made.jobID, catalog.model(made.model).value_or(builtIn().splitParts), source, made.createdAt, {}};
     for (const Generation *generation : tables.jobGenerations.of(made.jobID)) {
-        if (const Asset *part = tables.assets.record(generation->assetID); part && !part->deletedAt)
+        if (const Asset *part = tables.assets.record(generation->assetID); isLive(part))
             run.parts.append(part);
     }
     std::ranges::sort(run.parts, [](const Asset *a, const Asset *b) {

@@ -30,7 +30,7 @@ QList<ThumbnailItem> itemsOf(const Tables &tables)
     QList<ThumbnailItem> items;
     items.reserve(tables.assets.rows().size());
     for (const Asset *asset : tables.assets.rows()) {
-        if (!asset->deletedAt)
+        if (isLive(asset))
             items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath,
                 mediaFolder(tables, asset->projectID)});
     }

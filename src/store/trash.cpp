@@ -22,7 +22,7 @@ QList<QUuid> trashed(const RecordTable<Record> &table)
 {
     QList<QUuid> ids;
     for (const Record *row : table.rows()) {
-        if (row->deletedAt)
+        if (isTrashed(row))
             ids.append(row->id);
     }
     return ids;
@@ -34,7 +34,7 @@ Rows<Record> stillTrashed(const RecordTable<Record> &table, const QList<QUuid> &
 {
     Rows<Record> rows;
     for (const QUuid &id : ids) {
-        if (const Record *row = table.record(id); row && row->deletedAt)
+        if (const Record *row = table.record(id); isTrashed(row))
             rows.append(row);
     }
     return rows;
@@ -60,7 +60,7 @@ void add(Legacy &legacy, const Library &library, const Asset &asset)
         legacy.files.append(*asset.thumbnailFilePath);
     for (const Generation *generation : library.tables().generationIndex.of(asset.id)) {
         legacy.replaced << generation->jobID << generation->id;
-        if (generation->status == QLatin1String("imported") || generation->isCopy())
+        if (generation->isImported() || generation->isCopy())
             continue;
         const auto cost = costRecord(library.read(generation, &Generation::parametersJSON)).value_or(GenerationCost());
         legacy.charges.append({.id = generation->id,
@@ -106,7 +106,7 @@ void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &items)
             continue;
         const QList<QUuid> shown = listed(tables, *sheet);
         const qsizetype left = without(shown, items).size();
-        if (!sheet->deletedAt && left < shown.size() && left < 2) {
+        if (isLive(sheet) && left < shown.size() && left < 2) {
             deleteSheet(edit, tables, *sheet);
             continue;
         }
@@ -126,7 +126,7 @@ void takeOut(
 void takeOutOfSequences(Edit &edit, const Tables &tables, const QSet<QUuid> &items)
 {
     for (const ClipSequence *sequence : tables.sequences.rows()) {
-        if (sequence->deletedAt)
+        if (isTrashed(sequence))
             continue;
         takeOut(edit, sequence, &ClipSequence::clipsData, sequence->clips(), items);
         takeOut(edit, sequence, &ClipSequence::soundsData, sequence->sounds(), items);

@@ -81,7 +81,7 @@ void ResultArrivals::showResult()
         return;
     }
     const Rows<Asset> made = outputs(tables, *job);
-    const auto result = std::ranges::find_if(made, [](const Asset *asset) { return !asset->deletedAt; });
+    const auto result = std::ranges::find_if(made, isLive<Asset>);
     if (result == made.end())
         return;
     whenReady(**result, [this, awaited](const Asset &result) {
@@ -116,7 +116,7 @@ void ResultArrivals::showGenerationResult()
     if (std::exchange(m_watched, watched) == watched || watched.second != JobStatus::completed)
         return;
     const Asset *result = outputs(tables, *job).value(mode.outputIndex);
-    if (!result || result->deletedAt)
+    if (!isLive(result))
         return;
     whenReady(*result, [this, mode](const Asset &result) {
         const Tables &tables = m_shell.store.tables();
@@ -125,7 +125,7 @@ void ResultArrivals::showGenerationResult()
             return;
         QList<QUuid> siblings;
         for (const Asset *asset : outputs(tables, *job)) {
-            if (!asset->deletedAt)
+            if (isLive(asset))
                 siblings.append(asset->id);
         }
         if (!m_shell.state.finishGeneration(mode.id, mode.outputIndex, result, siblings))
@@ -150,7 +150,7 @@ void ResultArrivals::whenReady(const Asset &result, const std::function<void(con
     const QString file = url(*m_shell.store.library(), result).toLocalFile();
     m_preparing = ThumbnailLoader::shared().load(file, place, true, [this, id = result.id, show](const QImage &) {
         const Asset *result = m_shell.store.tables().assets.record(id);
-        if (result && !result->deletedAt)
+        if (isLive(result))
             show(*result);
     });
 }
