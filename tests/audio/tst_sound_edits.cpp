@@ -162,7 +162,8 @@ TEST_F(SoundEditsTest, AKillLeavesNothing)
     const QString workspace = folder.filePath("Killed");
     EXPECT_FALSE(ChildProcess([&] { become("IsKilled", workspace); }).succeeded());
     EXPECT_FALSE(QDir(workspace + u'/' + workFolder).isEmpty(QDir::Files));
-    open("Killed");
+    // A helper that was just being started holds the workspace for a moment longer.
+    EXPECT_TRUE(waitFor([&] { return failureOf(store.openWorkspace(workspace)).isEmpty(); }));
     EXPECT_EQ(store.tables().assets.rows().size(), 1);
     expectWhole();
 }
