@@ -3,6 +3,9 @@
 #include "app/edit_focus.h"
 #include "intake/library_clipboard.h"
 #include "shell/alerts.h"
+#include "shell/app_bus.h"
+
+#include <QGuiApplication>
 
 CentralViewModel::CentralViewModel(const Shell &shell)
     : m_alerts(shell.alerts)
@@ -11,6 +14,11 @@ CentralViewModel::CentralViewModel(const Shell &shell)
 {
     connect(&m_state, &WorkspaceState::modeChanged, this, &CentralViewModel::update);
     connect(&shell.clipboard, &LibraryClipboard::peloraItemsPasted, this, &CentralViewModel::showPasted);
+    connect(&shell.bus, &AppBus::promptLeft, this, &CentralViewModel::followPrompt);
+    connect(&m_nextKey, &NextKey::typed, this, [this, &bus = shell.bus] {
+        if (canTakeKeyboard())
+            Q_EMIT bus.peloraWritePrompt();
+    });
 }
 
 void CentralViewModel::update()
@@ -30,8 +38,25 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
         return;
     m_state.setMode({});
     m_state.select({assetIDs.begin(), assetIDs.end()}, first->id);
-    if (!focusedText() && !m_alerts.asking()) // whoever types or answers goes on doing so
+    if (canTakeKeyboard())
         Q_EMIT keyboardAsked();
+}
+
+// Whoever types, chooses or answers goes on doing so.
+bool CentralViewModel::canTakeKeyboard() const
+{
+    return isKeyboardFree() && !m_alerts.asking();
+}
+
+// Who writes several prompts in a row goes on writing. But only the first key can begin the next: later on the user may believe
+// to be typing elsewhere, and would buy something with Return.
+void CentralViewModel::followPrompt()
+{
+    if (!canTakeKeyboard())
+        return;
+    Q_EMIT keyboardAsked();
+    if (QWindow *window = QGuiApplication::focusWindow())
+        m_nextKey.await(*window);
 }
 
 QString CentralViewModel::returnTitle() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/next_key.h"
 #include "shell/shell.h"
 #include "store/workspace_state.h"
 
@@ -39,10 +40,13 @@ private:
     void update();
     bool showsAsset() const { return m_state.mode().isAsset(); }
     void showPasted(const QList<QUuid> &assetIDs);
+    bool canTakeKeyboard() const;
+    void followPrompt();
 
     const Alerts &m_alerts;
     const LibraryStore &m_store;
     WorkspaceState &m_state;
+    NextKey m_nextKey;
     bool m_fullSize = false;
     qsizetype m_row = -1; // the item's index among those to step through
 };

@@ -4,11 +4,17 @@
 #include <QQuickItem>
 #include <QWindow>
 
+// Of the window that has the keyboard.
+static QQuickItem *itemOfWindow(const char *property)
+{
+    const QWindow *window = QGuiApplication::focusWindow();
+    return window ? window->property(property).value<QQuickItem *>() : nullptr;
+}
+
 QQuickItem *focusedText()
 {
     // A menu lies beside the contents of its window, and takes the keyboard from them without changing who has it there.
-    const QWindow *window = QGuiApplication::focusWindow();
-    auto *item = window ? window->property("contentItem").value<QQuickItem *>() : nullptr;
+    QQuickItem *item = itemOfWindow("contentItem");
     while (item && item->isFocusScope())
         item = item->scopedFocusItem();
     return item && (item->inherits("QQuickTextInput") || item->inherits("QQuickTextEdit")) ? item : nullptr;
@@ -18,4 +24,11 @@ QQuickItem *focusedField()
 {
     QQuickItem *text = focusedText();
     return text && !text->property("readOnly").toBool() ? text : nullptr;
+}
+
+bool isKeyboardFree()
+{
+    const QQuickItem *contents = itemOfWindow("contentItem"), *focused = itemOfWindow("activeFocusItem");
+    const bool isAbove = contents && focused && focused != contents && !contents->isAncestorOf(focused);
+    return !isAbove && !focusedText();
 }

@@ -6,3 +6,5 @@ class QQuickItem;
 QQuickItem *focusedText();
 // The same, but null also when the text can't be changed.
 QQuickItem *focusedField();
+// No text has the keyboard, and nothing that lies above the contents of the window.
+bool isKeyboardFree();

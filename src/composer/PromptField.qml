@@ -31,6 +31,7 @@ FocusScope {
 
         function onCarriedOut() {
             field.focus = false;
+            field.view.leave();
         }
     }
     Connections {

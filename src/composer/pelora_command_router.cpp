@@ -2,6 +2,7 @@
 
 #include "billing/payment.h"
 #include "composer/composer_state.h"
+#include "gallery/gallery_cells.h"
 #include "jobs/jobs.h"
 #include "providers/fal_catalog.h"
 #include "store/curation.h"
@@ -24,10 +25,12 @@ struct GenerationOrder {
     std::weak_ptr<Library> library;
 };
 
-PeloraCommandRouter::PeloraCommandRouter(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer)
+PeloraCommandRouter::PeloraCommandRouter(
+    const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer)
     : m_shell(shell)
     , m_payment(payment)
     , m_jobs(jobs)
+    , m_cells(cells)
     , m_composer(composer)
 {
 }
@@ -117,8 +120,10 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
         goTo(place);
         m_shell.state.openContactSheet({ContactSheetSource::batch, {comparisonID}});
     } else {
-        m_jobs.orders().enqueueRequests({order.request}, order.projectID);
+        const QList<QUuid> jobIDs = m_jobs.orders().enqueueRequests({order.request}, order.projectID);
         showGallery(place);
+        if (m_shell.state.selection().isEmpty())
+            m_cells.focusCard(JobSlot{jobIDs.first()});
     }
     m_composer.setMarkup({}, {});
     m_composer.setImprovements({});

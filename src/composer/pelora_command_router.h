@@ -5,6 +5,7 @@
 #include "library/library.h"
 
 class ComposerState;
+class GalleryCells;
 class Jobs;
 class Payment;
 class Place;
@@ -14,7 +15,7 @@ struct Shell;
 // Carries out what the user asks for in the prompt bar, and says there how it went.
 class PeloraCommandRouter {
 public:
-    PeloraCommandRouter(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer);
+    PeloraCommandRouter(const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer);
 
     // Gives what carries out an intent. That returns false if it was refused: then nothing has changed, and the text is still
     // there. Throws PeloraError for a generation that can't be ordered.
@@ -53,6 +54,7 @@ private:
     const Shell &m_shell;
     Payment &m_payment;
     Jobs &m_jobs;
+    GalleryCells &m_cells;
     ComposerState &m_composer;
     Lifetime m_whileAlive;
 };

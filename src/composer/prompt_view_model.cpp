@@ -1,11 +1,13 @@
 #include "composer/prompt_view_model.h"
 
+#include "shell/app_bus.h"
 #include "shell/commands.h"
 #include "shell/shell.h"
 #include "store/library_store.h"
 
 PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
-    : m_state(state)
+    : m_shell(shell)
+    , m_state(state)
 {
     connect(&state, &ComposerState::textReplaced, this, &PromptViewModel::textReplaced);
     connect(&state, &ComposerState::modeChanged, this, &PromptViewModel::placeholderChanged);
@@ -38,6 +40,11 @@ void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()
         m_mentioning = name.has_value();
         return name;
     };
+}
+
+void PromptViewModel::leave() const
+{
+    Q_EMIT m_shell.bus.promptLeft();
 }
 
 QString PromptViewModel::placeholder() const

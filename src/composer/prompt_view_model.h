@@ -25,6 +25,8 @@ public:
     void offerSaved(std::function<QList<SavedReferenceSuggestion>()> suggestions,
         std::function<std::optional<QString>(const QUuid &referenceID)> attach);
 
+    Q_INVOKABLE void leave() const; // gives the keyboard to what the window shows
+
 Q_SIGNALS:
     void textReplaced(); // not by typing
     void placeholderChanged();
@@ -32,6 +34,7 @@ Q_SIGNALS:
     void begun(); // another workspace is open: what was written before is none of its business
 
 private:
+    const Shell &m_shell;
     ComposerState &m_state;
     bool m_mentioning = false; // the next change of the text is the name of what was just attached, and no typing
     PART(Mentions, mentions)

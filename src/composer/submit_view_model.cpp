@@ -6,14 +6,14 @@
 #include "shell/alerts.h"
 #include "store/workspace_state.h"
 
-SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer,
+SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer,
     const IntentPreview &preview, const ComposerCosts &costs)
     : m_shell(shell)
     , m_payment(payment)
     , m_composer(composer)
     , m_preview(preview)
     , m_costs(costs)
-    , m_router(shell, payment, jobs, composer)
+    , m_router(shell, payment, jobs, cells, composer)
     , m_interpreter(shell, payment, composer)
 {
     connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::changed); // it also follows the text, models and mode

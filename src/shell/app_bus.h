@@ -14,6 +14,7 @@ Q_SIGNALS:
     void peloraImport(bool folder);             // asks for what to import: files, or all of a folder
     void peloraSearch();                        // gives the keyboard to the search field
     void peloraWritePrompt();                   // gives it to the composer's prompt
+    void promptLeft();                          // the prompt has been sent, and somebody else may have the keyboard
     void reuseAsked(const QUuid &assetID);      // puts the settings that made the item into the composer
     void attachAsked(const QUuid &referenceID); // attaches a saved reference to the prompt
 };

@@ -38,6 +38,17 @@ protected:
         settings->close();
         session.showWindow();
     }
+    void write(const QString &prompt)
+    {
+        hand().key(Qt::Key_L, Qt::ControlModifier);
+        hand().type(prompt);
+    }
+    void send()
+    {
+        hand().key(Qt::Key_Return);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return state.text().isEmpty(); })) << state.message().value_or(QString()).toStdString();
+    }
+    ComposerState &state = session.root().composer()->state();
 };
 
 } // namespace
@@ -63,6 +74,47 @@ TEST_F(FirstPicture, IsTypedAndSent)
     const Generation *generation = tables.generations.rows().first();
     EXPECT_EQ(generation->model, u"fal-ai/nano-banana-2"_s);
     EXPECT_EQ(provider.spent(), QueueProvider::price);
+}
+
+TEST_F(FirstPicture, TheNextPromptCanBeTypedAtOnce)
+{
+    enterKey();
+    provider.hold(true);
+    const QUuid item = addItem();
+    addItem();
+    services.state.select({item}, item);
+    write("a red fox");
+    send();
+    hand().key(Qt::Key_Shift);
+    hand().type("3 foxes");
+    EXPECT_EQ(state.text(), "3 foxes");
+
+    // Any other key first, and it is the gallery that gets what is typed.
+    send();
+    EXPECT_EQ(services.state.selection(), QSet{item});
+    hand().key(Qt::Key_Left);
+    EXPECT_NE(services.state.selection(), QSet{item});
+    hand().type("b");
+    EXPECT_EQ(state.text(), "");
+
+    // A field that the user has turned to meanwhile keeps the keyboard.
+    write("a whale");
+    hand().key(Qt::Key_F, Qt::ControlModifier);
+    session.root().composer()->submit()->press();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return state.text().isEmpty(); }));
+    hand().type("c");
+    EXPECT_EQ(state.text(), "");
+    EXPECT_EQ(services.state.filter().search, "c");
+}
+
+TEST_F(FirstPicture, ItsCardHasTheKeyboardUnlessSomethingIsSelected)
+{
+    enterKey();
+    provider.hold(true);
+    write("a red fox");
+    send();
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::generation);
 }
 
 TEST_F(FirstPicture, ThePromptFollowsTheEditMenu)

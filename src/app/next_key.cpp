@@ -1,0 +1,38 @@
+#include "app/next_key.h"
+
+#include <QKeyEvent>
+#include <QWindow>
+
+// Shift, and what else is pressed on the way to a character.
+static bool preparesCharacter(int key)
+{
+    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock)
+        || (key >= Qt::Key_AltGr && key <= Qt::Key_Dead_Longsolidusoverlay);
+}
+
+static bool typesCharacter(const QKeyEvent &key)
+{
+    const QString text = key.text();
+    return !text.isEmpty() && !text.at(0).isSpace() && text.at(0).category() != QChar::Other_Control
+        && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+}
+
+void NextKey::await(QWindow &window)
+{
+    window.installEventFilter(this);
+}
+
+bool NextKey::eventFilter(QObject *window, QEvent *event)
+{
+    // A shortcut is told before its key, which then never comes.
+    const bool pressed = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
+    if (!pressed && event->type() != QEvent::MouseButtonPress && event->type() != QEvent::FocusOut)
+        return false;
+    const auto *key = pressed ? static_cast<QKeyEvent *>(event) : nullptr;
+    if (key && (key->isAutoRepeat() || preparesCharacter(key->key())))
+        return false;
+    window->removeEventFilter(this);
+    if (key && typesCharacter(*key))
+        Q_EMIT typed();
+    return false;
+}
