@@ -14,6 +14,16 @@ ColumnLayout {
     visible: view.notices.length
     spacing: 5
 
+    component Sentence: PeloraText {
+        required property composerNotice notice
+
+        text: notice.text
+        wrapMode: Text.Wrap
+        maximumLineCount: notice.lines
+        elide: Text.ElideRight
+        color: notice.warning ? PeloraTheme.warning : PeloraTheme.secondary
+    }
+
     Repeater {
         model: column.view.notices
 
@@ -29,14 +39,22 @@ ColumnLayout {
                 name: line.modelData.symbol
                 color: line.modelData.warning ? PeloraTheme.warning : PeloraTheme.rose
             }
-            PeloraText {
+            Sentence {
+                visible: !line.modelData.leads
+                Layout.fillWidth: true
+                Layout.maximumWidth: Math.ceil(implicitWidth)
+                notice: line.modelData
+            }
+            PlainButton {
+                visible: line.modelData.leads
                 Layout.fillWidth: true
                 Layout.maximumWidth: Math.ceil(implicitWidth)
                 text: line.modelData.text
-                wrapMode: Text.Wrap
-                maximumLineCount: line.modelData.lines
-                elide: Text.ElideRight
-                color: line.modelData.warning ? PeloraTheme.warning : PeloraTheme.secondary
+                contentItem: Sentence {
+                    notice: line.modelData
+                    font.underline: true
+                }
+                onClicked: line.modelData.follow()
             }
             Repeater {
                 model: line.modelData.repairs

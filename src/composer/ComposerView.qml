@@ -27,7 +27,7 @@ Rectangle {
             Layout.fillWidth: true
             Layout.leftMargin: 3
             Layout.rightMargin: 3
-            visible: bar.view.hasMessage
+            visible: bar.view.hasMessage && !bar.composer.notices.answers
             view: bar.view
         }
         ComposerNotices {

@@ -58,7 +58,7 @@ private:
     PART(LengthsViewModel, lengths, m_state, m_outputSettings, m_costs)
     PART(SettingsViewModel, settings, m_state, m_outputSettings, m_costs, m_lengths)
     PART(NoticesViewModel, notices, m_state, m_preview, m_outputSettings, m_costs, m_lengths, m_submit, m_payment,
-        m_shell.settingsTabs)
+        m_shell.settingsTabs, *m_models.picker())
     PART(ReferencesViewModel, references, m_shell, m_state, m_attachments, m_gallery.items())
     ItemReferences m_itemReferences{m_shell, m_workFromItem, m_attachments, m_reusedSettings};
 };

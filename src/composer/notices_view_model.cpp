@@ -2,10 +2,12 @@
 
 #include "base/text.h"
 #include "billing/payment.h"
+#include "picker/model_picker_view_model.h"
 #include "shell/pages.h"
 
 NoticesViewModel::NoticesViewModel(ComposerState &state, const IntentPreview &preview, const OutputSettings &settings,
-    const ComposerCosts &costs, LengthsViewModel &lengths, const SubmitViewModel &submit, Payment &payment, SettingsTabs &tabs)
+    const ComposerCosts &costs, LengthsViewModel &lengths, const SubmitViewModel &submit, Payment &payment, SettingsTabs &tabs,
+    ModelPickerViewModel &picker)
     : m_state(state)
     , m_preview(preview)
     , m_settings(settings)
@@ -14,24 +16,29 @@ NoticesViewModel::NoticesViewModel(ComposerState &state, const IntentPreview &pr
     , m_submit(submit)
     , m_billing(payment.billing())
     , m_tabs(tabs)
+    , m_picker(picker)
 {
     connect(&costs, &ComposerCosts::changed, this, &NoticesViewModel::update);
     connect(&submit, &SubmitViewModel::changed, this, &NoticesViewModel::update);
     connect(&state, &ComposerState::importingReferencesChanged, this, &NoticesViewModel::update);
+    connect(&state, &ComposerState::messageChanged, this, &NoticesViewModel::update);
 }
 
 static bool looksLike(const ComposerNotice &a, const ComposerNotice &b)
 {
     const auto title = &Choice::title;
-    return a.text == b.text && std::ranges::equal(a.repairs, b.repairs, {}, title, title);
+    return a.text == b.text && a.symbol == b.symbol && std::ranges::equal(a.repairs, b.repairs, {}, title, title);
 }
 
 void NoticesViewModel::update()
 {
     QList<ComposerNotice> notices;
     const auto add = [&](const std::optional<ComposerNotice> &notice) {
-        if (notice)
-            notices.append(*notice);
+        if (!notice)
+            return;
+        notices.append(*notice);
+        if (m_state.message() == notice->text) // Generate was refused for it
+            notices.last().symbol = u"exclamationmark.circle"_s;
     };
     if (m_state.mode() == ComposerMode::generation) {
         add(lengths());
@@ -110,7 +117,8 @@ std::optional<ComposerNotice> NoticesViewModel::references() const
         return std::nullopt;
     return ComposerNotice{
         .text = u"References require models that accept images. Deselect text-only models in the model picker."_s,
-        .warning = true};
+        .warning = true,
+        .way = [this] { m_picker.openAt(u"image-to-image"_s); }}; // a new installation has no such model yet
 }
 
 std::optional<ComposerNotice> NoticesViewModel::interpreter() const
@@ -124,7 +132,19 @@ std::optional<ComposerNotice> NoticesViewModel::interpreter() const
 std::optional<ComposerNotice> NoticesViewModel::payment() const
 {
     const QString &note = m_costs.paymentNote();
-    return note.isEmpty() ? std::nullopt : std::optional(ComposerNotice{.text = note, .warning = true});
+    if (note.isEmpty())
+        return std::nullopt;
+    ComposerNotice notice{.text = note, .warning = true};
+    for (const QString &tab : {OwnKeyViewModel::title(), AccountViewModel::title()}) {
+        if (note.contains(u"Settings → "_s + tab))
+            notice.way = [this, tab] { m_tabs.show(tab); };
+    }
+    return notice;
+}
+
+bool NoticesViewModel::answers() const
+{
+    return m_state.message() && std::ranges::find(m_notices, *m_state.message(), &ComposerNotice::text) != m_notices.end();
 }
 
 std::optional<ComposerNotice> NoticesViewModel::shortfall() const

@@ -3,6 +3,7 @@
 #include "composer/lengths_view_model.h"
 #include "composer/submit_view_model.h"
 
+class ModelPickerViewModel;
 class SettingsTabs;
 
 // One line above the prompt.
@@ -14,6 +15,7 @@ struct ComposerNotice {
     Q_PROPERTY(bool warning MEMBER warning)
     Q_PROPERTY(int lines MEMBER lines)
     Q_PROPERTY(QList<Choice> repairs READ buttons)
+    Q_PROPERTY(bool leads READ leads)
 
 public:
     QString text;
@@ -21,8 +23,11 @@ public:
     bool warning = false;
     int lines = 100; // how many it may take
     QList<Choice> repairs;
+    std::function<void()> way; // to where the user can do what the text says
 
     QList<Choice> buttons() const { return repairs; }
+    bool leads() const { return way != nullptr; }
+    Q_INVOKABLE void follow() const { way(); }
 };
 
 // What won't work as the user expects, or can't be paid for, each with what would mend it.
@@ -31,13 +36,15 @@ class NoticesViewModel : public QObject {
     QML_ELEMENT
     QML_UNCREATABLE("The composer has one.")
     Q_PROPERTY(QList<ComposerNotice> notices READ notices NOTIFY changed)
+    Q_PROPERTY(bool answers READ answers NOTIFY changed) // one of them already says what the status line would
 
 public:
     NoticesViewModel(ComposerState &state, const IntentPreview &preview, const OutputSettings &settings,
         const ComposerCosts &costs, LengthsViewModel &lengths, const SubmitViewModel &submit, Payment &payment,
-        SettingsTabs &tabs);
+        SettingsTabs &tabs, ModelPickerViewModel &picker);
 
     const QList<ComposerNotice> &notices() const { return m_notices; }
+    bool answers() const;
 
 Q_SIGNALS:
     void changed();
@@ -61,5 +68,6 @@ private:
     const SubmitViewModel &m_submit;
     BillingState &m_billing;
     SettingsTabs &m_tabs;
+    ModelPickerViewModel &m_picker;
     QList<ComposerNotice> m_notices;
 };

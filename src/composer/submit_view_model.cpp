@@ -17,6 +17,10 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
     , m_interpreter(shell, payment, composer)
 {
     connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::changed); // it also follows the text, models and mode
+    connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::forgetRefusal);
+    connect(&composer, &ComposerState::projectChanged, this, &SubmitViewModel::forgetRefusal);
+    connect(&composer, &ComposerState::seedChanged, this, &SubmitViewModel::forgetRefusal);
+    connect(&composer, &ComposerState::messageChanged, this, [this] { m_refused.reset(); });
     connect(&composer, &ComposerState::textChanged, this, &SubmitViewModel::forgetReading);
     connect(&composer, &ComposerState::modeChanged, this, [this] {
         forgetReading();
@@ -27,8 +31,10 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
         Q_EMIT changed();
     });
     connect(this, &ViewModel::errorChanged, this, [this] {
-        if (!error().isEmpty())
-            m_composer.report(error(), true);
+        if (error().isEmpty())
+            return;
+        m_composer.report(error(), true);
+        m_refused = situation();
     });
 }
 
@@ -67,6 +73,20 @@ void SubmitViewModel::forgetReading()
 {
     if (std::exchange(m_reading, std::nullopt))
         Q_EMIT changed();
+}
+
+SubmitViewModel::Situation SubmitViewModel::situation() const
+{
+    const BillingState &billing = m_payment.billing();
+    return {m_composer.request(), m_composer.models().selectedModels(), m_composer.projectID(), m_composer.seedText(),
+        billing.current(), billing.hasFalKey(), m_payment.account().signedIn()};
+}
+
+// An error goes when its cause may have gone.
+void SubmitViewModel::forgetRefusal()
+{
+    if (m_refused && *m_refused != situation())
+        m_composer.dismissMessage();
 }
 
 bool SubmitViewModel::hasPrompt() const
@@ -122,7 +142,9 @@ void SubmitViewModel::interpret()
 void SubmitViewModel::follow(QCoro::Task<bool> work)
 {
     ViewModel::run(std::move(work), [this](bool done) {
-        if (done && !hasPrompt())
+        if (!done)
+            m_refused = situation();
+        else if (!hasPrompt())
             Q_EMIT carriedOut();
     });
 }

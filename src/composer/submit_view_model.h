@@ -1,5 +1,6 @@
 #pragma once
 
+#include "billing/billing_state.h"
 #include "composer/command_interpreter.h"
 #include "composer/intent_preview.h"
 #include "composer/pelora_command_router.h"
@@ -40,10 +41,15 @@ Q_SIGNALS:
     void carriedOut(); // the prompt field is empty again, and needs the keyboard no longer
 
 private:
+    // What a refusal may be about: the request, its models, its project and seed, who pays, and whether they can.
+    using Situation = std::tuple<GenerationRequest, QSet<QString>, std::optional<QUuid>, QString, Billing, bool, bool>;
+
     bool needsInterpretation(const PeloraIntent &intent) const;
     void interpret();
     void follow(QCoro::Task<bool> work);
     void forgetReading();
+    Situation situation() const;
+    void forgetRefusal();
     bool hasPrompt() const;
 
     const Shell &m_shell;
@@ -55,4 +61,5 @@ private:
     CommandInterpreter m_interpreter;
     std::optional<CommandInterpreter::Reading> m_reading;
     bool m_interpreting = false;
+    std::optional<Situation> m_refused; // while the status line tells why
 };

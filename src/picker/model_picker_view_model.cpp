@@ -45,6 +45,12 @@ void ModelPickerViewModel::setOpen(bool open)
     Q_EMIT openChanged();
 }
 
+void ModelPickerViewModel::openAt(const QString &category)
+{
+    setOpen(true);
+    setCategory(category);
+}
+
 void ModelPickerViewModel::setHasReferences(bool has)
 {
     if (std::exchange(m_hasReferences, has) != has)

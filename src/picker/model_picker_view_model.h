@@ -73,6 +73,7 @@ public:
 
     bool isOpen() const { return m_open; }
     void setOpen(bool open);
+    void openAt(const QString &category);
 
     void setHasReferences(bool has); // the request has images, so models that take text alone can't be chosen
 

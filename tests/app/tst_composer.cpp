@@ -48,6 +48,16 @@ protected:
         hand().key(Qt::Key_Return);
         EXPECT_TRUE(QTest::qWaitFor([&] { return state.text().isEmpty(); })) << state.message().value_or(QString()).toStdString();
     }
+    // How often a text is shown.
+    static int count(const QString &text, QQuickItem *in)
+    {
+        const bool shows = in->inherits("QQuickText") || in->inherits("QQuickTextEdit");
+        int count = in->isVisible() && shows && in->property("text") == text;
+        for (QQuickItem *child : in->childItems())
+            count += FirstPicture::count(text, child);
+        return count;
+    }
+
     ComposerState &state = session.root().composer()->state();
 };
 
@@ -115,6 +125,21 @@ TEST_F(FirstPicture, ItsCardHasTheKeyboardUnlessSomethingIsSelected)
     send();
     hand().key(Qt::Key_Return);
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::generation);
+}
+
+TEST_F(FirstPicture, SaysOnceWhatItNeeds)
+{
+    const QString sentence = u"Add your fal.ai key under Settings → fal.ai Key."_s;
+    write("a red fox");
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return state.message() == sentence; }));
+    hand().item(sentence);
+    EXPECT_EQ(count(sentence, session.window()->contentItem()), 1);
+    hand().click(sentence);
+    const QList<Choice> tabs = services.settingsTabs.tabs();
+    EXPECT_EQ(std::ranges::find(tabs, true, &Choice::selected)->title, "fal.ai Key");
+    enterKey();
+    EXPECT_TRUE(vanishes(sentence));
 }
 
 TEST_F(FirstPicture, ThePromptFollowsTheEditMenu)

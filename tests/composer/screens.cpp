@@ -232,6 +232,23 @@ QQuickWindow *question(Session &session)
     return session.window();
 }
 
+QQuickWindow *refused(Session &session)
+{
+    composer(session);
+    const WindowDriver hand(*session.window());
+    session.root().composer()->submit()->press();
+    hand.item("Add your fal.ai key under Settings → fal.ai Key.");
+    return session.window();
+}
+
+QQuickWindow *textOnly(Session &session)
+{
+    composer(session, {{.id = "Ink", .name = "Ink", .hasPrompt = true, .maxCount = 4}}).edit([&](GenerationRequest &request) {
+        request.referenceIDs = {addItem(session, SampleItem::landscape)};
+    });
+    return session.window();
+}
+
 QQuickWindow *ceiling(Session &session)
 {
     const FalModel model{.id = "Patient", .name = "Patient", .hasPrompt = true};
@@ -413,6 +430,8 @@ const Screens screens("composer",
         {"model-browser-offline", unreachableModels, noProvider<false>},
         {"save-to", projects, signedIn},
         {"generate-question", question, signedIn},
+        {"generate-refused", refused},
+        {"generate-text-only", textOnly},
         {"generate-up-to", ceiling, signedIn},
         {"command", command, signedIn},
         {"command-interpreting", interpreting, signedIn},

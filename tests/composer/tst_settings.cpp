@@ -212,6 +212,9 @@ TEST_F(OutputControls, MendWhatWouldNotWork)
     attach({addItem()});
     follow();
     EXPECT_EQ(notices(), "References require models that accept images. Deselect text-only models in the model picker.");
+    composer.notices()->notices().first().follow();
+    EXPECT_TRUE(composer.models()->picker()->isOpen());
+    EXPECT_EQ(composer.models()->picker()->category(), "image-to-image");
     state.setMode(ComposerMode::command);
     follow();
     EXPECT_EQ(notices(), "");

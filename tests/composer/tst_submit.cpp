@@ -122,6 +122,32 @@ TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
     }
 }
 
+TEST_F(Submit, ARefusalGoesWithItsCause)
+{
+    const std::pair<std::function<void()>, std::function<void()>> cases[] = {
+        {[&] { state.setSeedText("-1"); }, [&] { state.setSeedText("1"); }},
+        {[&] { state.setProjectID(QUuid::createUuid()); }, [&] { state.setProjectID({}); }},
+        {[&] { state.models().selectModel(state.models().availableModels().first(), false); },
+            [&] { state.models().chooseOnly(model("somebody/edit")); }},
+        {[&] { waited(studio.payment.gateway().saveToken({})); },
+            [&] { waited(studio.payment.gateway().saveToken(StandInGateway::token(), QUrl(gateway.address()))); }},
+    };
+    for (const auto &[spoil, mend] : cases) {
+        type("A fox");
+        spoil();
+        press();
+        EXPECT_TRUE(state.isError() && state.message());
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(state.message()) << "nothing has changed";
+        mend();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !state.message(); })) << message().toStdString();
+    }
+    // What has failed elsewhere isn't about the request.
+    state.report("The picture can't be read.", true);
+    state.setSeedText("2");
+    EXPECT_TRUE(state.message());
+}
+
 TEST_F(Submit, SendsTheLengthThatCreditsWerePricedFor)
 {
     addModel(clipMaker("somebody/clip"));
