@@ -15,8 +15,7 @@ ColumnLayout {
 
     function takeKeyboard(reason) {
         list.stepping = false;
-        list.currentIndex = view.firstChosen;
-        list.positionViewAtIndex(list.currentIndex, ListView.Contain);
+        list.showChosen();
         list.forceActiveFocus(reason);
     }
     function openMenu(row) {
@@ -67,12 +66,21 @@ ColumnLayout {
         title: "Kind"
         choices: panel.view.categories
         selection: panel.view.category
-        onChosen: value => panel.view.category = value
+        onChosen: value => {
+            panel.view.category = value;
+            list.showChosen();
+        }
     }
     ListView {
         id: list
 
         property bool stepping: false // with the arrow keys
+
+        function showChosen() {
+            currentIndex = panel.view.firstChosen;
+            positionViewAtBeginning();
+            positionViewAtIndex(currentIndex, ListView.Contain);
+        }
 
         Layout.fillWidth: true
         Layout.fillHeight: true

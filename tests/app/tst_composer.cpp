@@ -142,6 +142,17 @@ TEST_F(FirstPicture, SaysOnceWhatItNeeds)
     EXPECT_TRUE(vanishes(sentence));
 }
 
+TEST_F(FirstPicture, EachKindOfModelIsShownFromItsTop)
+{
+    hand().click("Nano Banana 2");
+    QQuickItem &list = hand().item("Models");
+    const double most = list.property("contentHeight").toDouble() - list.height();
+    ASSERT_GT(most, 0);
+    list.setProperty("contentY", list.property("originY").toDouble() + most);
+    hand().click("Text to Video");
+    EXPECT_EQ(list.property("contentY"), list.property("originY"));
+}
+
 TEST_F(FirstPicture, ThePromptFollowsTheEditMenu)
 {
     const auto choose = [this](const char *entry) {
