@@ -17,11 +17,13 @@ RowLayout {
         Layout.preferredWidth: 66
         Layout.alignment: Qt.AlignTop
         text: line.row.label
+        wrapMode: Text.Wrap
         font: PeloraTheme.subheadline
         color: PeloraTheme.secondary
     }
     SelectableText {
         Layout.fillWidth: true
+        Layout.alignment: Qt.AlignTop
         text: line.row.value
         font: PeloraTheme.subheadline
         wrapMode: TextEdit.WrapAtWordBoundaryOrAnywhere

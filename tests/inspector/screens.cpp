@@ -204,7 +204,9 @@ QQuickWindow *inspectedJob(Session &session, QLatin1String status, const QString
             .model = builtIn().nanoBanana2.id,
             .prompt = u"The same harbour in winter, with snow on the boats and lamplight in the windows"_s,
             .count = 4,
-            .seed = 1234567};
+            .seed = 1234567,
+            .options = {
+                {{u"acceleration"_s, u"regular"_s}, {u"enable_prompt_expansion"_s, u"true"_s}, {u"guidance_scale"_s, u"3.5"_s}}}};
         for (const Asset *asset : store.tables().assets.rows().first(6))
             request.referenceIDs.append(asset->id);
         const GenerationJob *job = edit.insert(GenerationJob(std::nullopt, request));
