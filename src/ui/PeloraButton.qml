@@ -17,11 +17,6 @@ T.Button {
     property bool lit: enabled && hover.inside
     property bool ringed: visualFocus
 
-    function press(event: var) {
-        if (!event.isAutoRepeat)
-            clicked();
-    }
-
     implicitWidth: leftPadding + implicitContentWidth + rightPadding
     implicitHeight: PeloraButtonStyle.height
     horizontalPadding: PeloraButtonStyle.padding
@@ -35,11 +30,8 @@ T.Button {
     // The first click may bring another button to this place. The second half of a double click isn't meant for that.
     onDoubleClicked: {}
     Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
-    Keys.onReturnPressed: event => press(event)
-    Keys.onEnterPressed: event => press(event)
-    // A held space bar is released and pressed again and again. Only its first press counts.
-    Keys.onSpacePressed: event => event.accepted = event.isAutoRepeat
-    Keys.onReleased: event => event.accepted = event.key === Qt.Key_Space && !pressed
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
 
     contentItem: AccentIconLabelStyle {
         symbol: button.symbol

@@ -15,11 +15,6 @@ T.AbstractButton {
     property bool ringed: visualFocus
     property real reach: 4 // how far its light, and the clicks that it takes, reach beyond it
 
-    function press(event: var) {
-        if (!event.isAutoRepeat)
-            clicked();
-    }
-
     implicitWidth: implicitContentWidth
     implicitHeight: implicitContentHeight
     font: PeloraTheme.callout
@@ -28,11 +23,8 @@ T.AbstractButton {
     Accessible.name: text || tip
     Tip.text: tip
     Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
-    Keys.onReturnPressed: event => press(event)
-    Keys.onEnterPressed: event => press(event)
-    // A held space bar is released and pressed again and again. Only its first press counts.
-    Keys.onSpacePressed: event => event.accepted = event.isAutoRepeat
-    Keys.onReleased: event => event.accepted = event.key === Qt.Key_Space && !pressed
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
 
     contentItem: AccentIconLabelStyle {
         symbol: button.symbol

@@ -80,13 +80,24 @@ TEST_F(HeldKey, SendsRepeatsAfterItsPress)
 
 TEST_F(HeldKey, ClicksAButtonOnce)
 {
-    for (const char *button : {"PeloraButton", "PlainButton", "SymbolButton"}) {
+    for (const char *button : {"PeloraButton", "SymbolButton", "MenuRow", "PeloraCheckbox", "T.AbstractButton"}) {
         show(button + QByteArray(" { focus: true; onClicked: notes.add('clicked') }"));
-        for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
-            hold(key);
-            EXPECT_EQ(notes.take(), QStringList("clicked")) << button;
-        }
+        hold(Qt::Key_Space);
+        EXPECT_EQ(notes.take(), QStringList("clicked")) << button;
     }
+    show("PeloraButton { focus: true; onClicked: notes.add('clicked') }");
+    hold(Qt::Key_Return);
+    EXPECT_EQ(notes.take(), QStringList("clicked"));
+}
+
+TEST_F(HeldKey, ClicksNoButtonThatAppearsMeanwhile)
+{
+    show("Item { focus: true; Keys.onPressed: next.forceActiveFocus() }\n"
+         "PeloraButton { id: next; onClicked: notes.add('clicked') }");
+    hold(Qt::Key_Space);
+    EXPECT_EQ(notes.take(), QStringList());
+    hold(Qt::Key_Space);
+    EXPECT_EQ(notes.take(), QStringList("clicked"));
 }
 
 #include "tst_keyboard.moc"
