@@ -65,6 +65,33 @@ void GallerySelection::step(int offset)
         m_state.inspect(*m_gallery.at(m_cells.rowAt(cell)).asset);
 }
 
+void GallerySelection::extend(int offset)
+{
+    const int from = m_gallery.focusedRow();
+    if (from < 0)
+        return step(offset);
+    const int direction = offset > 0 ? 1 : -1;
+    int cell = m_cells.cellOfRow(from) + offset;
+    while (m_cells.slotAt(cell)) // a card can't be selected
+        cell += direction;
+    if (cell < 0 || cell >= m_cells.count())
+        return;
+
+    const int to = m_cells.rowAt(cell);
+    QSet<QUuid> selection = m_state.selection();
+    const auto selected = [&](int row) {
+        return row >= 0 && row < m_gallery.count() && selection.contains(m_gallery.at(row).id);
+    };
+    const bool back = selected(to) && !selected(from - direction);
+    for (int row = std::min(from, to); row <= std::max(from, to); ++row) {
+        if (!back)
+            selection.insert(m_gallery.at(row).id);
+        else if (row != to)
+            selection.remove(m_gallery.at(row).id);
+    }
+    m_state.select(selection, m_gallery.at(to).id);
+}
+
 int GallerySelection::columns(double width, double tileSize)
 {
     constexpr double inset = 14;

@@ -15,6 +15,8 @@ public:
     // Selects the item, or focuses the card, so many places on, or stays at an end. Without a place to start from it begins at
     // that end.
     Q_INVOKABLE void step(int offset);
+    // Selects the items on the way to the one so many places on, too, and inspects that. The way back takes them out again.
+    void extend(int offset);
     // Takes the items that the gallery doesn't show out of the selection; one of the rest is inspected instead.
     void dropHidden();
 

@@ -159,20 +159,16 @@ bool GalleryViewModel::press(int key, int modifiers, int columns, bool held)
     // A key that is held down must not buy a failing job again and again, nor go on deleting beyond the card.
     if (held && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Delete))
         return true;
+    const QHash<int, int> steps{{Qt::Key_Left, -1}, {Qt::Key_Right, 1}, {Qt::Key_Up, -columns}, {Qt::Key_Down, columns}};
+    if (const int step = steps.value(key)) {
+        if (modifiers & Qt::ShiftModifier)
+            m_selection.extend(step);
+        else
+            m_selection.step(step);
+        return true;
+    }
     const std::optional<JobSlot> card = m_cells.focusedJobSlot();
     switch (key) {
-    case Qt::Key_Left:
-        m_selection.step(-1);
-        return true;
-    case Qt::Key_Right:
-        m_selection.step(1);
-        return true;
-    case Qt::Key_Up:
-        m_selection.step(-columns);
-        return true;
-    case Qt::Key_Down:
-        m_selection.step(columns);
-        return true;
     case Qt::Key_A:
         if (!(modifiers & Qt::ControlModifier))
             return false;

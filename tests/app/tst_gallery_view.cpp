@@ -74,6 +74,24 @@ TEST_F(GalleryWindow, SelectsAndOpensWithMouseAndKeys)
     hand().item("Create something");
 }
 
+TEST_F(GalleryWindow, ShiftAndTheArrowsExtendTheSelection)
+{
+    addItems(12);
+    click(3);
+    const struct {
+        Qt::Key key;
+        const char *selected;
+    } steps[] = {{Qt::Key_Right, "3 4"}, {Qt::Key_Right, "3 4 5"}, {Qt::Key_Left, "3 4"}, {Qt::Key_Left, "3"},
+        {Qt::Key_Left, "2 3"}, {Qt::Key_Down, "2 3 4 5 6 7"}, {Qt::Key_Down, "2 3 4 5 6 7 8 9 10 11 12"},
+        {Qt::Key_Down, "2 3 4 5 6 7 8 9 10 11 12"}, {Qt::Key_Up, "2 3 4 5 6 7"}};
+    for (const auto &[key, expected] : steps) {
+        hand().key(key, Qt::ShiftModifier);
+        EXPECT_EQ(selected(), expected);
+    }
+    hand().key(Qt::Key_Right);
+    EXPECT_EQ(selected(), "8");
+}
+
 TEST_F(GalleryWindow, LeavesKeysToTheSearchField)
 {
     addItems(1);
