@@ -30,6 +30,8 @@ Item {
             Layout.maximumWidth: 340
             visible: view.offered
             view: navigation.root.search
+            onAccepted: navigation.root.central.keyboardAsked() // for what was found
+            Keys.onDownPressed: accepted()
         }
         PageLoader {
             visible: page.view !== null

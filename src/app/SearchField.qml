@@ -2,7 +2,7 @@ import QtQuick
 import Pelora.Ui
 import Pelora.App
 
-// Searches what the window shows. Results of the gallery show as soon as the field has the keyboard.
+// Searches what the window shows. Results of the gallery show as soon as the user turns to the field. Tab only passes through it.
 PeloraField {
     id: field
 
@@ -16,10 +16,12 @@ PeloraField {
     bottomPadding: 6
     text: view.text
     placeholderText: view.placeholder
-    onTextEdited: view.text = text
+    onTextEdited: {
+        view.text = text;
+        view.begin();
+    }
     onActiveFocusChanged: {
-        // When the keyboard comes back from another window or a menu, nobody has asked for a search.
-        if (activeFocus && focusReason !== Qt.ActiveWindowFocusReason && focusReason !== Qt.PopupFocusReason)
+        if (activeFocus && (focusReason === Qt.MouseFocusReason || focusReason === Qt.ShortcutFocusReason))
             view.begin();
     }
 
