@@ -28,6 +28,18 @@ Rectangle {
 
         onAboutToHide: bar.current = -1
 
+        // The window's own shortcuts wait while a menu is open.
+        Instantiator {
+            model: titles.count
+
+            Shortcut {
+                required property int index
+
+                sequence: "Alt+" + titles.model[index][0]
+                enabled: menu.visible
+                onActivated: bar.show(index)
+            }
+        }
         // An open submenu hears these keys itself.
         Shortcut {
             sequence: "Left"

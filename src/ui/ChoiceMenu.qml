@@ -28,11 +28,16 @@ T.Menu {
         fill(choices);
         popup();
     }
-    // For the menu key: the first entry is ready for Return.
+    // For the menu key
     function openAt(item, x, y, choices) {
         fill(choices);
         popup(item, x, y);
-        currentIndex = choices.findIndex(choice => choice.title && choice.enabled);
+    }
+    function chooseFirst() {
+        let first = 0;
+        while (first < count && !(itemAt(first) as ChoiceMenuItem)?.enabled)
+            ++first;
+        currentIndex = first < count ? first : -1;
     }
     function unfold() {
         if (later.length)
@@ -79,6 +84,10 @@ T.Menu {
         if (!submenu)
             MenuWatch.menuOpened(menu);
     }
+    onOpened: {
+        if (Keyboard.pressedLast() && currentIndex < 0) // the first entry is ready for Return
+            chooseFirst();
+    }
     onAboutToHide: {
         if (!submenu)
             MenuWatch.menuClosed(menu);
@@ -101,6 +110,8 @@ T.Menu {
         interactive: contentHeight > height
         clip: interactive
         boundsBehavior: Flickable.StopAtBounds
+        // Alt closes a menu. While a screen reader runs, the Alt of Alt+F comes only after that has opened one.
+        Keys.onPressed: event => event.accepted = event.key === Qt.Key_Alt
         T.ScrollBar.vertical: PeloraScrollBar { }
     }
     background: PeloraPresented { }

@@ -14,6 +14,7 @@ class Keyboard : public QObject {
 public:
     explicit Keyboard(QObject *parent = nullptr);
 
+    Q_INVOKABLE bool pressedLast() const { return m_pressedLast; } // a key, and no button of the mouse since
     Q_INVOKABLE QWindow *window() const; // the window that has the keyboard; null while another application has it
 
 Q_SIGNALS:
@@ -24,4 +25,5 @@ protected:
 
 private:
     bool m_tabbed = false;
+    bool m_pressedLast = false;
 };

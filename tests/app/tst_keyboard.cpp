@@ -25,3 +25,21 @@ TEST_F(KeyboardWindow, TabPassesThroughTheSearchFieldWithoutSearching)
     EXPECT_EQ(state.mode().kind, WorkspaceMode::searchResults);
     EXPECT_EQ(state.filter().search, "1");
 }
+
+TEST_F(KeyboardWindow, AMenuOpenedByKeyHasItsFirstEntryChosen)
+{
+    const auto chosen = [&](const QString &entry) {
+        return QTest::qWaitFor([&] { return hand().item(entry).property("highlighted").toBool(); });
+    };
+    hand().key(Qt::Key_F, Qt::AltModifier);
+    // A screen reader passes the press of Alt on only when it has looked at it, and by then the menu is open.
+    QTest::keyPress(session.window(), Qt::Key_Alt, Qt::AltModifier);
+    QTest::keyRelease(session.window(), Qt::Key_Alt);
+    EXPECT_TRUE(chosen("New Project…"));
+    hand().key(Qt::Key_E, Qt::AltModifier);
+    EXPECT_TRUE(chosen("About Undo and Redo…"));
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(vanishes("About Undo and Redo…"));
+    hand().click("File");
+    EXPECT_FALSE(hand().item("New Project…").property("highlighted").toBool());
+}
