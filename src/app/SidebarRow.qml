@@ -11,13 +11,20 @@ T.AbstractButton {
     property string count
     property color countColor: PeloraTheme.secondary
     property bool selected: false
+    property bool called: false // the keyboard comes back from a button of the sidebar
     property bool targeted: false // by files that are being dragged
+
+    function takeKeyboard() {
+        if (called)
+            forceActiveFocus(Qt.TabFocusReason);
+    }
 
     implicitHeight: 30
     leftPadding: 10
     rightPadding: 10
     focusPolicy: Qt.NoFocus
     focus: selected // a screen reader follows the arrow keys
+    onCalledChanged: Qt.callLater(takeKeyboard) // qmllint disable
     Accessible.name: text
     Accessible.description: targeted ? "Drop target" : selected ? `Selected ${count}`.trim() : count
     Accessible.selected: selected

@@ -10,6 +10,7 @@ FocusScope {
     id: sidebar
 
     required property SidebarViewModel view
+    readonly property bool calling: Window.activeFocusItem === list
 
     function open(location) {
         view.open(location);
@@ -71,6 +72,7 @@ FocusScope {
         delegate: ProjectRow {
             width: list.width
             view: sidebar.view
+            called: selected && sidebar.calling
             onClicked: sidebar.open(location)
             onMenuAsked: menu.openAtPointer(view.menu(location))
         }
@@ -80,6 +82,10 @@ FocusScope {
             height: sidebar.height
         }
 
+        TabScroller {
+            view: list
+            margin: 8
+        }
         Column {
             id: places
 
@@ -102,6 +108,7 @@ FocusScope {
                     symbol: modelData.symbol
                     text: modelData.title
                     selected: modelData.location === sidebar.view.selected
+                    called: selected && sidebar.calling
                     count: sidebar.view.counts[index]
                     countColor: PeloraTheme.rose
                     onClicked: sidebar.open(modelData.location)
@@ -159,13 +166,19 @@ FocusScope {
                 visible: sidebar.view.archived.count
                 symbol: archive.open ? "chevron.down" : "chevron.right"
                 text: "Archived"
+                focusPolicy: Qt.TabFocus
+                Keys.onReturnPressed: clicked()
                 onClicked: archive.open = !archive.open
             }
             Repeater {
                 model: archive.open ? sidebar.view.archived : null
 
+                // The arrow keys pass it over.
                 ProjectRow {
                     width: list.width
+                    focusPolicy: Qt.TabFocus
+                    Keys.enabled: !selected // or else Return renames it
+                    Keys.onReturnPressed: clicked()
                     view: sidebar.view
                     onClicked: sidebar.open(location)
                     onMenuAsked: menu.openAtPointer(view.menu(location))

@@ -38,6 +38,11 @@ FocusScope {
         model: browser.view.lines
         T.ScrollBar.vertical: PeloraScrollBar { }
 
+        TabScroller {
+            view: lines
+            margin: 30 // so that there is always a next line to lead to
+        }
+
         delegate: RowLayout {
             id: line
 
@@ -62,10 +67,6 @@ FocusScope {
                         browser.view.beginRename(sheet);
                         naming.parent = button;
                         naming.open();
-                    }
-                    onActiveFocusChanged: {
-                        if (activeFocus)
-                            scroller.show(line.y - 14, line.y + line.height + 14);
                     }
                 }
             }

@@ -87,6 +87,7 @@ Sheet {
             }
             T.ScrollBar.vertical: PeloraScrollBar { }
 
+            TabScroller { view: list }
             Spinner {
                 anchors.centerIn: parent
                 visible: sheet.view.loading && !list.count

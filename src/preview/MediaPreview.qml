@@ -1,5 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import Pelora.Ui
 import Pelora.Preview
 
 // A media file, whole and as large as its place: a picture, a clip in a player, or a sound on its stage. Each file gets a player
@@ -46,6 +47,17 @@ FocusScope {
         url: !preview.large && String(preview.thumbnail) ? preview.thumbnail : preview.url
         thumbnail: preview.thumbnail
         pixels: preview.pixels
+    }
+    // Has the keyboard for the picture. A clip or sound takes it by itself.
+    Item {
+        anchors.fill: parent
+        visible: picture.visible
+        focus: visible
+        activeFocusOnTab: preview.large
+        Accessible.role: Accessible.Graphic
+        Accessible.name: preview.Accessible.name
+
+        KeyboardFrame { anchors.margins: -4 }
     }
     Repeater {
         model: preview.played === "video" ? 1 : 0

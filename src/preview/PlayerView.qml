@@ -67,6 +67,7 @@ FocusScope {
         anchors.fill: parent
         color: "black"
         focus: true
+        activeFocusOnTab: view.large
         Accessible.role: Accessible.Grouping
         Accessible.name: "Clip"
         Keys.onPressed: event => {
@@ -101,6 +102,7 @@ FocusScope {
 
             player: view.player
         }
+        KeyboardFrame { anchors.margins: -4 }
         MouseArea {
             // Where the pointer was in the window. Entering is no move, nor is a view that moves below a resting pointer.
             property point last

@@ -20,6 +20,7 @@ FocusScope {
     property real lit: player.playing ? 1 : 0
 
     clip: true
+    activeFocusOnTab: large
     Accessible.role: Accessible.Grouping
     Accessible.name: "Sound, " + player.lengthText + " long"
     Keys.onSpacePressed: event => {
@@ -62,6 +63,7 @@ FocusScope {
         color: stage.violet
         opacity: 0.16 + 0.12 * stage.lit
     }
+    KeyboardFrame { }
     ColumnLayout {
         anchors.centerIn: parent
         width: parent.width - 2 * stage.side

@@ -8,6 +8,10 @@ FocusScope {
 
     required property Pages pages
 
+    // Tab leads on from what has the keyboard, also where that is no stop itself. (Qt would begin anew at the window's top.)
+    Keys.onTabPressed: Window.activeFocusItem.nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
+    Keys.onBacktabPressed: Window.activeFocusItem.nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+
     Repeater {
         model: stack.pages.pages
 

@@ -10,8 +10,10 @@ Item {
     readonly property Item focused: Keyboard.tabbed ? Window.activeFocusItem : null
 
     function scrollTo(x, y) {
-        view.contentX = Math.max(view.originX, Math.min(x, view.originX + view.contentWidth - view.width));
-        view.contentY = Math.max(view.originY, Math.min(y, view.originY + view.contentHeight - view.height));
+        const right = view.originX + view.contentWidth + view.rightMargin - view.width;
+        const bottom = view.originY + view.contentHeight + view.bottomMargin - view.height;
+        view.contentX = Math.max(view.originX - view.leftMargin, Math.min(x, right));
+        view.contentY = Math.max(view.originY - view.topMargin, Math.min(y, bottom));
     }
 
     onFocusedChanged: {

@@ -3,6 +3,11 @@
 #include <QGuiApplication>
 #include <QJSEngine>
 #include <QKeyEvent>
+#include <QQuickItem>
+#include <QQuickWindow>
+#include <QScopedValueRollback>
+
+#include <algorithm>
 
 Keyboard::Keyboard(QObject *parent)
     : QObject(parent)
@@ -17,7 +22,48 @@ QWindow *Keyboard::window() const
     return window;
 }
 
-bool Keyboard::eventFilter(QObject *, QEvent *event)
+static QQuickItem *stopAt(QQuickItem *item)
+{
+    while (item && !item->activeFocusOnTab())
+        item = item->parentItem();
+    return item;
+}
+
+// A ListView keeps the rows that it makes while it is scrolled up behind the others, and Tab would find them there.
+static void sortRows(const QQuickItem *inside)
+{
+    for (const QQuickItem *item = inside; item; item = item->parentItem()) {
+        if (!item->inherits("QQuickListView"))
+            continue;
+        QList<QQuickItem *> rows = item->property("contentItem").value<QQuickItem *>()->childItems();
+        std::ranges::stable_sort(rows, {}, &QQuickItem::y);
+        for (qsizetype row = 1; row < rows.size(); ++row)
+            rows[row]->stackAfter(rows[row - 1]);
+    }
+}
+
+void Keyboard::follow(QQuickWindow &window, QKeyEvent &tab)
+{
+    QQuickItem *from = stopAt(window.activeFocusItem());
+    QQuickItem *list = from ? stopAt(from->parentItem()) : nullptr;
+    QPointer<QQuickItem> next;
+    if (from) {
+        const auto find = [&] { return from->nextItemInFocusChain(tab.key() == Qt::Key_Tab); };
+        sortRows(from);
+        sortRows(find());
+        next = find();
+    }
+    if (tab.key() == Qt::Key_Backtab && list && next != list && !list->isAncestorOf(next))
+        return from->setFocus(false);
+
+    const QScopedValueRollback following(m_following, true);
+    QCoreApplication::sendEvent(&window, &tab);
+    QQuickItem *reached = window.activeFocusItem();
+    if (next && reached && next->isAncestorOf(reached) && reached->activeFocusOnTab())
+        reached->setFocus(false);
+}
+
+bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     // A press that a shortcut answers comes only as the question whether somebody else wants it.
     if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress
@@ -27,5 +73,8 @@ bool Keyboard::eventFilter(QObject *, QEvent *event)
     const bool tab = key == Qt::Key_Tab || key == Qt::Key_Backtab;
     if ((tab || event->type() == QEvent::MouseButtonPress) && std::exchange(m_tabbed, tab) != tab)
         Q_EMIT tabbedChanged();
-    return false;
+    auto *window = tab && !m_following ? qobject_cast<QQuickWindow *>(object) : nullptr;
+    if (window)
+        follow(*window, *static_cast<QKeyEvent *>(event));
+    return window;
 }

@@ -4,7 +4,13 @@
 #include <QWindow>
 #include <QtQml/qqmlregistration.h>
 
+class QKeyEvent;
+class QQuickWindow;
+
 // What views need to know about the keyboard beyond their own focus.
+//
+// A list may be a stop of the Tab key and hold others, such as the buttons of its rows. Qt passes the list over on the way back
+// from them, and later hands the keyboard on to the button that had it last. Here it gets to the list itself.
 class Keyboard : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -24,6 +30,9 @@ protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
+    void follow(QQuickWindow &window, QKeyEvent &tab);
+
     bool m_tabbed = false;
     bool m_pressedLast = false;
+    bool m_following = false;
 };

@@ -73,6 +73,37 @@ QQuickWindow *archivedMenu(Session &session)
     return session.window();
 }
 
+// What Tab and the other keys lead to is marked.
+QQuickWindow *openPictureByKey(Session &session)
+{
+    QQuickWindow *window = library(session);
+    const Rows<Asset> &assets = session.services().store.tables().assets.rows();
+    const auto picture = std::ranges::find(assets, MediaType::image, &Asset::type);
+    session.services().state.openAsset((*picture)->id, {(*picture)->id});
+    const WindowDriver hand(*window);
+    hand.item(u"1 of 1"_s);
+    hand.key(Qt::Key_Tab);
+    hand.key(Qt::Key_Backtab);
+    return window;
+}
+
+QQuickWindow *archivedByKey(Session &session)
+{
+    QQuickWindow *window = library(session);
+    const WindowDriver hand(*window);
+    hand.click(u"Archived"_s);
+    hand.item(u"Archived"_s).forceActiveFocus(Qt::TabFocusReason);
+    hand.key(Qt::Key_Tab);
+    return window;
+}
+
+QQuickWindow *menuByKey(Session &session)
+{
+    QQuickWindow *window = library(session);
+    WindowDriver(*window).key(Qt::Key_F, Qt::AltModifier);
+    return window;
+}
+
 const Screens screens("app",
     {
         {"splash", splash},
@@ -86,6 +117,9 @@ const Screens screens("app",
         {"menu-edit", afterClick(welcome, "Edit")},
         {"menu-workspace", afterClick(welcome, "Workspace")},
         {"importing", importing},
+        {"keyboard-picture", openPictureByKey},
+        {"keyboard-archived", archivedByKey},
+        {"keyboard-menu", menuByKey},
         {"settings", settings},
         {"sidebar-full", manyProjects},
         {"project-new", afterClick(library, "New Project · Ctrl+N")},

@@ -1,6 +1,31 @@
 #include "app/window_test.h"
+#include "jobs/job_record.h"
+#include "support/sample_library.h"
+
+#include <QGuiApplication>
 
 namespace {
+
+// The window with a library in which everything has something to show.
+class FullWindow : public WindowTest {
+protected:
+    FullWindow()
+    {
+        const QString library = folder.filePath(u"Sample"_s);
+        makeSampleLibrary(library, {14, 10});
+        waited(services.workspaces.openWorkspace(library));
+        session.window()->resize(1000, 660);
+        hand().settles();
+    }
+
+    const Tables &tables() const { return services.store.tables(); }
+    std::string faults() const
+    {
+        hand().settles();
+        hand().item("Settings").forceActiveFocus(Qt::TabFocusReason); // lists make their rows anew, so the way begins elsewhere
+        return hand().tabFaults().join(u'\n').toStdString();
+    }
+};
 
 // An empty library, to which the test adds items.
 class KeyboardWindow : public WindowTest {
@@ -11,6 +36,83 @@ protected:
 };
 
 } // namespace
+
+TEST_F(FullWindow, TabLeadsRoundEveryPage)
+{
+    GenerationJob failed(std::nullopt, {.model = "fal-ai/flux/schnell", .prompt = "A fox"});
+    failed.status = JobStatus::failed;
+    failed.detail = u"The model has refused this."_s;
+    const QUuid jobID = services.store.requireLibrary().edit([&](Edit &edit) { return edit.insert(failed)->id; });
+    services.projects.archiveProject(tables().projects.rows().first()->id, true);
+    hand().click("Archived");
+
+    EXPECT_EQ(faults(), "") << "Gallery";
+    QSet<QString> types;
+    for (const Asset *asset : tables().assets.rows()) {
+        if (types.contains(asset->mediaType) || asset->deletedAt)
+            continue;
+        types.insert(asset->mediaType);
+        services.state.inspect(*asset);
+        if (asset->type() != MediaType::image) {
+            EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Play").isEnabled(); }));
+        }
+        EXPECT_EQ(faults(), "") << asset->mediaType.toStdString() << " inspected";
+        services.state.openAsset(asset->id, {asset->id});
+        if (asset->type() == MediaType::audio)
+            hand().item("Sound, 0:09 long");
+        EXPECT_EQ(faults(), "") << asset->mediaType.toStdString() << " open";
+        services.state.setMode({});
+    }
+    EXPECT_EQ(types.size(), 3);
+    services.state.openLineage(tables().assets.rows().first()->id);
+    EXPECT_EQ(faults(), "") << "Lineage";
+    services.state.openGeneration(jobID, 0, {});
+    EXPECT_EQ(faults(), "") << "Failed job";
+    for (const auto kind : {WorkspaceMode::activity, WorkspaceMode::savedReferences, WorkspaceMode::contactSheets}) {
+        services.state.setMode({kind});
+        EXPECT_EQ(faults(), "") << WorkspaceMode{kind}.title().toStdString();
+    }
+    services.state.openContactSheet({ContactSheetSource::saved, {tables().contactSheets.rows().first()->id}});
+    EXPECT_EQ(faults(), "") << "Contact sheet";
+}
+
+TEST_F(FullWindow, TabLeadsRoundPanelsAndSheets)
+{
+    const auto check = [&](const QString &button, const QString &shown) {
+        hand().click(button);
+        hand().item(shown);
+        hand().settles();
+        EXPECT_EQ(hand().tabFaults(), QStringList()) << button.toStdString();
+        hand().key(Qt::Key_Escape);
+        EXPECT_TRUE(vanishes(shown)) << button.toStdString();
+    };
+    check("New Project · Ctrl+N", "Create Project");
+    check("Filters", "Close filters");
+    check("Reference", "Attach References");
+    for (const auto &[type, action, shown] : {std::tuple(MediaType::image, "Save as Reference…", "Save Reference"),
+             {MediaType::audio, "Trim…", "Cancel"}, {MediaType::audio, "Join…", "Cancel"},
+             {MediaType::audio, "Add to Clip…", "Cancel"}, {MediaType::video, "Trim…", "Cancel"}}) {
+        const Rows<Asset> &assets = tables().assets.rows();
+        services.state.inspect(**std::ranges::find(assets, type, &Asset::type));
+        check(action, shown);
+    }
+    services.state.openContactSheet({ContactSheetSource::saved, {tables().contactSheets.rows().first()->id}});
+    check("Add Media", "Done");
+}
+
+TEST_F(KeyboardWindow, TabLeadsRoundTheSettings)
+{
+    session.showSettings();
+    const QWindowList windows = QGuiApplication::topLevelWindows();
+    const auto settings = std::ranges::find(windows, u"Settings"_s, &QWindow::title);
+    ASSERT_NE(settings, windows.end());
+    const WindowDriver hand(static_cast<QQuickWindow &>(**settings));
+    for (const Choice &tab : session.root().settingsTabs()->tabs()) {
+        hand.click(tab.title);
+        hand.settles();
+        EXPECT_EQ(hand.tabFaults(), QStringList()) << tab.title.toStdString();
+    }
+}
 
 TEST_F(KeyboardWindow, TabPassesThroughTheSearchFieldWithoutSearching)
 {

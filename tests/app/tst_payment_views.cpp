@@ -69,7 +69,7 @@ TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
     QQuickWindow &settings = settingsOf(session);
     const WindowDriver hand(settings);
     hand.item("12"); // the account comes first
-    EXPECT_EQ(hand.tabbedOutOfSight(), QStringList());
+    EXPECT_EQ(hand.tabFaults(), QStringList());
     hand.click("fal.ai Key");
     hand.click("Remove Key");
     hand.item("Key removed.");

@@ -57,6 +57,26 @@ TEST_F(Sidebar, ArrowKeysStepThroughPlacesAndProjects)
     EXPECT_EQ(location(), archived);
 }
 
+TEST_F(Sidebar, TabLeadsToArchivedProjects)
+{
+    const QString project = addProject("Album");
+    services.projects.archiveProject(*uuidFrom(project), true);
+    hand().item("New Project · Ctrl+N").forceActiveFocus(Qt::TabFocusReason);
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Return);
+    hand().item("Album");
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Menu);
+    hand().item("Unarchive Project");
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(vanishes("Unarchive Project"));
+    EXPECT_EQ(location(), "inbox");
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(location(), project);
+    hand().key(Qt::Key_Return);
+    hand().item("Rename Project");
+}
+
 TEST_F(Sidebar, LightsNoRowWhileTheWindowShowsNoPlace)
 {
     EXPECT_EQ(view.selected(), "inbox");

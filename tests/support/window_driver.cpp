@@ -229,22 +229,48 @@ static bool isInSight(QQuickItem *item)
         if (parent->clip())
             view &= parent->mapRectToScene(parent->boundingRect());
     }
-    return view.contains(QRectF(place.topLeft(), place.size().boundedTo(view.size())));
+    const bool fits = place.width() <= view.width() && place.height() <= view.height();
+    return fits ? view.contains(place) : view.contains(place.topLeft());
 }
 
-QStringList WindowDriver::tabbedOutOfSight() const
+// The names of the stops, until the keyboard is back at the first.
+QStringList WindowDriver::tabRound(Qt::Key key, QStringList &faults) const
 {
-    QStringList hidden;
-    QList<QQuickItem *> reached;
+    constexpr int most = 500;
+    QStringList names;
+    const QQuickItem *first = nullptr;
     for (;;) {
-        key(Qt::Key_Tab);
+        this->key(key);
         drawFrame();
         QQuickItem *item = m_window.activeFocusItem();
-        if (reached.contains(item))
-            return hidden;
-        reached.append(item);
-        QAccessibleInterface *accessible = QAccessible::queryAccessibleInterface(item);
+        if (item == first)
+            return names;
+        if (!first)
+            first = item;
+        const QAccessibleInterface *accessible = QAccessible::queryAccessibleInterface(item);
+        const QString name = accessible ? accessible->text(QAccessible::Name) : QString();
+        names.append(name.isEmpty() ? QLatin1String(item->metaObject()->className()) : name);
         if (!isInSight(item))
-            hidden.append(accessible ? accessible->text(QAccessible::Name) : QLatin1String(item->metaObject()->className()));
+            faults.append(names.last());
+        if (names.size() == most) {
+            faults.append(u"It never comes round."_s);
+            return names;
+        }
     }
+}
+
+QStringList WindowDriver::tabFaults() const
+{
+    QStringList faults;
+    QStringList there = tabRound(Qt::Key_Tab, faults);
+    QStringList back = tabRound(Qt::Key_Backtab, faults);
+    std::reverse(back.begin(), back.end()); // which has the first stop at its end, too
+    qsizetype same = 0;
+    while (same < there.size() && there[same] == back.value(same))
+        ++same;
+    if (there != back) {
+        const auto around = [same](const QStringList &way) { return way.mid(std::max<qsizetype>(same - 1, 0), 3).join(u", "); };
+        faults.append(u"There: … %1 …; back: … %2 …"_s.arg(around(there), around(back)));
+    }
+    return faults;
 }

@@ -28,10 +28,12 @@ public:
     Qt::DropAction drop(const QList<QUrl> &files, const QString &name) const;
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
     void type(const QString &text) const;
-    // Goes through the window by Tab, and returns what isn't whole in sight when the keyboard gets there.
-    QStringList tabbedOutOfSight() const;
+    // Goes round the window by Tab, then the same way back. Returns what isn't whole in sight when the keyboard gets there, and
+    // where the ways differ.
+    QStringList tabFaults() const;
 
 private:
+    QStringList tabRound(Qt::Key key, QStringList &faults) const;
     bool drawFrame() const;
     QQuickItem *find(const QString &name) const;
     QPoint middle(const QString &name) const;

@@ -81,7 +81,7 @@ TEST_F(Controls, AColumnShowsWhatTabLeadsTo)
     show("UprightFlickable { width: 300; height: 100; contentHeight: column.height\n"
          "Column { id: column; Repeater { model: 9; PeloraButton { required property int index; text: index } }\n"
          "PeloraTextArea { text: 'a' } PeloraButton { text: 'last' } } }");
-    EXPECT_EQ(hand().tabbedOutOfSight(), QStringList());
+    EXPECT_EQ(hand().tabFaults(), QStringList());
 }
 
 TEST_F(Controls, ButtonsTakeTheSizeOfTheViewAroundThem)
