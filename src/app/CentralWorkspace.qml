@@ -1,16 +1,35 @@
 import QtQuick
+import Pelora.Ui
 import Pelora.Shell
+import Pelora.Gallery
 import Pelora.Viewer
 import Pelora.App
 
-// The middle of the window: the page of its mode. Whatever is shown full size gets the keyboard, and the keys that lead on.
+// The middle of the window: the page of its mode. Whatever is shown full size gets the keyboard, the keys that lead on, and those
+// that an item has in the gallery.
 PageStack {
     id: workspace
 
     required property CentralViewModel view
     required property ResultArrivals arrivals
+    required property GalleryViewModel gallery
 
-    Keys.onPressed: event => event.accepted = view.fullSize && view.press(event.key, event.modifiers)
+    Keys.onPressed: event => {
+        event.accepted = view.fullSize && (view.press(event.key, event.modifiers)
+            || event.key === Qt.Key_Delete && gallery.press(event.key, event.modifiers, 1, event.isAutoRepeat));
+    }
+
+    ChoiceMenu { id: menu }
+    MenuKeys {
+        target: workspace
+        enabled: target.activeFocus && workspace.view.position // of an item, not of a job
+        onActivated: menu.openAt(workspace, workspace.width / 2, workspace.height / 2, workspace.gallery.focusedMenu())
+    }
+    TapHandler {
+        acceptedButtons: Qt.RightButton
+        enabled: workspace.view.position
+        onTapped: menu.openAtPointer(workspace.gallery.focusedMenu())
+    }
 
     Connections {
         target: workspace.view

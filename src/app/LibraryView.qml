@@ -69,6 +69,7 @@ T.SplitView {
             pages: layout.root.pages
             view: layout.root.central
             arrivals: layout.root.arrivals
+            gallery: layout.root.gallery.grid
             onVisibleChanged: {
                 if (visible)
                     forceActiveFocus();

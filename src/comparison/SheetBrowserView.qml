@@ -64,9 +64,16 @@ FocusScope {
                     view: browser.view
                     sheet: line.cards[index]
                     onRenameAsked: button => {
-                        browser.view.beginRename(sheet);
                         naming.parent = button;
-                        naming.open();
+                        browser.view.beginRename(sheet);
+                    }
+                    onMenuAsked: atPointer => {
+                        const choices = browser.view.menu(sheet);
+                        naming.parent = card;
+                        if (atPointer)
+                            menu.openAtPointer(choices);
+                        else
+                            menu.openAt(card, 20, 20, choices);
                     }
                 }
             }
@@ -77,6 +84,13 @@ FocusScope {
 
         view: lines
     }
+    Connections {
+        target: browser.view
+        function onRenaming() {
+            naming.open();
+        }
+    }
+    ChoiceMenu { id: menu }
     QuietEmptyState {
         anchors.centerIn: parent
         visible: title

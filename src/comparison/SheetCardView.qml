@@ -13,10 +13,15 @@ FocusScope {
     required property sheetCard sheet
 
     signal renameAsked(Item button)
+    signal menuAsked(bool atPointer)
 
     implicitHeight: content.implicitHeight + 20
     Accessible.role: Accessible.ListItem
     Accessible.name: sheet.title
+    Keys.onDeletePressed: event => {
+        if (!event.isAutoRepeat && !sheet.generating)
+            view.askDeletion(sheet);
+    }
 
     component Line: PeloraText {
         Layout.fillWidth: true
@@ -30,6 +35,15 @@ FocusScope {
         radius: 4
         color: PeloraTheme.elevated
         border.color: PeloraTheme.border
+    }
+    MouseArea {
+        anchors.fill: parent
+        acceptedButtons: Qt.RightButton
+        onClicked: card.menuAsked(true)
+    }
+    MenuKeys {
+        target: card
+        onActivated: card.menuAsked(false)
     }
     ColumnLayout {
         id: content

@@ -150,10 +150,23 @@ void SheetBrowserViewModel::open(const SheetCard &card)
     m_shell.state.openContactSheet({ContactSheetSource::saved, {card.id}});
 }
 
+QList<Choice> SheetBrowserViewModel::menu(const SheetCard &card)
+{
+    const auto remove = [=, this] { askDeletion(card); };
+    if (card.trashed) {
+        return {{.title = u"Restore"_s, .action = [=, this] { restore(card); }},
+            {.title = u"Delete Permanently…"_s, .action = remove, .destructive = true}};
+    }
+    return {{.title = u"Compare"_s, .action = [=, this] { open(card); }},
+        {.title = u"Rename…"_s, .action = [=, this] { beginRename(card); }},
+        {.title = u"Move to Trash…"_s, .action = remove, .enabled = !card.generating}};
+}
+
 void SheetBrowserViewModel::beginRename(const SheetCard &card)
 {
     m_renamed = card.id;
     setName(card.title);
+    Q_EMIT renaming();
 }
 
 void SheetBrowserViewModel::setName(const QString &name)

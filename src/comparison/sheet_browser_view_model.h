@@ -3,6 +3,7 @@
 #include "comparison/sheet_card.h"
 #include "comparison/sheet_index.h"
 #include "shell/shell.h"
+#include "ui/choice.h"
 #include "ui/view_model.h"
 
 #include <QAbstractListModel>
@@ -62,6 +63,7 @@ public:
     void openComparison(); // makes a sheet of them, or shows the saved sheets if they can't be compared
 
     Q_INVOKABLE void open(const SheetCard &card); // one in the Trash has to be restored first
+    Q_INVOKABLE QList<Choice> menu(const SheetCard &card);
     Q_INVOKABLE void beginRename(const SheetCard &card);
     Q_INVOKABLE bool rename(); // false when the name is refused
     const QString &name() const { return m_name; }
@@ -73,6 +75,7 @@ public:
 Q_SIGNALS:
     void changed();
     void nameChanged();
+    void renaming(); // a sheet should get another name
 
 private:
     void update(bool anew);

@@ -128,6 +128,47 @@ TEST_F(KeyboardWindow, TabPassesThroughTheSearchFieldWithoutSearching)
     EXPECT_EQ(state.filter().search, "1");
 }
 
+TEST_F(KeyboardWindow, AnOpenPictureAnswersToTabMenuAndDelete)
+{
+    const QUuid id = addItem();
+    state.inspect(item(id));
+    hand().item("1.png");
+    state.openAsset(id, {id});
+    hand().item("1 of 1");
+    hand().key(Qt::Key_Menu);
+    hand().item("Quick Look");
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(vanishes("Quick Look"));
+    hand().key(Qt::Key_Tab);
+    EXPECT_EQ(hand().item("Name").window(), session.window());
+    hand().key(Qt::Key_Backtab);
+    hand().key(Qt::Key_Delete);
+    hand().item("Move 1 item to Trash?");
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return item(id).deletedAt.has_value(); }));
+}
+
+TEST_F(KeyboardWindow, AContactSheetInTheListAnswersToMenuAndDelete)
+{
+    const ContactSheet &sheet = services.savedSheets.createContactSheet({addItem(), addItem()}, {});
+    state.setMode({WorkspaceMode::contactSheets});
+    hand().item(sheet.title);
+    hand().key(Qt::Key_Tab);
+    hand().key(Qt::Key_Menu);
+    hand().item("Compare");
+    hand().key(Qt::Key_Down);
+    hand().key(Qt::Key_Return);
+    hand().item("Rename Contact Sheet");
+    hand().type("Foxes");
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(sheet.title, "Foxes");
+    EXPECT_TRUE(vanishes("Rename Contact Sheet"));
+    hand().key(Qt::Key_Delete);
+    hand().item("Move “Foxes” to Trash?");
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return sheet.deletedAt.has_value(); }));
+}
+
 TEST_F(KeyboardWindow, AMenuOpenedByKeyHasItsFirstEntryChosen)
 {
     const auto chosen = [&](const QString &entry) {
@@ -144,4 +185,74 @@ TEST_F(KeyboardWindow, AMenuOpenedByKeyHasItsFirstEntryChosen)
     EXPECT_TRUE(vanishes("About Undo and Redo…"));
     hand().click("File");
     EXPECT_FALSE(hand().item("New Project…").property("highlighted").toBool());
+}
+
+// Finds a picture, rates it, looks at it, steps on, moves one to the Trash and takes that back, compares two, and visits the
+// settings.
+TEST_F(KeyboardWindow, TheMainRoadsNeedNoMouse)
+{
+    const Date now = Date::now();
+    QList<QUuid> ids;
+    for (const char *name : {"Fox", "Foxglove", "Bear"}) {
+        ids.append(addItem([&](Asset &asset) {
+            asset.localFilePath = u"Inbox/imported/%1.png"_s.arg(QLatin1String(name));
+            asset.createdAt = now + -double(ids.size() + 1);
+        }));
+    }
+    hand().item("Bear.png");
+    hand().key(Qt::Key_F, Qt::ControlModifier);
+    hand().type("fox");
+    EXPECT_TRUE(vanishes("Bear.png"));
+    hand().key(Qt::Key_Return); // to what was found
+    hand().key(Qt::Key_Right);
+    EXPECT_EQ(state.inspectedID(), ids[0]);
+
+    hand().key(Qt::Key_Menu);
+    hand().item("Rating");
+    while (!hand().item("Rating").property("highlighted").toBool())
+        hand().key(Qt::Key_Down);
+    hand().key(Qt::Key_Right);
+    hand().item("★★★★★");
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(item(ids[0]).rating, 5);
+    EXPECT_TRUE(vanishes("Rating"));
+
+    hand().key(Qt::Key_Return);
+    hand().item("1 of 2");
+    hand().key(Qt::Key_Right);
+    hand().item("2 of 2");
+    hand().key(Qt::Key_Escape);
+    hand().key(Qt::Key_Delete);
+    hand().item("Move 1 item to Trash?");
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(vanishes("Foxglove.png"));
+    EXPECT_TRUE(vanishes("Move 1 item to Trash?"));
+    hand().key(Qt::Key_Z, Qt::ControlModifier);
+    hand().item("Foxglove.png");
+
+    hand().key(Qt::Key_Right);
+    hand().key(Qt::Key_Right, Qt::ShiftModifier);
+    EXPECT_EQ(state.selection().size(), 2);
+    hand().key(Qt::Key_Menu);
+    hand().item("Compare 2 Items");
+    while (!hand().item("Compare 2 Items").property("highlighted").toBool())
+        hand().key(Qt::Key_Down);
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return state.mode().kind == WorkspaceMode::contactSheet; }));
+    hand().key(Qt::Key_1, Qt::ControlModifier);
+    EXPECT_EQ(state.mode().kind, WorkspaceMode::gallery);
+
+    hand().key(Qt::Key_Comma, Qt::ControlModifier);
+    const auto settings = [] {
+        const QWindowList windows = QGuiApplication::topLevelWindows();
+        const auto found = std::ranges::find(windows, u"Settings"_s, &QWindow::title);
+        return found != windows.end() && (*found)->isVisible() ? *found : nullptr;
+    };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return settings() && settings()->isActive(); }));
+    QTest::keyClick(settings(), Qt::Key_Escape);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !settings(); }));
+    session.window()->requestActivate(); // as the desktop does
+    EXPECT_TRUE(QTest::qWaitForWindowActive(session.window()));
+    hand().key(Qt::Key_Right);
+    EXPECT_EQ(state.selection().size(), 1);
 }
