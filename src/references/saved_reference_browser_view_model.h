@@ -76,9 +76,9 @@ private:
 
     const Shell &m_shell;
     const std::function<void(const QUuid &referenceID)> m_attach;
-    std::vector<Entry> m_entries; // all references by kind, in the order of their names
-    GalleryTexts m_texts;         // what is searched of them
-    quint64 m_preparedRevision = 0;
+    std::vector<Entry> m_entries;              // all references by kind, in the order of their names
+    GalleryTexts m_texts;                      // what is searched of them
+    std::optional<quint64> m_preparedRevision; // none: nothing is prepared yet
     Scope m_scope;
     QString m_search;
     bool m_listing = false;

@@ -76,6 +76,17 @@ protected:
 
 } // namespace
 
+TEST_F(SavedReferenceViews, AreListedRightAfterAStart)
+{
+    save(u"Rose Bottle"_s, {a});
+    Services later(folder.filePath(u"later"_s));
+    const GalleryModel laterItems{later.store, later.state, later.catalog};
+    References laterFeature{later.shell, laterItems};
+    waited(later.workspaces.openWorkspace(store.workspacePath()));
+    laterFeature.browser()->setListing(true);
+    EXPECT_EQ(laterFeature.browser()->lines()->rowCount(), 1);
+}
+
 TEST_F(SavedReferenceViews, TheEditorSavesANewOne)
 {
     const QUuid project = addProject(u"Rome"_s);
