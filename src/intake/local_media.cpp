@@ -20,7 +20,7 @@ NewMedia finished(const WorkFile &file, const QString &stem, const std::stop_tok
 
 LocalItem LocalItem::after(const Asset &asset, const QString &suffix, const QList<Parent> &parents, const QString &usage)
 {
-    return {asset.projectID, QFileInfo(asset.filename()).completeBaseName() + suffix, parents, usage};
+    return {asset.projectID, WorkspaceFiles::safeName(QFileInfo(asset.filename()).completeBaseName(), suffix), parents, usage};
 }
 
 LocalMedia::LocalMedia(LibraryStore &store)

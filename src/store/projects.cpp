@@ -1,5 +1,6 @@
 #include "store/projects.h"
 
+#include "model/file_types.h"
 #include "model/references.h"
 #include "store/lookups.h"
 
@@ -125,11 +126,11 @@ void Projects::deleteArchivedProject(const QUuid &projectID)
     m_store.unlink(step.unlinked);
 }
 
-// People type "Sunset.png", but also "Mr. Smith".
+// People type "Sunset.png", but also "Mr. Smith" and "Hero v1.2".
 static QString withoutExtension(const QString &name)
 {
     const qsizetype dot = name.lastIndexOf(u'.');
-    return dot >= 0 && isExtension(name.mid(dot + 1)) ? name.left(dot) : name;
+    return dot >= 0 && fileType(name.mid(dot + 1)) ? name.left(dot) : name;
 }
 
 QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<Library> library)

@@ -12,11 +12,11 @@ namespace {
 constexpr const char *mediaFolders[] = {"generated", "imported", "references", "thumbnails"};
 
 // File systems allow 255 bytes, which 80 letters of some scripts exceed. This leaves room for a number and an extension.
-QString shortened(const QString &name)
+QString shortened(const QString &name, const QString &suffix)
 {
-    qsizetype count = 80;
+    qsizetype count = 80 - suffix.size();
     QString text = firstCharacters(name, count);
-    while (text.toUtf8().size() > 200)
+    while ((text + suffix).toUtf8().size() > 200)
         text = firstCharacters(name, --count);
     return text;
 }
@@ -86,7 +86,7 @@ void WorkspaceFiles::removeLeftoversIn(const QString &folder, bool deep) const
     }
 }
 
-QString WorkspaceFiles::safeName(const QString &text)
+QString WorkspaceFiles::safeName(const QString &text, const QString &suffix)
 {
     QString safe;
     bool gap = false;
@@ -99,8 +99,8 @@ QString WorkspaceFiles::safeName(const QString &text)
         }
         gap = !kept;
     }
-    safe = shortened(safe);
-    return safe.isEmpty() ? u"Untitled"_s : safe;
+    safe = shortened(safe, suffix);
+    return (safe.isEmpty() ? u"Untitled"_s : safe) + suffix;
 }
 
 template<class Take>

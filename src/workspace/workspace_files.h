@@ -23,8 +23,9 @@ struct WorkspaceFiles {
     // Removes what killed processes left half written. Only the holder of the lease may call this.
     void removeLeftovers() const;
 
-    // Text made fit for a file name: letters and digits of any script, "-" and "_"; never empty.
-    static QString safeName(const QString &text);
+    // Text made fit for a file name: letters and digits of any script, "-" and "_"; never empty. What is too long is cut off,
+    // before the suffix.
+    static QString safeName(const QString &text, const QString &suffix = {});
 
 private:
     void removeLeftoversIn(const QString &folder, bool deep = false) const;

@@ -46,14 +46,15 @@ TEST_F(SoundEditsTest, ATrimIsANewSoundInTheSameProject)
 
 TEST_F(SoundEditsTest, EditsOfOneSoundAtOnceGetNamesOfTheirOwn)
 {
-    const QUuid source = addTone("a.wav", 10);
+    const QUuid source = addTone(QString(80, u'a') + "-001.wav", 10);
     std::vector<QCoro::Task<QUuid>> trims;
     for (const double from : {0.0, 9.8, 0.1}) // 10 - 9.8 is less than 0.2
         trims.push_back(trim(source, from, from + 0.2));
     QSet<QString> names;
     for (QCoro::Task<QUuid> &trimming : trims)
         names << asset(waited(std::move(trimming))).filename();
-    EXPECT_EQ(names, QSet<QString>({"a-trimmed-001.m4a", "a-trimmed-002.m4a", "a-trimmed-003.m4a"}));
+    const QString name = QString(72, u'a') + "-trimmed-00%1.m4a";
+    EXPECT_EQ(names, QSet<QString>({name.arg(1), name.arg(2), name.arg(3)}));
     expectWhole();
 }
 

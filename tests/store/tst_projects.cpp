@@ -123,14 +123,15 @@ TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
     const struct {
         const char *typed;
         const char *file;
-    } cases[] = {{"Sunset.jpg", "Sunset.PNG"}, {"Mr. Smith", "Mr-Smith.PNG"}, {"", "Untitled.PNG"}, {"../../x", "x.PNG"}};
+    } cases[] = {{"Sunset.jpg", "Sunset.PNG"}, {"Mr. Smith", "Mr-Smith.PNG"}, {"Hero v1.2", "Hero-v1-2.PNG"},
+        {"", "Untitled.PNG"}, {"../../x", "x.PNG"}};
     for (const auto &[typed, file] : cases) {
         waited(projects.renameItem(id, QString::fromLatin1(typed)));
         EXPECT_EQ(fileOf(id), std::string("Inbox/generated/") + file);
     }
-    EXPECT_EQ(undoSteps().size(), 4);
+    EXPECT_EQ(undoSteps().size(), 5);
     waited(projects.renameItem(id, u"x"_s));
-    EXPECT_EQ(undoSteps().size(), 4);
+    EXPECT_EQ(undoSteps().size(), 5);
 
     writeFile(u"Inbox/generated/taken.PNG"_s, "other");
     EXPECT_EQ(refusal([&] { waited(projects.renameItem(id, u"taken"_s)); }), "A file with this name already exists.");

@@ -47,6 +47,7 @@ TEST(SafeName, KeepsLettersOfAnyScript)
     for (const auto &[text, name] : cases)
         EXPECT_EQ(WorkspaceFiles::safeName(QString::fromUtf8(text)), QString::fromUtf8(name)) << text;
     EXPECT_EQ(WorkspaceFiles::safeName(QString(100, u'a')), QString(80, u'a'));
+    EXPECT_EQ(WorkspaceFiles::safeName(QString(100, u'a'), u"-trimmed"_s), QString(72, u'a') + u"-trimmed"_s);
 }
 
 TEST_F(WorkspaceFilesTest, ProjectsOfOneNameGetFoldersOfTheirOwn)
