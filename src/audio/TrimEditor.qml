@@ -17,7 +17,7 @@ Rectangle {
         id: bars
 
         y: 8
-        width: parent.width * editor.view.drawn
+        width: parent.width
         height: parent.height - 16
         visible: !editor.view.player.failure
 

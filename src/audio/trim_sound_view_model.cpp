@@ -1,7 +1,6 @@
 #include "audio/trim_sound_view_model.h"
 
 #include "billing/free_text.h"
-#include "media/waveform.h"
 #include "preview/sound_stage.h"
 
 #include <algorithm>
@@ -67,16 +66,10 @@ void TrimSoundViewModel::setSmooth(bool smooth)
     Q_EMIT changed();
 }
 
-// Bars are drawn only for the beginning of a very long sound.
-double TrimSoundViewModel::drawn() const
-{
-    return length() > Waveform::longest ? Waveform::longest / length() : 1;
-}
-
-// The place of a time among the bars, of which the first stands for the start and the last for the end of what is drawn.
+// The place of a time among the bars, of which the first stands for the start and the last for the end.
 double TrimSoundViewModel::barAt(double time) const
 {
-    return length() > 0 ? time / (length() * drawn()) * std::max(double(m_levels.size()) - 1, 0.) : 0;
+    return length() > 0 ? time / length() * std::max(double(m_levels.size()) - 1, 0.) : 0;
 }
 
 double TrimSoundViewModel::firstKept() const

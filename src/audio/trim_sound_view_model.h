@@ -16,10 +16,9 @@ class TrimSoundViewModel : public TrimSheet {
     Q_PROPERTY(QString fadeIn READ fadeIn NOTIFY changed)
     Q_PROPERTY(QString fadeOut READ fadeOut NOTIFY changed)
     Q_PROPERTY(bool smooth READ isSmooth WRITE setSmooth NOTIFY changed)
-    // The waveform. These are shares: of the length that has bars, and of the bars that stand for what is kept.
+    // The waveform. These two are shares of the bars that stand for what is kept.
     Q_PROPERTY(QList<float> levels READ levels NOTIFY levelsChanged)
     Q_PROPERTY(bool loading READ isLoading NOTIFY levelsChanged)
-    Q_PROPERTY(double drawn READ drawn NOTIFY changed)
     Q_PROPERTY(double firstKept READ firstKept NOTIFY changed)
     Q_PROPERTY(double lastKept READ lastKept NOTIFY changed)
 
@@ -38,7 +37,6 @@ public:
 
     const QList<float> &levels() const { return m_levels; }
     bool isLoading() const { return m_loading; }
-    double drawn() const;
     double firstKept() const;
     double lastKept() const;
 

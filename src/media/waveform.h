@@ -5,10 +5,8 @@
 
 #include <stop_token>
 
-// How loud a sound, or the sound of a clip, is over its first ten minutes.
+// How loud a sound, or the sound of a clip, is over its time.
 namespace Waveform {
-
-constexpr int longest = 600; // seconds
 
 // Returns the peaks of `count` equal stretches of time, the loudest being 1; a sound of fewer samples has fewer peaks.
 // The call waits for another process, so it belongs on a worker. It throws PeloraError where there is nothing to draw, or

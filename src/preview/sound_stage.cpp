@@ -12,7 +12,7 @@
 
 namespace {
 
-// Reading levels decodes up to ten minutes of sound, so they are remembered until the file changes. Empty when there are none.
+// Reading levels decodes the whole sound, so they are remembered until the file changes. Empty when there are none.
 QList<float> levelsOf(const QString &path, int count, const std::stop_token &stop)
 {
     static std::mutex mutex;

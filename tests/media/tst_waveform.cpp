@@ -38,10 +38,12 @@ TEST_F(WaveformOf, DoesNotBlowUpWhatIsQuiet)
     EXPECT_NEAR(std::ranges::max(levels("0.02*sin(3000*t)", 1, 10)), 0.4, 0.01);
 }
 
-TEST_F(WaveformOf, ShortSoundsHaveFewerLevelsAndLongOnesTenMinutes)
+TEST_F(WaveformOf, ShortSoundsHaveFewerLevelsAndLongOnesAreDrawnWhole)
 {
     EXPECT_EQ(levels("0.5", 50.0 / 8000, 120).size(), 50);
-    EXPECT_EQ(std::ranges::max(levels("gt(t,601)", 660, 120)), 0);
+    const QList<float> found = levels("gt(t,1200)", 1500, 120);
+    ASSERT_EQ(found.size(), 120);
+    EXPECT_EQ(std::tuple(found[0], found[94], found[97], found[119]), std::tuple(0, 0, 1, 1));
 }
 
 TEST_F(WaveformOf, ReadsTheSoundOfClipsAndManyChannels)

@@ -1,43 +1,64 @@
 #include "media/waveform.h"
 
+#include "media/decoder/limits.h"
 #include "media/decoder/media_reader.h"
 #include "media/decoder/sound_converter.h"
 #include "media/operations.h"
 
-static std::vector<qint16> samplesOf(const QString &path)
+#include <span>
+
+// The peaks of equal stretches of time. A stretch is one sample, and twice as long whenever there would be too many.
+static std::vector<int> peaksOf(const QString &path)
 {
     constexpr int rate = 8000;
-    constexpr std::size_t most = Waveform::longest * rate;
+    constexpr std::size_t most = 600 * rate;
 
     MediaReader reader(path);
     if (!reader.sound())
         throw PeloraError(u"This file has no sound to draw."_s);
     reader.decode(reader.sound());
     SoundConverter converter(AV_SAMPLE_FMT_S16, rate, AV_CHANNEL_LAYOUT_MONO);
-    std::vector<qint16> samples;
-    for (bool more = true; more && samples.size() < most;) {
+    std::vector<int> peaks;
+    int stretch = 1;
+    int count = 0;   // of the samples in the last stretch
+    int decoded = 0; // since the last check
+    for (bool more = true; more;) {
         const AVFrame *frame = reader.nextFrame();
         more = frame;
         const AVFrame *converted = converter.convert(frame);
+        decoded += converted->nb_samples;
+        if (decoded >= int(most)) { // a sound of many hours may take longer than a file that hangs
+            decoded = 0;
+            limitProcessorTime();
+        }
         const auto *first = reinterpret_cast<const qint16 *>(converted->data[0]);
-        samples.insert(samples.end(), first, first + converted->nb_samples);
+        for (const qint16 sample : std::span(first, std::size_t(converted->nb_samples))) {
+            if (count == 0)
+                peaks.push_back(0);
+            peaks.back() = std::max(peaks.back(), std::abs(int(sample)));
+            count = (count + 1) % stretch;
+            if (count > 0 || peaks.size() < most)
+                continue;
+            for (std::size_t i = 0; i < most / 2; ++i)
+                peaks[i] = std::max(peaks[2 * i], peaks[2 * i + 1]);
+            peaks.resize(most / 2);
+            stretch *= 2;
+        }
     }
-    samples.resize(std::min(samples.size(), most));
-    return samples;
+    return peaks;
 }
 
 QList<float> Operations::levels(const QString &path, int count)
 {
-    const std::vector<qint16> samples = samplesOf(path);
-    if (samples.empty())
+    const std::vector<int> peaks = peaksOf(path);
+    if (peaks.empty())
         throw PeloraError(u"This sound is empty."_s);
-    const std::size_t window = std::max<std::size_t>(1, samples.size() / std::size_t(count));
+    const std::size_t window = std::max<std::size_t>(1, peaks.size() / std::size_t(count));
     QList<float> levels;
-    for (std::size_t start = 0; start < samples.size() && levels.size() < count; start += window) {
-        int peak = 0;
-        for (std::size_t i = start; i < std::min(start + window, samples.size()); ++i)
-            peak = std::max(peak, std::abs(int(samples[i])));
-        levels.append(float(peak) / 32767);
+    for (std::size_t start = 0; start < peaks.size() && levels.size() < count; start += window) {
+        const auto first = peaks.begin() + std::ptrdiff_t(start);
+        const auto last = peaks.begin() + std::ptrdiff_t(std::min(start + window, peaks.size()));
+        levels.append(float(*std::max_element(first, last)) / 32767);
     }
     const float loudest = std::max(0.05F, *std::ranges::max_element(levels));
     for (float &level : levels)
