@@ -267,13 +267,6 @@ static QString statusOf(const Asset &asset)
     return status && *status != AssetStatus::draft ? asset.statusRaw.toUpper() : QString();
 }
 
-static QString sourceOf(const AssetRow &row, const FalCatalog &catalog)
-{
-    if (row.generation)
-        return catalog.displayName(row.generation->model);
-    return row.asset->sourceType() == AssetSourceType::generated ? u"Made on this computer"_s : u"Imported"_s;
-}
-
 static QString costOf(const AssetRow &row, bool ownKeyAllowed)
 {
     if (!row.generation || !row.generation->estimatedCost)
@@ -321,7 +314,7 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
     case CostLabel:
         if (const auto sound = soundMaking(m_store.tables(), *row.asset, m_catalog, m_ownKeyAllowed))
             return role == Source ? sound->model : role == Cost ? sound->cost : u"Its sound cost "_s + sound->cost;
-        return role == Source ? sourceOf(row, m_catalog) : costOf(row, m_ownKeyAllowed);
+        return role == Source ? sourceOf(*row.asset, row.generation, m_catalog) : costOf(row, m_ownKeyAllowed);
     }
     return {};
 }

@@ -50,6 +50,10 @@ FocusScope {
         ListView {
             id: list
 
+            function showOpened() {
+                positionViewAtIndex(page.view.openedRow(), ListView.Center);
+            }
+
             Layout.fillWidth: true
             Layout.fillHeight: true
             clip: true
@@ -63,8 +67,15 @@ FocusScope {
                 view: page.view
             }
             T.ScrollBar.vertical: PeloraScrollBar { }
+            Component.onCompleted: Qt.callLater(showOpened) // qmllint disable
 
             TabScroller { view: list }
+            Connections {
+                target: page.view
+                function onOpenedChanged() {
+                    Qt.callLater(list.showOpened); // qmllint disable
+                }
+            }
         }
         PeloraText {
             Layout.fillWidth: true

@@ -5,6 +5,8 @@
 #include "store/lookups.h"
 #include "store/workspace_state.h"
 
+#include <algorithm>
+
 QVariant LineageItems::data(const QModelIndex &index, int) const
 {
     if (!checkIndex(index, CheckIndexOption::IndexIsValid))
@@ -20,7 +22,7 @@ QVariant LineageItems::data(const QModelIndex &index, int) const
         item.name = asset->filename();
         item.detail =
             (place.relationship.isEmpty() ? u"Original"_s : relation(place.relationship, detailsOf(m_shell.store, generation)))
-            + u" · "_s + (generation ? m_shell.catalog.displayName(generation->model) : u"Imported"_s);
+            + u" · "_s + sourceOf(*asset, generation, m_shell.catalog);
         item.prompt = generation ? generation->prompt.left(500).simplified() : QString();
         item.thumbnail = thumbnailURL(library, *asset);
         item.type = rawText(asset->type());
@@ -50,12 +52,21 @@ void LineageViewModel::update()
 {
     const WorkspaceMode &mode = m_shell.state.mode();
     const bool shown = mode.kind == WorkspaceMode::lineage;
-    m_opened = shown ? mode.id : QUuid();
+    const QUuid before = std::exchange(m_opened, shown ? mode.id : QUuid());
     const Tables &tables = m_shell.store.tables();
     m_items.set(shown && tables.assets.record(m_opened) ? lineage(tables, m_opened) : QList<LineagePlace>());
     m_items.refresh();
     Q_EMIT changed();
+    if (m_opened != before)
+        Q_EMIT openedChanged();
     Q_EMIT inspectedChanged();
+}
+
+int LineageViewModel::openedRow() const
+{
+    const QList<LineagePlace> &places = m_items.values();
+    const auto opened = std::ranges::find(places, m_opened, &LineagePlace::id);
+    return opened == places.end() ? -1 : int(opened - places.begin());
 }
 
 QUuid LineageViewModel::inspected() const

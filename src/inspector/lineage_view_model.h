@@ -54,7 +54,7 @@ class LineageViewModel : public QObject {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool there READ isThere NOTIFY changed) // the library still has the item
-    Q_PROPERTY(QUuid opened READ opened NOTIFY changed)
+    Q_PROPERTY(QUuid opened READ opened NOTIFY openedChanged)
     Q_PROPERTY(QUuid inspected READ inspected NOTIFY inspectedChanged)
     Q_PROPERTY(QString backTitle READ backTitle NOTIFY changed)
     Q_PROPERTY(QAbstractItemModel *items READ items CONSTANT) // LineageItem
@@ -71,9 +71,11 @@ public:
     Q_INVOKABLE void inspect(const QUuid &id);
     Q_INVOKABLE void open(const QUuid &id); // full size, with the others to step through
     Q_INVOKABLE void back();
+    Q_INVOKABLE int openedRow() const; // -1 without an item
 
 Q_SIGNALS:
     void changed();
+    void openedChanged();
     void inspectedChanged();
 
 private:

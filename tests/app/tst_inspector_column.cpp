@@ -12,6 +12,22 @@ TEST_F(WindowTest, ADoubleClickOnARelativeLeadsToThatOne)
     EXPECT_EQ(services.state.mode().id, b);
 }
 
+TEST_F(WindowTest, OpensALineageAtTheItemThatLedThere)
+{
+    QList<QUuid> ids;
+    for (int i = 0; i < 60; ++i)
+        ids.append(addItem());
+    services.store.requireLibrary().edit([&](Edit &edit) {
+        for (int i = 1; i < ids.size(); ++i)
+            edit.insert(AssetRelationship(ids[0], ids[i], RelationshipType::editedFrom));
+    });
+    for (const QUuid &id : {ids[30], ids[59]}) {
+        services.state.openLineage(id);
+        hand().item("OPENED FROM");
+        services.state.setMode({});
+    }
+}
+
 TEST_F(WindowTest, EditsTheSelectedItemBesideTheGallery)
 {
     const QUuid a = addItem(), b = addItem();

@@ -74,7 +74,9 @@ TEST(LineageView, TellsHowEachWasMadeAndLeadsThere)
     services.store.library()->edit([&](Edit &edit) {
         const auto add = [&](const char *name, const char *model, const QString &parameters, const QString &prompt = {}) {
             const Asset *asset = edit.insert(Asset(std::nullopt, MediaType::image, u"Inbox/"_s + QLatin1String(name), {}, {}));
-            if (*model) {
+            if (*model == '-') {
+                edit.set(asset, &Asset::importedAt, std::optional(Date::now()));
+            } else if (*model) {
                 Generation generation;
                 generation.id = QUuid::createUuid();
                 generation.assetID = asset->id;
@@ -85,15 +87,18 @@ TEST(LineageView, TellsHowEachWasMadeAndLeadsThere)
             }
             return asset->id;
         };
-        first = add("a.png", "", {});
+        first = add("a.png", "-", {});
         second = add("b.png", "some/model", u"{}"_s, instruction(Variance::bold));
         third = add("c.png", "some/model", uR"({"shot": "Back"})"_s);
         edit.insert(AssetRelationship(first, second, RelationshipType::variationOf));
         edit.insert(AssetRelationship(second, third, RelationshipType::editedFrom));
+        edit.insert(AssetRelationship(third, add("d.png", "", {}), RelationshipType::frameOf));
     });
     services.state.openLineage(second);
     EXPECT_EQ(view.backTitle(), "Back to Gallery");
-    EXPECT_EQ(rows(), "a.png Original · Imported\nb.png Variation of · Bold · some/model\nc.png Shot Set · Back · some/model");
+    EXPECT_EQ(rows(),
+        "a.png Original · Imported\nb.png Variation of · Bold · some/model\nc.png Shot Set · Back · some/model\n"
+        "d.png Frame of · Made on this computer");
     view.inspect(third);
     EXPECT_EQ(view.inspected(), third);
 
@@ -102,7 +107,7 @@ TEST(LineageView, TellsHowEachWasMadeAndLeadsThere)
     services.store.library()->edit([&](Edit &edit) { edit.remove(services.store.tables().assets.record(first)); });
     EXPECT_TRUE(rows().starts_with("deleted\n"));
     view.open(third);
-    EXPECT_EQ(services.state.assetSequence(), QList({second, third}));
+    EXPECT_EQ(services.state.assetSequence().first(2), QList({second, third}));
     services.state.setMode(services.state.assetReturnMode());
     view.back();
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
