@@ -1,11 +1,13 @@
 #include "app/central_view_model.h"
 
-#include "app/edit_focus.h"
 #include "intake/library_clipboard.h"
 #include "shell/alerts.h"
 #include "shell/app_bus.h"
+#include "ui/edit_focus.h"
 
 #include <QGuiApplication>
+
+#include <algorithm>
 
 CentralViewModel::CentralViewModel(const Shell &shell)
     : m_alerts(shell.alerts)
@@ -37,7 +39,7 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
     if (!first || first->projectID != m_state.filter().location.projectID())
         return;
     m_state.setMode({});
-    m_state.select({assetIDs.begin(), assetIDs.end()}, first->id);
+    m_state.selectArrived({assetIDs.begin(), assetIDs.end()}, first->id);
     if (canTakeKeyboard())
         Q_EMIT keyboardAsked();
 }

@@ -1,6 +1,5 @@
 #include "app/library_commands.h"
 
-#include "app/edit_focus.h"
 #include "intake/library_clipboard.h"
 #include "shell/alerts.h"
 #include "shell/commands.h"
@@ -8,6 +7,7 @@
 #include "store/lookups.h"
 #include "store/undo.h"
 #include "store/workspace_state.h"
+#include "ui/edit_focus.h"
 
 #include <QGuiApplication>
 #include <QQuickItem>

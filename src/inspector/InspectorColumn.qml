@@ -8,8 +8,10 @@ Rectangle {
 
     required property Inspector inspector
     readonly property bool empty: inspector.shown === Inspector.Nothing
+    readonly property Item focused: Window.activeFocusItem
 
     color: PeloraTheme.inspector
+    onFocusedChanged: inspector.setTyping(Keyboard.typesInto(column))
 
     AssetInspector {
         anchors.fill: parent

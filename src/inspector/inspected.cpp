@@ -13,6 +13,7 @@ Inspected::Inspected(const Shell &shell, const BillingState &billing, GalleryCel
     connect(&shell.state, &WorkspaceState::selectionChanged, this, &Inspected::update);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspected::update);
     connect(&cells, &GalleryCells::focusedCardChanged, this, &Inspected::update);
+    connect(&shell.itemActions.panels(), &ActionPanels::changed, this, &Inspected::update, Qt::QueuedConnection);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] { setVisible(true); });
     connect(&shell.itemActions, &ItemActions::inspectorAsked, this, [this] { setVisible(true); });
     connect(&billing, &BillingState::changed, this, &Inspected::changed);
@@ -38,8 +39,22 @@ void Inspected::setVisible(bool visible)
     Q_EMIT visibleChanged();
 }
 
+void Inspected::setTyping(bool typing)
+{
+    if (std::exchange(m_typing, typing) != typing)
+        update();
+}
+
+bool Inspected::isHeld() const
+{
+    const bool isUsed = m_typing || m_shell.itemActions.panels().action() >= 0;
+    return isUsed && m_shell.state.hasArrived() && isVisible() && asset();
+}
+
 void Inspected::update()
 {
+    if (isHeld())
+        return;
     const Tables &tables = m_shell.store.tables();
     const WorkspaceMode &mode = m_shell.state.mode();
     QUuid jobID;

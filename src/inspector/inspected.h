@@ -25,6 +25,8 @@ public:
 
     bool isVisible() const; // whether the window has the column now
     void setVisible(bool visible);
+    // While somebody types in the column, or has a panel open there, it stays with its item when a result arrives in the window.
+    void setTyping(bool typing);
 
     // Whether costs may be told in dollars.
     bool ownKeyAllowed() const { return m_billing.ownKeyAllowed(); }
@@ -37,11 +39,13 @@ Q_SIGNALS:
 
 private:
     void update();
+    bool isHeld() const;
 
     const Shell &m_shell;
     const BillingState &m_billing;
     GalleryCells &m_cells;
     bool m_wanted = true;
+    bool m_typing = false;
     QUuid m_jobID;
     QUuid m_assetID;
     int m_selected = 0;

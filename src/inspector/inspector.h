@@ -35,6 +35,7 @@ public:
     bool isVisible() const { return m_inspected.isVisible(); }
     void setVisible(bool visible) { m_inspected.setVisible(visible); }
     Q_INVOKABLE void toggle();
+    Q_INVOKABLE void setTyping(bool typing) { m_inspected.setTyping(typing); } // the column tells whether somebody types there
     Shown shown() const;
     QString title() const;
     QString message() const;

@@ -90,6 +90,16 @@ void WorkspaceState::select(const QSet<QUuid> &selection, std::optional<QUuid> i
     change([&](Values &values) {
         values.selection = selection;
         values.inspectedID = inspectedID;
+        values.arrived = false;
+    });
+}
+
+void WorkspaceState::selectArrived(const QSet<QUuid> &selection, const QUuid &inspectedID)
+{
+    change([&](Values &values) {
+        values.selection = selection;
+        values.inspectedID = inspectedID;
+        values.arrived = true;
     });
 }
 
@@ -106,6 +116,7 @@ void WorkspaceState::showAsset(Values &values, const QUuid &id)
 {
     values.selection = {id};
     values.inspectedID = id;
+    values.arrived = false;
     values.mode = {.kind = WorkspaceMode::asset, .id = id};
 }
 
@@ -115,6 +126,7 @@ void WorkspaceState::showResult(Values &values, const Asset &result)
     if (result.mediaType == rawText(MediaType::video))
         values.autoplayID = result.id;
     showAsset(values, result.id);
+    values.arrived = true;
 }
 
 void WorkspaceState::openAsset(const QUuid &id, const QList<QUuid> &sequence)
@@ -150,6 +162,7 @@ void WorkspaceState::openGeneration(const QUuid &jobID, int outputIndex, const Q
         enterFullSize(values, sequence);
         values.selection.clear();
         values.inspectedID.reset();
+        values.arrived = false;
         values.autoplayID.reset();
         values.mode = {.kind = WorkspaceMode::generation, .id = jobID, .outputIndex = std::max(outputIndex, 0)};
     });

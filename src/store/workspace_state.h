@@ -77,6 +77,9 @@ public:
     // The item that the inspector shows. Selected ranges and steps by keyboard begin at it.
     std::optional<QUuid> inspectedID() const { return m_values.inspectedID; }
     void select(const QSet<QUuid> &selection, std::optional<QUuid> inspectedID);
+    // Selects what some work has brought. hasArrived() tells that, and not the user, as the reason for what is selected.
+    void selectArrived(const QSet<QUuid> &selection, const QUuid &inspectedID);
+    bool hasArrived() const { return m_values.arrived; }
     void inspect(const Asset &asset) { select({asset.id}, asset.id); }
 
     void openAsset(const QUuid &id, const QList<QUuid> &sequence);
@@ -110,6 +113,7 @@ private:
         std::optional<QUuid> autoplayID;
         QSet<QUuid> selection;
         std::optional<QUuid> inspectedID;
+        bool arrived = false;
     };
     template<class Change>
     void change(Change change);

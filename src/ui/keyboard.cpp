@@ -1,6 +1,7 @@
 #include "ui/keyboard.h"
 
-#include <QGuiApplication>
+#include "ui/edit_focus.h"
+
 #include <QJSEngine>
 #include <QKeyEvent>
 #include <QQuickItem>
@@ -20,6 +21,12 @@ QWindow *Keyboard::window() const
     QWindow *window = QGuiApplication::focusWindow();
     QJSEngine::setObjectOwnership(window, QJSEngine::CppOwnership); // or QML would delete what a function returns
     return window;
+}
+
+bool Keyboard::typesInto(const QQuickItem *part) const
+{
+    const QQuickItem *field = focusedField(part->window());
+    return field && part->isAncestorOf(field);
 }
 
 static QQuickItem *stopAt(QQuickItem *item)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QQuickItem>
 #include <QWindow>
 #include <QtQml/qqmlregistration.h>
 
@@ -22,6 +23,8 @@ public:
 
     Q_INVOKABLE bool pressedLast() const { return m_pressedLast; } // a key, and no button of the mouse since
     Q_INVOKABLE QWindow *window() const; // the window that has the keyboard; null while another application has it
+    // Whether somebody types into a field in this part of a window, though perhaps a menu or another window is open just now.
+    Q_INVOKABLE bool typesInto(const QQuickItem *part) const;
 
 Q_SIGNALS:
     void tabbedChanged();

@@ -112,6 +112,26 @@ TEST_F(Arrivals, LeaveWhoeverHasGoneElsewhere)
 {
     const QUuid source = addPicture();
     const QUuid other = addItem();
+TEST_F(Arrivals, LeaveWhoeverTypesInTheInspectorWithTheItem)
+{
+    const QUuid source = addPicture();
+    state.openAsset(source, {source});
+    const QUuid id = workOn(source, RelationshipType::editedFrom);
+    hand().click("Add a note…");
+    hand().type("For ");
+    finish();
+    const QUuid result = made(id).first()->id;
+    ASSERT_TRUE(opens(result));
+    hand().type("Anna");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return item(source).notes == "For Anna"; }, 60'000));
+    EXPECT_FALSE(item(result).notes);
+
+    Inspector &inspector = *session.root().inspector();
+    EXPECT_EQ(inspector.preview()->item().id, source);
+    hand().key(Qt::Key_Tab);
+    EXPECT_EQ(inspector.preview()->item().id, result);
+}
+
     state.openAsset(source, {source, other});
     workOn(source, RelationshipType::editedFrom);
     hand().item("Editing with Brush");

@@ -51,6 +51,19 @@ protected:
 
 } // namespace
 
+TEST_F(Actions, KeepTheirPanelWhenAResultArrives)
+{
+    const Asset *picture = add("fox.png"), *result = add("fox-2.png");
+    services.state.openAsset(picture->id, {picture->id});
+    ActionPanels &panels = services.itemActions.panels();
+    panels.open(0, "", std::make_unique<ActionPanel>());
+    ASSERT_TRUE(services.state.finishInPlace(picture->id, *result));
+    EXPECT_EQ(panels.action(), 0);
+    EXPECT_EQ(inspector.preview()->item().id, picture->id);
+    panels.close();
+    EXPECT_TRUE(waitFor([&] { return inspector.preview()->item().id == result->id; }));
+}
+
 TEST_F(Actions, LinkAnImageToThePromptBarAndItsReferences)
 {
     const QUuid project = addProject("Forest");

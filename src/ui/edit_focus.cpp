@@ -1,34 +1,32 @@
-#include "app/edit_focus.h"
+#include "ui/edit_focus.h"
 
-#include <QGuiApplication>
 #include <QQuickItem>
 #include <QWindow>
 
-// Of the window that has the keyboard.
-static QQuickItem *itemOfWindow(const char *property)
+static QQuickItem *itemOf(const QWindow *window, const char *property)
 {
-    const QWindow *window = QGuiApplication::focusWindow();
     return window ? window->property(property).value<QQuickItem *>() : nullptr;
 }
 
-QQuickItem *focusedText()
+QQuickItem *focusedText(const QWindow *window)
 {
     // A menu lies beside the contents of its window, and takes the keyboard from them without changing who has it there.
-    QQuickItem *item = itemOfWindow("contentItem");
+    QQuickItem *item = itemOf(window, "contentItem");
     while (item && item->isFocusScope())
         item = item->scopedFocusItem();
     return item && (item->inherits("QQuickTextInput") || item->inherits("QQuickTextEdit")) ? item : nullptr;
 }
 
-QQuickItem *focusedField()
+QQuickItem *focusedField(const QWindow *window)
 {
-    QQuickItem *text = focusedText();
+    QQuickItem *text = focusedText(window);
     return text && !text->property("readOnly").toBool() ? text : nullptr;
 }
 
 bool isKeyboardFree()
 {
-    const QQuickItem *contents = itemOfWindow("contentItem"), *focused = itemOfWindow("activeFocusItem");
+    const QWindow *window = QGuiApplication::focusWindow();
+    const QQuickItem *contents = itemOf(window, "contentItem"), *focused = itemOf(window, "activeFocusItem");
     const bool isAbove = contents && focused && focused != contents && !contents->isAncestorOf(focused);
     return !isAbove && !focusedText();
 }
