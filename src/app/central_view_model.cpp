@@ -15,6 +15,7 @@ CentralViewModel::CentralViewModel(const Shell &shell)
     , m_state(shell.state)
 {
     connect(&m_state, &WorkspaceState::modeChanged, this, &CentralViewModel::update);
+    connect(&m_store, &LibraryStore::changed, this, &CentralViewModel::leaveTrashed);
     connect(&shell.clipboard, &LibraryClipboard::peloraItemsPasted, this, &CentralViewModel::showPasted);
     connect(&shell.bus, &AppBus::promptLeft, this, &CentralViewModel::followPrompt);
     connect(&m_nextKey, &NextKey::typed, this, [this, &bus = shell.bus] {
@@ -26,6 +27,7 @@ CentralViewModel::CentralViewModel(const Shell &shell)
 void CentralViewModel::update()
 {
     const bool fullSize = m_state.mode().isFullSize();
+    m_isLive = showsAsset() && isLive(m_store.tables().assets.record(m_state.mode().id));
     m_row = showsAsset() ? m_state.assetSequence().indexOf(m_state.mode().id) : -1;
     Q_EMIT changed();
     if (std::exchange(m_fullSize, fullSize) != fullSize)
@@ -74,6 +76,24 @@ QString CentralViewModel::position() const
 void CentralViewModel::step(int offset)
 {
     m_state.stepAsset(offset, [this](const QUuid &id) { return isLive(m_store.tables().assets.record(id)); });
+}
+
+// An item that is moved to the Trash while it is shown gives way to the next one. One that was opened there stays.
+void CentralViewModel::leaveTrashed()
+{
+    const Asset *shown = showsAsset() ? m_store.tables().assets.record(m_state.mode().id) : nullptr;
+    if (!shown || !std::exchange(m_isLive, isLive(shown)) || m_isLive)
+        return;
+    const QList<QUuid> &sequence = m_state.assetSequence();
+    const auto at = std::ranges::find(sequence, shown->id);
+    if (at == sequence.end())
+        return close();
+    const auto isShown = [this](const QUuid &id) { return isLive(m_store.tables().assets.record(id)); };
+    if (const auto next = std::find_if(at, sequence.end(), isShown); next != sequence.end())
+        return m_state.openAsset(*next, {});
+    if (const auto last = std::find_if(std::reverse_iterator(at), sequence.rend(), isShown); last != sequence.rend())
+        return m_state.openAsset(*last, {});
+    close();
 }
 
 void CentralViewModel::close()

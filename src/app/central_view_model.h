@@ -42,11 +42,13 @@ private:
     void showPasted(const QList<QUuid> &assetIDs);
     bool canTakeKeyboard() const;
     void followPrompt();
+    void leaveTrashed();
 
     const Alerts &m_alerts;
     const LibraryStore &m_store;
     WorkspaceState &m_state;
     NextKey m_nextKey;
     bool m_fullSize = false;
-    qsizetype m_row = -1; // the item's index among those to step through
+    bool m_isLive = false; // the item that is shown isn't in the Trash
+    qsizetype m_row = -1;  // the item's index among those to step through
 };

@@ -50,6 +50,22 @@ TEST_F(ItemViews, StepThroughItemsAndLeadBack)
     EXPECT_FALSE(central.isFullSize());
 }
 
+TEST_F(ItemViews, OfWhatGoesToTheTrashGiveWayToTheNextItem)
+{
+    const QUuid a = add("a.png"), b = add("b.png"), c = add("c.png");
+    services.state.openAsset(b, {a, b, c});
+    services.curation.trash({b});
+    EXPECT_EQ(shown(), "c.png 3 of 3");
+    services.curation.trash({c});
+    EXPECT_EQ(shown(), "a.png 1 of 3");
+    services.curation.trash({a});
+    EXPECT_FALSE(central.isFullSize());
+
+    services.state.openAsset(b, {b});
+    services.curation.setNotes(b, u"In the Trash"_s);
+    EXPECT_EQ(shown(), "b.png 1 of 1");
+}
+
 TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
 {
     const QUuid a = addItem();
