@@ -10,11 +10,11 @@ ColumnLayout {
 
     required property Inspector inspector
     readonly property PreviewViewModel view: inspector.preview
-    readonly property url url: view.item.url
+    readonly property string itemID: view.item.itemID
 
     Layout.fillWidth: true
     spacing: 14
-    onUrlChanged: hurry.restart()
+    onItemIDChanged: hurry.restart()
 
     // Items that follow each other as fast as a held key repeats get no player.
     Timer {
@@ -37,7 +37,8 @@ ColumnLayout {
             id: preview
 
             anchors.fill: parent
-            url: head.url
+            itemID: head.itemID
+            url: head.view.item.url
             thumbnail: head.view.item.thumbnail
             type: hurry.running && head.view.item.type !== "image" ? "" : head.view.item.type
             pixels: head.view.item.pixels

@@ -8,6 +8,7 @@ import Pelora.Preview
 FocusScope {
     id: preview
 
+    property string itemID // of the library, whose file may get another name while it plays; empty for any other file
     property url url
     property url thumbnail // seen until the picture or the first frame is there; a small preview shows it instead of a picture
     property string type // "image", "video" or "audio"
@@ -15,9 +16,8 @@ FocusScope {
     property bool large: false
     property bool autoplay: false
     property bool holdEnd: false // a clip stands on its last frame
-    property string caption // these three are for a sound
+    property string caption // these two are for a sound
     property string detail
-    property string soundID
 
     // Height at its lower edge that the controls of a clip take.
     readonly property real footing: large && type === "video" ? 62 : 0
@@ -34,7 +34,11 @@ FocusScope {
         played = visible ? type : "";
     }
 
-    onUrlChanged: renew()
+    onItemIDChanged: renew()
+    onUrlChanged: {
+        if (!itemID)
+            renew();
+    }
     onTypeChanged: renew()
     onVisibleChanged: renew()
     Component.onCompleted: begin()
@@ -70,7 +74,10 @@ FocusScope {
             large: preview.large
             bare: preview.autoplay
             poster: preview.thumbnail
-            player: Player { url: preview.url }
+            player: Player {
+                url: preview.url
+                ofItem: preview.itemID
+            }
             onHeldChanged: {
                 if (held)
                     player.hold();
@@ -90,11 +97,12 @@ FocusScope {
             anchors.fill: parent
             focus: true
             url: preview.url
+            ofItem: preview.itemID
             large: preview.large
             autoplay: preview.autoplay
             caption: preview.caption
             detail: preview.detail
-            transportID: preview.soundID
+            transportID: preview.large ? preview.itemID : ""
         }
     }
     // Takes the keyboard on a click, and leaves the click to what lies below.

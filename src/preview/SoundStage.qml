@@ -8,6 +8,7 @@ FocusScope {
     id: stage
 
     property alias url: view.url
+    property alias ofItem: view.ofItem
     property alias large: view.large
     property alias autoplay: view.autoplay
     property alias transportID: view.transportID

@@ -19,8 +19,25 @@ Player::~Player() = default;
 
 void Player::setUrl(const QUrl &url)
 {
-    if (url != m_url)
-        replace(url, {});
+    if (url == m_url)
+        return;
+    if (!keepsFile())
+        return replace(url, {});
+    m_url = url;
+    Q_EMIT urlChanged();
+    if (!m_playback)
+        return;
+    // The helper opens its file by name again and again, so another one goes on from here.
+    stopClock();
+    m_playback.reset();
+    m_open = false;
+    open();
+}
+
+void Player::setOfItem(bool ofItem)
+{
+    m_ofItem = ofItem;
+    Q_EMIT changed();
 }
 
 void Player::setTimeline(const Timeline &timeline)

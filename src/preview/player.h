@@ -20,6 +20,8 @@ class Player : public QObject {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QUrl url READ url WRITE setUrl NOTIFY urlChanged)
+    // It plays an item of the library: a later url is only a new name of the same file.
+    Q_PROPERTY(bool ofItem READ isOfItem WRITE setOfItem NOTIFY changed)
     Q_PROPERTY(bool loops READ loops WRITE setLoops NOTIFY changed)
     Q_PROPERTY(bool muted READ isMuted WRITE setMuted NOTIFY changed)
     Q_PROPERTY(bool playing READ isPlaying NOTIFY playingChanged)
@@ -41,6 +43,9 @@ public:
     void setUrl(const QUrl &url);
     void setTimeline(const Timeline &timeline);
     QUrl url() const { return m_url; }
+    bool isOfItem() const { return m_ofItem; }
+    void setOfItem(bool ofItem);
+    bool keepsFile() const { return m_ofItem && !m_url.isEmpty(); }
 
     bool loops() const { return m_loops; }
     void setLoops(bool loops);
@@ -104,6 +109,7 @@ private:
     bool runs() const;
 
     QUrl m_url;
+    bool m_ofItem = false;
     Timeline m_timeline; // for a file it is empty until that has been opened
     bool m_loops = false;
     bool m_muted = false;

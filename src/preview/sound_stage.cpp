@@ -73,6 +73,7 @@ SoundStageViewModel::~SoundStageViewModel()
 
 void SoundStageViewModel::componentComplete()
 {
+    m_player.setOfItem(m_ofItem);
     m_id = QUuid(m_transportID);
     if (!m_id.isNull()) {
         SoundTransport *transport = &SoundTransport::shared();
@@ -90,9 +91,11 @@ void SoundStageViewModel::setUrl(const QUrl &url)
 {
     if (url == m_player.url())
         return;
-    if (m_reading)
-        std::exchange(m_reading, {})->request_stop();
-    setLevels({}, true);
+    if (!m_player.keepsFile()) {
+        if (m_reading)
+            std::exchange(m_reading, {})->request_stop();
+        setLevels({}, true);
+    }
     m_player.setUrl(url);
     Q_EMIT inputChanged();
 }

@@ -20,12 +20,14 @@ QCoro::Task<QList<float>> levels(QString path, int count, std::stop_token stop);
 
 } // namespace SoundStage
 
-// The player and the waveform of a sound stage. `large`, `autoplay` and `transportID` count as they are when it is made.
+// The player and the waveform of a sound stage. `ofItem`, `large`, `autoplay` and `transportID` count as they are when it is
+// made.
 class SoundStageViewModel : public ViewModel, public QQmlParserStatus {
     Q_OBJECT
     QML_ELEMENT
     Q_INTERFACES(QQmlParserStatus)
     Q_PROPERTY(QUrl url READ url WRITE setUrl NOTIFY inputChanged)
+    Q_PROPERTY(bool ofItem MEMBER m_ofItem NOTIFY inputChanged) // as of a Player
     Q_PROPERTY(bool large MEMBER m_large NOTIFY inputChanged)
     Q_PROPERTY(bool autoplay MEMBER m_autoplay NOTIFY inputChanged)
     Q_PROPERTY(QString transportID MEMBER m_transportID NOTIFY inputChanged) // empty: it stays outside the SoundTransport
@@ -59,6 +61,7 @@ private:
     void loadLevels();
     void setLevels(const QList<float> &levels, bool loading);
 
+    bool m_ofItem = false;
     bool m_large = false;
     bool m_autoplay = false;
     QString m_transportID;

@@ -12,6 +12,7 @@ struct MediaItem {
     Q_GADGET
     QML_VALUE_TYPE(mediaItem)
     Q_PROPERTY(bool there READ isThere)
+    Q_PROPERTY(QString itemID READ itemID)
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QUrl url MEMBER url)
     Q_PROPERTY(QUrl thumbnail MEMBER thumbnail)
@@ -19,14 +20,13 @@ struct MediaItem {
     Q_PROPERTY(QSizeF pixels MEMBER pixels)
     Q_PROPERTY(QString caption MEMBER caption)
     Q_PROPERTY(QString detail MEMBER detail)
-    Q_PROPERTY(QString soundID READ soundID)
 
 public:
     // Returns an empty item when the library has none with this id.
     static MediaItem of(const Shell &shell, const QUuid &id);
 
     bool isThere() const { return !id.isNull(); }
-    QString soundID() const { return id.toString(); }
+    QString itemID() const { return id.toString(); }
     bool operator==(const MediaItem &) const = default;
 
     QUuid id;

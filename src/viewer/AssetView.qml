@@ -31,6 +31,7 @@ FocusScope {
 
             anchors.fill: parent
             focus: true
+            itemID: page.view.item.itemID
             url: page.view.item.url
             thumbnail: page.view.item.thumbnail
             type: page.view.item.type
@@ -40,7 +41,6 @@ FocusScope {
             holdEnd: page.view.work === InPlaceWork.ContinueClip
             caption: page.view.item.caption
             detail: page.view.item.detail
-            soundID: page.view.item.soundID
         }
         FittedFrame {
             id: frame

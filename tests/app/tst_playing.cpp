@@ -81,6 +81,21 @@ TEST_F(WindowPlaying, AClipAnswersToKeysAndClicks)
     EXPECT_TRUE(soon([&] { return !player && !screen; }));
 }
 
+TEST_F(WindowPlaying, AClipPlaysOnWhenItIsRenamed)
+{
+    const QUuid id = add(clip(), MediaType::video);
+    services.state.openAsset(id, {id});
+    const QPointer<Player> player = &clipPlayer();
+    player->seek(1);
+    EXPECT_TRUE(soon([&] { return frameNumber(player->picture()) == 25; }));
+    waited(services.projects.renameItem(id, "Sunset"));
+    hand().item("Sunset.mp4");
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->time(), 1);
+    EXPECT_EQ(player->url().fileName(), "Sunset.mp4");
+}
+
 TEST_F(WindowPlaying, ASoundObeysTheTransport)
 {
     const QString file = sound();

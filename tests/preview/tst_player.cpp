@@ -94,6 +94,23 @@ TEST_F(Playing, SeeksToTheVeryFrame)
     EXPECT_EQ(frame(), 33);
 }
 
+TEST_F(Playing, GoesOnWhenItsItemGetsAnotherName)
+{
+    const QString before = makeCountingClip(path("a.mp4"));
+    player.setOfItem(true);
+    player.setLoops(true);
+    open(before);
+    player.seek(1);
+    player.play();
+    EXPECT_EQ(frameSoon(25), 25);
+    QSignalSpy stopped(&player, &Player::playingChanged);
+    ASSERT_TRUE(QFile::rename(before, path("b.mp4")));
+    player.setUrl(QUrl::fromLocalFile(path("b.mp4")));
+    EXPECT_GE(player.time(), 1);
+    EXPECT_TRUE(soon([&] { return frame() < 25; })) << "it didn't come around";
+    EXPECT_TRUE(stopped.isEmpty());
+}
+
 TEST_F(Playing, GoesToTheEndOrToAStopWithoutASoundDevice)
 {
     open(makeCountingClip(path("a.mp4")));
