@@ -78,6 +78,7 @@ T.SplitView {
         StatusView {
             Layout.fillWidth: true
             view: layout.root.status
+            pages: layout.root.pages
             gallery: layout.root.gallery.grid
             viewingGallery: layout.root.navigation.viewingGallery
         }

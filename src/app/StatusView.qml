@@ -12,9 +12,11 @@ Item {
 
     required property StatusViewModel view
     required property GalleryViewModel gallery
+    required property CentralPages pages
     required property bool viewingGallery
+    readonly property bool ofOne: view.fileName || strip.visible // shown full size
 
-    implicitHeight: view.fileName ? 40 : 28
+    implicitHeight: ofOne ? 40 : 28
     PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
     // Where the tiles go out of sight
@@ -28,7 +30,7 @@ Item {
         anchors.fill: parent
         anchors.leftMargin: 16
         anchors.rightMargin: 16
-        anchors.bottomMargin: bar.view.fileName ? 6 : 0
+        anchors.bottomMargin: bar.ofOne ? 6 : 0
         spacing: 12
 
         TextInput {
@@ -55,6 +57,13 @@ Item {
                 elide: Qt.ElideMiddle
                 elideWidth: fileName.width
             }
+        }
+        PageLoader {
+            id: strip
+
+            Layout.fillWidth: true
+            visible: page.view !== null
+            page: bar.pages.strip
         }
         PeloraText {
             visible: text
@@ -88,7 +97,7 @@ Item {
         Item {
             Layout.fillWidth: true
             Layout.minimumWidth: 20
-            visible: !bar.view.fileName
+            visible: !bar.ofOne
         }
         Spinner {
             Layout.preferredWidth: 12

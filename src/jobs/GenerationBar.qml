@@ -3,59 +3,65 @@ import QtQuick.Layouts
 import Pelora.Ui
 import Pelora.Jobs
 
-// Tells what a job shown at full size makes, and what can be done with it.
+// The strip below a job that is shown at full size: what it makes, and what can be done with it.
 RowLayout {
     id: bar
 
-    required property GenerationFullViewModel view
+    required property Jobs view
 
     component Action: PeloraButton {
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
     }
 
     spacing: 12
+    visible: generation.there
 
+    GenerationFullViewModel {
+        id: generation
+
+        jobs: bar.view
+    }
     ColumnLayout {
         Layout.fillWidth: true
-        spacing: 3
+        spacing: 2
 
         PeloraText {
             Layout.fillWidth: true
-            text: bar.view.title
+            text: generation.title
             elide: Text.ElideRight
             font: PeloraTheme.headline
         }
         PeloraText {
             Layout.fillWidth: true
             visible: text
-            text: bar.view.prompt
-            wrapMode: Text.Wrap
-            maximumLineCount: 2
+            text: generation.prompt
+            wrapMode: Text.Wrap // or a prompt of several lines would show them all
+            maximumLineCount: 1
             elide: Text.ElideRight
             color: PeloraTheme.secondary
-            Tip.text: bar.view.prompt
+            Tip.text: generation.prompt
         }
     }
     PeloraText {
         visible: text
-        text: bar.view.outputLabel
+        text: generation.outputLabel
         color: PeloraTheme.secondary
     }
     Action {
-        visible: bar.view.active
+        visible: generation.active
         text: "Cancel Generation"
-        onClicked: bar.view.cancel()
+        onClicked: generation.cancel()
     }
     Action {
-        visible: bar.view.stopped
+        visible: generation.stopped
         text: "Copy Details"
         tip: "Copy the error, model and job ID, for a support request"
-        onClicked: bar.view.copyDetails()
+        onClicked: generation.copyDetails()
     }
     Action {
-        visible: bar.view.stopped
-        enabled: bar.view.retryable
+        visible: generation.stopped
+        enabled: generation.retryable
         text: "Retry"
-        onClicked: bar.view.retry()
+        onClicked: generation.retry()
     }
 }

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Layouts
 import Pelora.Ui
 import Pelora.Preview
 import Pelora.Jobs
@@ -15,73 +14,64 @@ FocusScope {
 
         jobs: page.view
     }
-    ColumnLayout {
+    // Its result will stand in the same place.
+    Item {
+        id: stage
+
         anchors.fill: parent
         anchors.leftMargin: 16
         anchors.rightMargin: 16
         anchors.topMargin: 2
-        anchors.bottomMargin: 10
+        anchors.bottomMargin: 6
         visible: generation.there
-        spacing: 12
 
-        Item {
-            id: stage
+        MouseArea {
+            anchors.fill: parent
+            onPressed: page.forceActiveFocus(Qt.MouseFocusReason)
+        }
+        MediaPreview {
+            id: source
 
-            Layout.fillWidth: true
-            Layout.fillHeight: true
+            anchors.fill: parent
+            visible: generation.source.there
+            focus: true
+            url: generation.source.url
+            thumbnail: generation.source.thumbnail
+            type: generation.source.type
+            pixels: generation.source.pixels
+            large: true
+            holdEnd: generation.work === InPlaceWork.ContinueClip
+        }
+        FittedFrame {
+            id: frame
 
-            MouseArea {
+            aspect: generation.aspect
+
+            GeneratingBackdrop {
                 anchors.fill: parent
-                onPressed: page.forceActiveFocus(Qt.MouseFocusReason)
+                visible: !source.visible && !generation.working
+                seed: generation.seed
+                paused: true
             }
-            MediaPreview {
-                id: source
-
+            JobOverlay {
                 anchors.fill: parent
-                visible: generation.source.there
-                focus: true
-                url: generation.source.url
-                thumbnail: generation.source.thumbnail
-                type: generation.source.type
-                pixels: generation.source.pixels
-                large: true
-                holdEnd: generation.work === InPlaceWork.ContinueClip
-            }
-            FittedFrame {
-                id: frame
-
-                aspect: generation.aspect
-
-                GeneratingBackdrop {
-                    anchors.fill: parent
-                    visible: !source.visible && !generation.active
-                    seed: generation.seed
-                    paused: !generation.arriving
-                }
-                JobOverlay {
-                    anchors.fill: parent
-                    visible: generation.active
-                    jobs: page.view
-                    jobID: generation.jobID
-                    outputIndex: generation.outputIndex
-                    work: generation.work
-                    picture: generation.source.url
-                    lit: !source.enlarged
-                    footing: source.visible ? Math.max(0, source.footing - frame.y) : 0
-                    room: stage.width
-                    backdrop: !source.visible
-                    sound: generation.makesSound
-                }
-            }
-            StoppedBox {
-                anchors.centerIn: parent
-                width: Math.min(implicitWidth, parent.width - 40)
-                visible: generation.stopped
-                view: generation
+                visible: generation.working
+                jobs: page.view
+                jobID: generation.jobID
+                outputIndex: generation.outputIndex
+                work: generation.work
+                picture: generation.source.url
+                lit: !source.enlarged
+                footing: source.visible ? Math.max(0, source.footing - frame.y) : 0
+                room: stage.width
+                backdrop: !source.visible
+                sound: generation.makesSound
             }
         }
-        GenerationBar {
-            Layout.fillWidth: true
+        StoppedBox {
+            anchors.centerIn: parent
+            width: Math.min(implicitWidth, parent.width - 40)
+            visible: generation.stopped
             view: generation
         }
     }

@@ -57,8 +57,10 @@ double GenerationFullViewModel::aspect() const
     return presentation().aspect;
 }
 
-bool GenerationFullViewModel::isArriving() const
+bool GenerationFullViewModel::isWorking() const
 {
+    if (isActive())
+        return true;
     const Rows<Asset> made =
         status() == JobStatus::completed && job() ? outputs(jobs()->shell().store.tables(), *job()) : Rows<Asset>();
     const Asset *result = made.value(outputIndex());

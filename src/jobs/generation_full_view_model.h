@@ -16,7 +16,7 @@ class GenerationFullViewModel : public JobViewModel {
     Q_PROPERTY(int work READ work NOTIFY changed)
     Q_PROPERTY(double aspect READ aspect NOTIFY changed)
 
-    Q_PROPERTY(bool arriving READ isArriving NOTIFY changed) // its result is about to take its place
+    Q_PROPERTY(bool working READ isWorking NOTIFY changed) // until its result can take its place
 
 public:
     void setJobs(Jobs *jobs) override;
@@ -27,7 +27,7 @@ public:
     MediaItem source() const;
     int work() const { return presentation().kind; }
     double aspect() const;
-    bool isArriving() const;
+    bool isWorking() const;
 
 protected:
     void follow(const Changes &changes) override;

@@ -7,9 +7,10 @@ Jobs::Jobs(const Shell &shell, Payment &payment)
     , m_payment(payment)
 {
     connect(&shell.store, &LibraryStore::workChanged, this, &Jobs::showNewJobs);
-    shell.pages.add({.mode = WorkspaceMode::generation, .page = {"Jobs/GenerationFullView", this}, .under = [] {
-                         return WorkspaceMode::gallery;
-                     }});
+    shell.pages.add({.mode = WorkspaceMode::generation,
+        .page = {"Jobs/GenerationFullView", this},
+        .under = [] { return WorkspaceMode::gallery; },
+        .strip = {"Jobs/GenerationBar", this}});
     connect(&m_queue, &JobQueue::retried, this, [this](const QUuid &jobID) { m_clock.restart(jobID, Date::now()); });
 }
 

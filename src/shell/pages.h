@@ -91,6 +91,7 @@ struct CentralPage {
     Search search = {};
     Page controls = {};         // beside the search field
     QList<Choice> actions = {}; // the buttons at the end of that row
+    Page strip = {};            // stands in the strip below, in place of what that tells of items
     bool inspector = true;      // may stand beside it
 };
 
@@ -102,6 +103,7 @@ class CentralPages : public Pages {
     Q_PROPERTY(QList<Page> buttons READ buttons CONSTANT)
     Q_PROPERTY(Page controls READ controls NOTIFY changed)
     Q_PROPERTY(QList<Choice> actions READ actions NOTIFY changed)
+    Q_PROPERTY(Page strip READ strip NOTIFY changed)
 
 public:
     explicit CentralPages(WorkspaceState &state);
@@ -119,6 +121,7 @@ public:
     QList<Page> buttons() const;
     const Page &controls() const { return shown().controls; }
     const QList<Choice> &actions() const { return shown().actions; }
+    const Page &strip() const { return shown().strip; }
 
 Q_SIGNALS:
     void searchChanged(); // the text of a page with a search of its own has changed

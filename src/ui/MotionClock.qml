@@ -9,11 +9,17 @@ FrameAnimation {
     property real still: 0
     property real now: still
 
+    function follow() {
+        now = Math.floor(Date.now() / 1000 * rate) / rate - 978307200;
+    }
+
     running: wanted && Sight.seen && !PeloraTheme.reduceMotion
-    onTriggered: now = Math.floor(Date.now() / 1000 * rate) / rate - 978307200
+    onTriggered: follow()
     onStillChanged: now = still
     onRunningChanged: {
-        if (!running)
+        if (running)
+            follow(); // the first frame comes before the first tick
+        else
             now = still;
     }
 }

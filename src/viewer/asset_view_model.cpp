@@ -13,7 +13,7 @@ AssetViewModel::AssetViewModel(const Shell &shell, Jobs &jobs, const ResultArriv
         if (m_item.isThere() && changes.tables() & (LibraryTable::assets | LibraryTable::generations))
             update();
     });
-    connect(&jobs.inPlace(), &InPlaceJobs::changed, this, &AssetViewModel::update);
+    connect(&arrivals, &ResultArrivals::workChanged, this, &AssetViewModel::update);
     connect(&arrivals, &ResultArrivals::arrivalChanged, this, &AssetViewModel::arrivalChanged);
     shell.pages.add({.mode = WorkspaceMode::asset, .page = {"Viewer/AssetView", this}, .under = [&shell] {
                          return shell.state.viewingContactAsset() ? WorkspaceMode::contactSheets : WorkspaceMode::gallery;
@@ -25,7 +25,7 @@ void AssetViewModel::update()
     const WorkspaceMode &mode = m_shell.state.mode();
     const bool shown = mode.kind == WorkspaceMode::asset;
     m_item = shown ? MediaItem::of(m_shell, mode.id) : MediaItem();
-    m_work = shown ? m_jobs.inPlace().inPlaceWork(mode.id) : std::nullopt;
+    m_work = shown ? m_arrivals.workOn(mode.id) : std::nullopt;
     Q_EMIT changed();
     Q_EMIT arrivalChanged();
 }

@@ -33,6 +33,10 @@ ResultArrivals::ResultArrivals(const Shell &shell, const Jobs &jobs, ComposerSta
     m_fading.setSingleShot(true);
     connect(&m_fading, &QTimer::timeout, this, &ResultArrivals::fade);
     connect(&shell.store, &LibraryStore::workChanged, this, &ResultArrivals::follow);
+    connect(&jobs.inPlace(), &InPlaceJobs::changed, this, [this] {
+        follow();
+        Q_EMIT workChanged();
+    });
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::relationships)
             showClips();
@@ -40,6 +44,7 @@ ResultArrivals::ResultArrivals(const Shell &shell, const Jobs &jobs, ComposerSta
     connect(&shell.state, &WorkspaceState::modeChanged, this, &ResultArrivals::follow);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
         m_awaited.reset();
+        m_coming.reset();
         m_clips.clear();
         m_preparing.reset();
         arrive({});
@@ -51,6 +56,12 @@ bool ResultArrivals::shows(const QUuid &assetID) const
     return m_shell.state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = assetID};
 }
 
+std::optional<InPlaceJobs::Work> ResultArrivals::workOn(const QUuid &assetID) const
+{
+    const bool isComing = m_coming && m_coming->source == assetID;
+    return isComing ? std::optional(m_coming->work) : m_jobs.inPlace().inPlaceWork(assetID);
+}
+
 void ResultArrivals::follow()
 {
     showResult();
@@ -60,23 +71,23 @@ void ResultArrivals::follow()
     if (mode.kind != WorkspaceMode::asset)
         return;
     if (const auto work = m_jobs.inPlace().inPlaceWork(mode.id))
-        m_awaited = Awaited{work->jobID, mode.id, work->kind};
+        m_awaited = Awaited{mode.id, *work};
 }
 
 void ResultArrivals::showResult()
 {
     const Tables &tables = m_shell.store.tables();
-    const GenerationJob *job = m_awaited ? tables.jobs.record(m_awaited->job) : nullptr;
+    const GenerationJob *job = m_awaited ? tables.jobs.record(m_awaited->work.jobID) : nullptr;
     if (!job || job->isActive())
         return;
     const Awaited awaited = *std::exchange(m_awaited, std::nullopt);
     if (!shows(awaited.source))
         return;
     if (job->status == JobStatus::failed)
-        return reportFailure(*job, awaited.kind);
+        return reportFailure(*job, awaited.work.kind);
     if (job->status != JobStatus::completed)
         return;
-    if (awaited.kind == InPlaceWork::ClipSound || awaited.kind == InPlaceWork::ClipMusic) {
+    if (awaited.work.kind == InPlaceWork::ClipSound || awaited.work.kind == InPlaceWork::ClipMusic) {
         m_clips.insert(job->id, awaited.source);
         return;
     }
@@ -84,6 +95,7 @@ void ResultArrivals::showResult()
     const auto result = std::ranges::find_if(made, isLive<Asset>);
     if (result == made.end())
         return;
+    m_coming = awaited;
     whenReady(**result, [this, awaited](const Asset &result) {
         const Asset *source = m_shell.store.tables().assets.record(awaited.source);
         const QUrl before = source && source->type() == MediaType::image ? url(*m_shell.store.library(), *source) : QUrl();
@@ -92,7 +104,7 @@ void ResultArrivals::showResult()
         if (!before.isEmpty())
             Q_EMIT revealing(before, 0, 0);
         const bool isPicture = result.type() == MediaType::image;
-        arrive(isPicture ? std::optional(Arrival::of(result, source, awaited.kind)) : std::nullopt);
+        arrive(isPicture ? std::optional(Arrival::of(result, source, awaited.work.kind)) : std::nullopt);
     });
 }
 
@@ -118,6 +130,7 @@ void ResultArrivals::showGenerationResult()
     const Asset *result = outputs(tables, *job).value(mode.outputIndex);
     if (!isLive(result))
         return;
+    m_coming.reset();
     whenReady(*result, [this, mode](const Asset &result) {
         const Tables &tables = m_shell.store.tables();
         const GenerationJob *job = tables.jobs.record(mode.id);
@@ -144,14 +157,18 @@ void ResultArrivals::showGenerationResult()
 // A picture is decoded first, for the place where it will be seen.
 void ResultArrivals::whenReady(const Asset &result, const std::function<void(const Asset &)> &show)
 {
-    if (result.type() != MediaType::image)
+    if (result.type() != MediaType::image) {
+        m_coming.reset();
         return show(result);
+    }
     const PicturePlace place{.fill = PicturePlace::Fitted, .size = m_room, .scale = m_scale};
     const QString file = url(*m_shell.store.library(), result).toLocalFile();
     m_preparing = ThumbnailLoader::shared().load(file, place, true, [this, id = result.id, show](const QImage &) {
+        m_coming.reset();
         const Asset *result = m_shell.store.tables().assets.record(id);
         if (isLive(result))
             show(*result);
+        Q_EMIT workChanged();
     });
 }
 

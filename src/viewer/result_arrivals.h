@@ -1,6 +1,6 @@
 #pragma once
 
-#include "jobs/in_place_work.h"
+#include "jobs/in_place_jobs.h"
 #include "media/thumbnail_loader.h"
 #include "store/workspace_state.h"
 
@@ -48,10 +48,13 @@ public:
     ResultArrivals(const Shell &shell, const Jobs &jobs, ComposerState &composer);
 
     const std::optional<Arrival> &arrival() const { return m_arrival; }
+    // The job that works on an item, until its result can be shown there.
+    std::optional<InPlaceJobs::Work> workOn(const QUuid &assetID) const;
     std::chrono::milliseconds noteTime{5500};
 
 Q_SIGNALS:
     void arrivalChanged();
+    void workChanged();
     void roomChanged();
     // A result takes the place of this picture, or else of the backdrop with this seed and shape.
     void revealing(const QUrl &picture, int seed, double aspect);
@@ -59,9 +62,8 @@ Q_SIGNALS:
 private:
     // The job whose result the user waits for over an item.
     struct Awaited {
-        QUuid job;
         QUuid source;
-        InPlaceWork::Kind kind;
+        InPlaceJobs::Work work;
     };
     void follow();
     void showResult();
@@ -79,6 +81,7 @@ private:
     QSize m_room{1280, 720};
     qreal m_scale = 1;
     std::optional<Awaited> m_awaited;
+    std::optional<Awaited> m_coming;             // it has finished, and its result is being decoded
     QHash<QUuid, QUuid> m_clips;                 // that are getting the sound of a job, by that job
     std::pair<WorkspaceMode, QString> m_watched; // the output that is shown, with the status of its job
     ThumbnailLoader::Request m_preparing;        // the picture of the next result

@@ -98,20 +98,20 @@ TEST_F(Arrivals, LandOnTheItemThatIsShown)
     state.openAsset(source, {source, last});
     const QUuid id = workOn(source, RelationshipType::upscaledFrom);
     hand().item("Upscaling with Brush");
+    bool stoodBare = false;
+    const AssetViewModel &shown = *session.root().asset();
+    QObject::connect(&shown, &AssetViewModel::changed, [&] { stoodBare |= shown.item().id == source && !shown.isWorked(); });
 
     finish();
     const Asset &result = *made(id).first();
     ASSERT_TRUE(opens(result.id));
     EXPECT_EQ(state.assetSequence(), (QList{source, result.id, last}));
     hand().item("2×");
+    EXPECT_FALSE(stoodBare) << "nothing told that the result was on its way";
     hand().item("32 × 24   →   64 × 48");
     hand().item("2 of 3");
 }
 
-TEST_F(Arrivals, LeaveWhoeverHasGoneElsewhere)
-{
-    const QUuid source = addPicture();
-    const QUuid other = addItem();
 TEST_F(Arrivals, LeaveWhoeverTypesInTheInspectorWithTheItem)
 {
     const QUuid source = addPicture();
@@ -132,6 +132,10 @@ TEST_F(Arrivals, LeaveWhoeverTypesInTheInspectorWithTheItem)
     EXPECT_EQ(inspector.preview()->item().id, result);
 }
 
+TEST_F(Arrivals, LeaveWhoeverHasGoneElsewhere)
+{
+    const QUuid source = addPicture();
+    const QUuid other = addItem();
     state.openAsset(source, {source, other});
     workOn(source, RelationshipType::editedFrom);
     hand().item("Editing with Brush");

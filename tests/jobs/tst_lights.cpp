@@ -6,6 +6,14 @@ class Lights : public ViewTest { };
 
 } // namespace
 
+TEST_F(Lights, AreInStepFromTheirFirstFrameOn)
+{
+    show("Item { id: all; visible: false; MotionClock { id: clock } }"
+         "Shortcut { sequence: \"H\"; onActivated: { all.visible = true; window.title = clock.now > 0; } }");
+    hand().key(Qt::Key_H);
+    EXPECT_EQ(window->title(), "true");
+}
+
 TEST_F(Lights, MoveOnlyWhileTheyAreSeen)
 {
     show(R"(
