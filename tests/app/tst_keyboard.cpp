@@ -48,22 +48,26 @@ TEST_F(FullWindow, TabLeadsRoundEveryPage)
 
     EXPECT_EQ(faults(), "") << "Gallery";
     QSet<QString> types;
+    const auto awaitPlayer = [&](const Asset &asset) {
+        if (asset.type() != MediaType::image)
+            hand().item(asset.type() == MediaType::audio ? "Sound, 0:09 long" : "Play");
+    };
     for (const Asset *asset : tables().assets.rows()) {
         if (types.contains(asset->mediaType) || asset->deletedAt)
             continue;
         types.insert(asset->mediaType);
         services.state.inspect(*asset);
-        if (asset->type() != MediaType::image) {
-            EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Play").isEnabled(); }));
-        }
+        awaitPlayer(*asset);
         EXPECT_EQ(faults(), "") << asset->mediaType.toStdString() << " inspected";
+        session.root().inspector()->setVisible(false); // which plays it, too
         services.state.openAsset(asset->id, {asset->id});
-        if (asset->type() == MediaType::audio)
-            hand().item("Sound, 0:09 long");
+        awaitPlayer(*asset);
         EXPECT_EQ(faults(), "") << asset->mediaType.toStdString() << " open";
         services.state.setMode({});
+        session.root().inspector()->setVisible(true);
     }
     EXPECT_EQ(types.size(), 3);
+    services.state.select({}, std::nullopt);
     services.state.openLineage(tables().assets.rows().first()->id);
     EXPECT_EQ(faults(), "") << "Lineage";
     services.state.openGeneration(jobID, 0, {});
