@@ -140,6 +140,20 @@ void insertCopies(
         edit.set(required(library.tables().projects, *projectID), &Project::updatedAt, Date::now());
 }
 
+void copyReviews(AnalysisLedger &reviews, const QList<Copy> &copies)
+{
+    bool any = false;
+    for (const Copy &copy : copies) {
+        const auto review = reviews.entries.constFind(copy.originalID);
+        if (review == reviews.entries.constEnd())
+            continue;
+        reviews.entries.insert(copy.id, SavedAnalysis(*review));
+        any = true;
+    }
+    if (any)
+        reviews.persist();
+}
+
 } // namespace
 
 ItemCopies::ItemCopies(LibraryStore &store)
@@ -200,6 +214,7 @@ QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::opti
             onWorker([workspace = library->workspace(), folder] { workspace.removeAll(folder); });
     });
     co_await m_whileAlive(library->addFiles(files, insert));
+    copyReviews(m_store.analyses(), copies);
     QList<QUuid> ids;
     for (const Copy &copy : copies)
         ids.append(copy.id);

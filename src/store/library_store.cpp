@@ -16,6 +16,7 @@ LibraryStore::LibraryStore()
 {
     addSideFile(m_extraCharges);
     addSideFile(m_prompts);
+    addSideFile(m_analyses);
     addProjectLinks(m_extraCharges);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/lifetime.h"
 #include "library/library.h"
+#include "workspace/analysis_ledger.h"
 #include "workspace/charge_ledger.h"
 #include "workspace/prompt_library.h"
 
@@ -63,6 +64,7 @@ public:
     ChargeLedger &extraCharges() { return m_extraCharges; }
     const ChargeLedger &extraCharges() const { return m_extraCharges; }
     PromptLibrary &prompts() { return m_prompts; }
+    AnalysisLedger &analyses() { return m_analyses; }
 
     // Work counts as running for as long as the object lives that begin() returns. The user can't switch workspaces meanwhile.
     enum class Work { Import, Export, Local, Job };
@@ -125,6 +127,7 @@ private:
     QSet<QUuid> m_salvaging;
     ChargeLedger m_extraCharges;
     PromptLibrary m_prompts;
+    AnalysisLedger m_analyses;
     QString m_importDetail;
     Lifetime m_whileAlive;
 };

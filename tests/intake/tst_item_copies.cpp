@@ -71,6 +71,9 @@ TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
     const double spent = spend.usd();
     const QUuid project = Projects(store).createProject(u"Rome"_s);
 
+    const SavedAnalysis review{{5}, {.verdict = u"A fine fox"_s}};
+    store.analyses().keep(review, source);
+
     const QList<QUuid> ids = waited(copies.copyItems({source, parent}, project));
     ASSERT_EQ(ids.size(), 2);
     const Tables &tables = store.tables();
@@ -102,6 +105,7 @@ TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
         lineage += link->relationshipType.toStdString() + (link->parentAssetID == parent ? " parent " : " source ");
     EXPECT_EQ(lineage, "editedFrom parent copiedFrom source ");
 
+    EXPECT_EQ(store.analyses().entries, (QMap<QUuid, SavedAnalysis>{{source, review}, {copy.id, review}}));
     EXPECT_EQ(spend.usd(), spent);
     EXPECT_EQ(outputs(tables, job), Rows<Asset>{&asset(source)});
     EXPECT_FALSE(store.importing());
