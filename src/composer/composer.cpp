@@ -10,7 +10,11 @@ Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs 
     , m_jobs(jobs)
 {
     connect(&shell.bus, &AppBus::peloraWritePrompt, &m_state, &ComposerState::focus);
-    connect(&shell.bus, &AppBus::reuseAsked, this, [this](const QUuid &assetID) { m_reusedSettings.reuse(assetID); });
+    connect(&shell.bus, &AppBus::reuseAsked, this,
+        [this](const QUuid &assetID, const QString &prompt) { m_reusedSettings.reuse(assetID, prompt); });
+    connect(&shell.bus, &AppBus::editAsked, this, [this](const QUuid &assetID, const QString &instruction) {
+        m_workFromItem.compose(assetID, RelationshipType::editedFrom, instruction);
+    });
     connect(&shell.bus, &AppBus::attachAsked, &m_attachments, &ReferenceAttachments::attachSaved);
     connect(&m_state, &ComposerState::requestChanged, this,
         [this] { m_models.picker()->setHasReferences(!m_state.request().referenceIDs.isEmpty()); });

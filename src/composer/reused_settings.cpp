@@ -15,20 +15,23 @@ bool ReusedSettings::canLoad(const GenerationRequest &request)
     });
 }
 
-void ReusedSettings::reuse(const QUuid &assetID)
+void ReusedSettings::reuse(const QUuid &assetID, const QString &prompt)
 {
     const Tables &tables = m_shell.store.tables();
     const Asset *asset = tables.assets.record(assetID);
     if (!asset || asset->type() == MediaType::audio)
         return;
-    const std::optional<GenerationRequest> request = ::request(*m_shell.store.library(), *asset);
+    std::optional<GenerationRequest> request = ::request(*m_shell.store.library(), *asset);
     if (request && !canLoad(*request))
         return;
     m_state.setProjectID(asset->projectID);
-    if (request)
+    if (request) {
+        if (!prompt.isEmpty())
+            request->prompt = prompt;
         return load(*request, asset->filename());
+    }
     const Generation *generation = tables.generationIndex.first(assetID);
-    loadPrompt(generation ? generation->prompt : QString());
+    loadPrompt(generation && prompt.isEmpty() ? generation->prompt : prompt);
     m_state.report(u"Prompt loaded. Choose a model to generate with it."_s, false);
 }
 

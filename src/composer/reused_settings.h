@@ -16,7 +16,7 @@ public:
     // The prompt bar makes no sounds, so their settings aren't offered, and loading them does nothing.
     static bool canLoad(const GenerationRequest &request);
 
-    void reuse(const QUuid &assetID);
+    void reuse(const QUuid &assetID, const QString &prompt = {});       // with this prompt instead of the item's, if there is one
     void load(const GenerationRequest &request, const QString &source); // "Settings loaded from {source}."
 
 private:

@@ -13,7 +13,7 @@ bool WorkFromItem::canUse(const Asset &asset)
     return isLive(&asset, MediaType::image);
 }
 
-void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship)
+void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship, const QString &prompt)
 {
     const Asset *asset = m_shell.store.tables().assets.record(assetID);
     if (!asset || !canUse(*asset))
@@ -24,13 +24,13 @@ void WorkFromItem::compose(const QUuid &assetID, RelationshipType relationship)
     m_state.setMode(ComposerMode::generation);
     m_state.setProjectID(asset->projectID);
     if (m_state.models().useModel(animates) || !animates)
-        attach(*asset, relationship);
+        attach(*asset, relationship, prompt);
     else
-        animate(assetID, FalCatalog::recommended(u"image-to-video"_s).first(), m_adding.get_token());
+        animate(assetID, prompt, FalCatalog::recommended(u"image-to-video"_s).first(), m_adding.get_token());
 }
 
 // The user may go on writing while the model is on its way, and must not lose that.
-QCoro::Task<> WorkFromItem::animate(QUuid assetID, FalListing listing, std::stop_token stop)
+QCoro::Task<> WorkFromItem::animate(QUuid assetID, QString prompt, FalListing listing, std::stop_token stop)
 {
     const auto written = [this] {
         return std::tuple(m_state.text(), m_state.request().referenceIDs, m_state.projectID(), m_state.mode());
@@ -54,16 +54,16 @@ QCoro::Task<> WorkFromItem::animate(QUuid assetID, FalListing listing, std::stop
     if (!asset || !canUse(*asset) || written() != before)
         m_state.report(u"%1 was added to your models."_s.arg(model->name), false);
     else if (m_state.models().useModel(true))
-        attach(*asset, RelationshipType::imageToVideo);
+        attach(*asset, RelationshipType::imageToVideo, prompt);
     else
         m_state.report(u"%1 can't animate an image. Choose another model."_s.arg(model->name), true);
 }
 
-void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)
+void WorkFromItem::attach(const Asset &asset, RelationshipType relationship, const QString &prompt)
 {
     const bool edits = relationship == RelationshipType::editedFrom;
-    QString text;
-    if (relationship == RelationshipType::variationOf) {
+    QString text = prompt;
+    if (text.isEmpty() && relationship == RelationshipType::variationOf) {
         const Generation *generation = m_shell.store.tables().generationIndex.first(asset.id);
         text = generation ? generation->prompt : u"Create a variation of the reference image"_s;
     }
@@ -74,6 +74,7 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship)
             {.assetID = asset.id, .label = u"Reference1"_s, .role = edits ? std::optional(u"Edit source"_s) : std::nullopt}};
     });
     m_state.fitOutputSettings();
+    m_state.setImprovements({}); // they were made to the text that goes
     m_state.setText(text);
     if (relationship != RelationshipType::referenceFor)
         matchShape(asset);

@@ -27,12 +27,12 @@ public:
 
     // The item becomes the one reference. What is wanted of it: referenceFor, variationOf, editedFrom or imageToVideo. Where no
     // model can animate it, one is added first.
-    void compose(const QUuid &assetID, RelationshipType relationship);
+    void compose(const QUuid &assetID, RelationshipType relationship, const QString &prompt = {});
     void matchShape(const Asset &asset); // chooses the size that is closest to the item's shape
 
 private:
-    void attach(const Asset &asset, RelationshipType relationship);
-    QCoro::Task<> animate(QUuid assetID, FalListing listing, std::stop_token stop);
+    void attach(const Asset &asset, RelationshipType relationship, const QString &prompt);
+    QCoro::Task<> animate(QUuid assetID, QString prompt, FalListing listing, std::stop_token stop);
 
     const Shell &m_shell;
     ComposerState &m_state;

@@ -11,10 +11,12 @@ class AppBus : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 Q_SIGNALS:
-    void peloraImport(bool folder);             // asks for what to import: files, or all of a folder
-    void peloraSearch();                        // gives the keyboard to the search field
-    void peloraWritePrompt();                   // gives it to the composer's prompt
-    void promptLeft();                          // the prompt has been sent, and somebody else may have the keyboard
-    void reuseAsked(const QUuid &assetID);      // puts the settings that made the item into the composer
+    void peloraImport(bool folder); // asks for what to import: files, or all of a folder
+    void peloraSearch();            // gives the keyboard to the search field
+    void peloraWritePrompt();       // gives it to the composer's prompt
+    void promptLeft();              // the prompt has been sent, and somebody else may have the keyboard
+    // These fill the composer: with the settings that made the item, and perhaps another prompt; with an edit of the picture.
+    void reuseAsked(const QUuid &assetID, const QString &prompt = {});
+    void editAsked(const QUuid &assetID, const QString &instruction);
     void attachAsked(const QUuid &referenceID); // attaches a saved reference to the prompt
 };

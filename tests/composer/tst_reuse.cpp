@@ -73,6 +73,25 @@ TEST_F(Reuse, SettingsComeBackAsTheyWere)
     EXPECT_EQ(state.text(), u"changed"_s);
     Q_EMIT services.bus.reuseAsked(result);
     EXPECT_EQ(state.text(), request.prompt);
+    Q_EMIT services.bus.reuseAsked(result, u"@Boat at noon"_s);
+    EXPECT_EQ(state.text(), u"@Boat at noon"_s);
+    EXPECT_EQ(state.request().referenceIDs, request.referenceIDs);
+}
+
+TEST_F(Reuse, AnEditIsPreparedOnlyForAPictureThatIsThere)
+{
+    const QUuid fox = addItem(u"fox.png"_s), trashed = addItem(u"b.png"_s);
+    trash(trashed);
+    state.setText(u"mine"_s);
+    for (const QUuid &id : {trashed, QUuid::createUuid()}) {
+        Q_EMIT services.bus.editAsked(id, u"Less red"_s);
+        EXPECT_EQ(state.text(), u"mine"_s);
+    }
+    state.setImprovements({{.from = u"my"_s}});
+    Q_EMIT services.bus.editAsked(fox, u"Less red"_s);
+    EXPECT_EQ(state.text(), u"Less red"_s);
+    EXPECT_EQ(state.request().referenceIDs, QList{fox});
+    EXPECT_TRUE(state.improvements().isEmpty());
 }
 
 TEST_F(Reuse, WhatHasGoneIsLeftOut)
