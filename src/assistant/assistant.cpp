@@ -1,9 +1,29 @@
 #include "assistant/assistant.h"
 
+#include "assistant/analyze_view_model.h"
 #include "assistant/rewrite_texts.h"
 #include "base/error.h"
+#include "billing/payment.h"
+#include "shell/item_actions.h"
+#include "shell/shell.h"
+#include "store/library_store.h"
 
 static const auto title = u"Improve Prompt with AI"_s; // by it the inspector finds what a prompt has cost
+
+Assistant::Assistant(const Shell &shell, Payment &payment)
+    : m_falAssistant(shell, payment)
+    , m_reviews(shell, payment.billing(), m_falAssistant)
+{
+    const auto offer = [](const ItemTargets &items) -> std::optional<Choice> {
+        if (items.clicked.type() != MediaType::image)
+            return {};
+        return Choice{
+            .title = u"Analyze…"_s, .symbol = u"eye"_s, .tip = u"Have a language model list what is wrong and propose a fix"_s};
+    };
+    shell.itemActions.add(ItemMenu::analyze, ActionPlace::tool, offer,
+        ItemActions::Panel{"Assistant/AnalyzePanel",
+            [&, this](const QUuid &itemID) { return std::make_unique<AnalyzeViewModel>(shell, m_reviews, itemID); }});
+}
 
 QCoro::Task<Rewrite> Assistant::rewrite(
     QString text, QString rules, QList<ReferenceBinding> references, std::optional<QUuid> projectID)

@@ -1,15 +1,13 @@
 #pragma once
 
 #include "assistant/fal_assistant.h"
+#include "assistant/image_reviews.h"
 #include "assistant/rewrite.h"
 
 // What the language model does for people.
 class Assistant {
 public:
-    Assistant(const Shell &shell, Payment &payment)
-        : m_falAssistant(shell, payment)
-    {
-    }
+    Assistant(const Shell &shell, Payment &payment);
 
     FalAssistant &falAssistant() { return m_falAssistant; }
 
@@ -19,4 +17,5 @@ public:
 
 private:
     FalAssistant m_falAssistant;
+    ImageReviews m_reviews;
 };

@@ -35,6 +35,7 @@ enum class ItemMenu {
     status,
     compare,
     make = 200, // something new of the item, with a model
+    analyze,
     useAsReference = 300,
     editReference,
     saveAsReference,
