@@ -1,6 +1,8 @@
 #include "app/next_key.h"
 
+#include <QGuiApplication>
 #include <QKeyEvent>
+#include <QStyleHints>
 #include <QWindow>
 
 // Shift, and what else is pressed on the way to a character.
@@ -19,6 +21,7 @@ static bool typesCharacter(const QKeyEvent &key)
 
 void NextKey::await(QWindow &window)
 {
+    m_since.start();
     window.installEventFilter(this);
 }
 
@@ -31,6 +34,10 @@ bool NextKey::eventFilter(QObject *window, QEvent *event)
     const auto *key = pressed ? static_cast<QKeyEvent *>(event) : nullptr;
     if (key && (key->isAutoRepeat() || preparesCharacter(key->key())))
         return false;
+    // Whoever presses Return twice to send a prompt doesn't mean what has the keyboard now.
+    const bool isReturn = key && (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter);
+    if (isReturn && m_since.elapsed() < QGuiApplication::styleHints()->mouseDoubleClickInterval())
+        return event->type() == QEvent::KeyPress;
     window->removeEventFilter(this);
     if (key && typesCharacter(*key))
         Q_EMIT typed();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QObject>
 
 class QWindow;
@@ -16,4 +17,7 @@ Q_SIGNALS:
 
 protected:
     bool eventFilter(QObject *window, QEvent *event) override;
+
+private:
+    QElapsedTimer m_since;
 };

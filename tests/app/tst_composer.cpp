@@ -4,6 +4,7 @@
 #include "support/stand_ins.h"
 
 #include <QGuiApplication>
+#include <QStyleHints>
 
 namespace {
 
@@ -121,10 +122,17 @@ TEST_F(FirstPicture, ItsCardHasTheKeyboardUnlessSomethingIsSelected)
 {
     enterKey();
     provider.hold(true);
+    QStyleHints &hints = *QGuiApplication::styleHints();
+    const int interval = hints.mouseDoubleClickInterval();
+    hints.setMouseDoubleClickInterval(1'000'000);
     write("a red fox");
     send();
+    hand().key(Qt::Key_Return); // pressed twice by habit
+    EXPECT_TRUE(services.state.mode().isGallery());
+    hints.setMouseDoubleClickInterval(0);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::generation);
+    hints.setMouseDoubleClickInterval(interval);
 }
 
 TEST_F(FirstPicture, SaysOnceWhatItNeeds)
