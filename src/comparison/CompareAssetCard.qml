@@ -133,7 +133,7 @@ FocusScope {
                 symbolColor: card.asset.favorite ? PeloraTheme.rose : PeloraTheme.secondary
                 tip: "Favorite"
                 focusPolicy: card.selected || activeFocus ? Qt.TabFocus : Qt.NoFocus
-                onClicked: card.view.gallery.toggleFavorite(card.assetID)
+                onClicked: card.view.controls.toggleFavorite(card.assetID)
             }
         }
         PromptText {
@@ -167,7 +167,7 @@ FocusScope {
             RatingControl {
                 rating: card.asset.rating
                 tabbable: card.selected
-                onRated: stars => card.view.gallery.rate(card.assetID, stars)
+                onRated: stars => card.view.controls.rate(card.assetID, stars)
             }
         }
         DropdownButton {

@@ -207,7 +207,7 @@ void ContactSheetWorkspaceViewModel::open(const QUuid &assetID)
 
 QList<Choice> ContactSheetWorkspaceViewModel::statuses(const QUuid &assetID)
 {
-    return m_gallery.grid()->statuses({assetID});
+    return m_gallery.controls()->statuses({assetID});
 }
 
 QList<Choice> ContactSheetWorkspaceViewModel::promptMenu(const QString &prompt) const

@@ -17,7 +17,7 @@ class ContactSheetWorkspaceViewModel : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(QAbstractItemModel *cells READ cells CONSTANT)
-    Q_PROPERTY(GalleryViewModel *gallery READ gallery CONSTANT) // marks favourites and rates items
+    Q_PROPERTY(ItemControls *controls READ controls CONSTANT)
     Q_PROPERTY(Jobs *jobs READ jobs CONSTANT)
     Q_PROPERTY(QString title MEMBER m_title NOTIFY changed) // empty while it only repeats the prompt
     Q_PROPERTY(QString counts MEMBER m_counts NOTIFY changed)
@@ -37,7 +37,7 @@ public:
     ContactSheetWorkspaceViewModel(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs);
 
     QAbstractItemModel *cells() { return &m_cells; }
-    GalleryViewModel *gallery() const { return m_gallery.grid(); }
+    ItemControls *controls() const { return m_gallery.controls(); }
     Jobs *jobs() const { return &m_jobs; }
     bool isEmpty() const { return count() == 0; }
     bool hasClips() const;

@@ -127,8 +127,8 @@ Item {
         favorite: tile.favorite
         rating: tile.rating
         status: tile.status
-        onHeartClicked: tile.view.toggleFavorite(tile.assetID)
-        onRated: stars => tile.view.rate(tile.assetID, stars)
+        onHeartClicked: tile.view.controls.toggleFavorite(tile.assetID)
+        onRated: stars => tile.view.controls.rate(tile.assetID, stars)
     }
     Component {
         id: menu

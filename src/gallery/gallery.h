@@ -3,6 +3,7 @@
 #include "gallery/filter_view_model.h"
 #include "gallery/gallery_view_model.h"
 #include "gallery/getting_started.h"
+#include "gallery/item_controls.h"
 #include "gallery/item_dialogs_view_model.h"
 #include "gallery/media_drop.h"
 #include "shell/part.h"
@@ -33,8 +34,9 @@ private:
     GallerySelection m_selection{m_cells, m_shell.state};
     MediaDrop m_drop{m_shell.store, m_shell.projects, m_shell.import, m_selection};
     PART(FilterViewModel, filters, m_shell.state)
+    PART(ItemControls, controls, m_shell, m_items)
     PART(ItemDialogsViewModel, dialogs, m_shell)
     GettingStarted m_gettingStarted;
     QString m_search;
-    PART(GalleryViewModel, grid, m_shell, m_jobs, m_cells, m_selection, m_drop, m_dialogs, m_gettingStarted)
+    PART(GalleryViewModel, grid, m_shell, m_jobs, m_cells, m_selection, m_drop, m_controls, m_dialogs, m_gettingStarted)
 };

@@ -1,6 +1,7 @@
 // The menu of an item in the gallery.
 
 #include "gallery/gallery_view_model.h"
+#include "gallery/item_controls.h"
 #include "gallery/item_dialogs_view_model.h"
 #include "intake/library_clipboard.h"
 #include "shell/item_actions.h"
@@ -33,12 +34,13 @@ void GalleryViewModel::addItemActions()
     });
     add(ItemMenu::favorite, [this](const ItemTargets &items) {
         return Choice{.title = items.clicked.favorite ? u"Remove Favorite"_s : u"Favorite"_s,
-            .action = [this, id = items.clicked.id] { toggleFavorite(id); }};
+            .action = [this, id = items.clicked.id] { m_controls.toggleFavorite(id); }};
     });
-    add(ItemMenu::rating,
-        [this](const ItemTargets &items) { return Choice{.title = u"Rating"_s, .choices = ratings(items.clicked, items.ids)}; });
+    add(ItemMenu::rating, [this](const ItemTargets &items) {
+        return Choice{.title = u"Rating"_s, .choices = m_controls.ratings(items.clicked, items.ids)};
+    });
     add(ItemMenu::status,
-        [this](const ItemTargets &items) { return Choice{.title = u"Status"_s, .choices = statuses(items.ids)}; });
+        [this](const ItemTargets &items) { return Choice{.title = u"Status"_s, .choices = m_controls.statuses(items.ids)}; });
     add(ItemMenu::copy, [this](const ItemTargets &items) {
         return Choice{.title = u"Copy"_s,
             .action = [this, ids = items.ids] { m_shell.clipboard.copyItems(ids); },
@@ -70,29 +72,6 @@ QList<QUuid> GalleryViewModel::targets(const QUuid &id) const
     for (const Asset *asset : selected())
         ids.append(asset->id);
     return ids;
-}
-
-QList<Choice> GalleryViewModel::ratings(const Asset &asset, const QList<QUuid> &targets)
-{
-    const auto rateAll = [=, this](int stars) { attempt([&] { m_shell.curation.setRating(targets, stars); }); };
-    QList<Choice> choices;
-    for (int stars = 5; stars >= 1; --stars) {
-        const QString mark = asset.rating == stars ? u"  ✓"_s : QString();
-        choices.append({.title = QString(stars, u'★') + mark, .action = [=] { rateAll(stars); }});
-    }
-    return choices << Choice() << Choice{.title = u"No Rating"_s, .action = [=] { rateAll(0); }};
-}
-
-QList<Choice> GalleryViewModel::statuses(const QList<QUuid> &targets)
-{
-    QList<Choice> choices;
-    for (std::size_t i = 0; i < rawValues<AssetStatus>.size(); ++i) {
-        const auto status = AssetStatus(i);
-        const QString name = rawText(status);
-        choices.append({.title = name.at(0).toUpper() + name.mid(1),
-            .action = [=, this] { attempt([&] { m_shell.curation.setStatus(targets, status); }); }});
-    }
-    return choices;
 }
 
 QList<Choice> GalleryViewModel::places(const QList<QUuid> &targets)

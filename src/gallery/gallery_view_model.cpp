@@ -5,10 +5,8 @@
 #include "gallery/item_dialogs_view_model.h"
 #include "gallery/media_drop.h"
 #include "jobs/jobs.h"
-#include "preview/sound_transport.h"
 #include "shell/alerts.h"
 #include "shell/app_bus.h"
-#include "store/curation.h"
 #include "store/lookups.h"
 #include "ui/file_drag.h"
 
@@ -19,12 +17,13 @@
 static const auto tileSizeKey = u"gridSize"_s;
 
 GalleryViewModel::GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells &cells, GallerySelection &selection,
-    MediaDrop &drop, ItemDialogsViewModel &dialogs, GettingStarted &gettingStarted)
+    MediaDrop &drop, ItemControls &controls, ItemDialogsViewModel &dialogs, GettingStarted &gettingStarted)
     : m_shell(shell)
     , m_jobs(jobs)
     , m_cells(cells)
     , m_selection(selection)
     , m_drop(drop)
+    , m_controls(controls)
     , m_dialogs(dialogs)
     , m_gettingStarted(gettingStarted)
 {
@@ -109,17 +108,6 @@ void GalleryViewModel::openGeneration(const QUuid &jobID, int outputIndex)
 {
     focusCard(jobID, outputIndex);
     m_shell.state.openGeneration(jobID, outputIndex, m_items.ids());
-}
-
-void GalleryViewModel::playSound(const QUuid &id)
-{
-    SoundTransport &transport = SoundTransport::shared();
-    if (transport.playing() == id)
-        transport.send(id, false);
-    else if (m_shell.state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = id})
-        transport.send(id, true);
-    else
-        m_shell.state.playAsset(id, m_items.ids());
 }
 
 void GalleryViewModel::click(const QUuid &id, int modifiers)
@@ -230,18 +218,6 @@ void GalleryViewModel::receive(const QList<QUrl> &files)
 void GalleryViewModel::importMedia()
 {
     Q_EMIT m_shell.bus.peloraImport(false);
-}
-
-void GalleryViewModel::toggleFavorite(const QUuid &id)
-{
-    attempt([&] { m_shell.curation.toggleFavorite(id); });
-}
-
-void GalleryViewModel::rate(const QUuid &id, int stars)
-{
-    const Asset *rated = asset(id);
-    if (rated)
-        attempt([&] { m_shell.curation.setRating({id}, rated->rating == stars ? 0 : stars); });
 }
 
 QString GalleryViewModel::tip(const QUuid &id) const

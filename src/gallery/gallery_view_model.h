@@ -8,6 +8,7 @@
 #include <QQuickItem>
 
 class GettingStarted;
+class ItemControls;
 class ItemDialogsViewModel;
 class Jobs;
 class MediaDrop;
@@ -37,8 +38,10 @@ class GalleryViewModel : public ViewModel {
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
     Q_MOC_INCLUDE("gallery/getting_started.h")
+    Q_MOC_INCLUDE("gallery/item_controls.h")
     Q_MOC_INCLUDE("jobs/jobs.h")
     Q_PROPERTY(QAbstractItemModel *items READ items CONSTANT) // with the cards of jobs among them
+    Q_PROPERTY(ItemControls *controls READ controls CONSTANT)
     Q_PROPERTY(Jobs *jobs READ jobs CONSTANT)
     Q_PROPERTY(GettingStarted *gettingStarted READ gettingStarted CONSTANT)
     Q_PROPERTY(GalleryNotice notice READ notice NOTIFY noticeChanged)
@@ -53,10 +56,11 @@ public:
     static constexpr double largestTile = 310;
 
     GalleryViewModel(const Shell &shell, Jobs &jobs, GalleryCells &cells, GallerySelection &selection, MediaDrop &drop,
-        ItemDialogsViewModel &dialogs, GettingStarted &gettingStarted);
+        ItemControls &controls, ItemDialogsViewModel &dialogs, GettingStarted &gettingStarted);
 
     QAbstractItemModel *items() const { return &m_cells; }
     GettingStarted *gettingStarted() const { return &m_gettingStarted; }
+    ItemControls *controls() const { return &m_controls; }
     Jobs *jobs() const { return &m_jobs; }
     GalleryNotice notice() const { return m_notice; }
     int focusedRow() const { return m_cells.focusedCell(); }
@@ -81,13 +85,6 @@ public:
     Q_INVOKABLE void receive(const QList<QUrl> &files); // takes files that were dropped on the gallery
     Q_INVOKABLE void importMedia();
 
-    // Pauses the sound if it plays. Else it plays it, full size among the items that the gallery shows.
-    Q_INVOKABLE void playSound(const QUuid &id);
-
-    Q_INVOKABLE void toggleFavorite(const QUuid &id);
-    Q_INVOKABLE void rate(const QUuid &id, int stars); // giving the rating that the item already has clears it
-    QList<Choice> statuses(const QList<QUuid> &targets);
-
     Q_INVOKABLE QString tip(const QUuid &id) const;
     Q_INVOKABLE QString day(const QUuid &id) const; // the day on which the item was made
 
@@ -108,7 +105,6 @@ private:
 
     void addItemActions();
     QList<QUuid> targets(const QUuid &id) const;
-    QList<Choice> ratings(const Asset &asset, const QList<QUuid> &targets);
     QList<Choice> places(const QList<QUuid> &targets);
     Choice trashOrRestore(const Asset &asset, const QList<QUuid> &targets);
 
@@ -118,6 +114,7 @@ private:
     const GalleryModel &m_items = m_cells.items();
     GallerySelection &m_selection;
     MediaDrop &m_drop;
+    ItemControls &m_controls;
     ItemDialogsViewModel &m_dialogs;
     GettingStarted &m_gettingStarted;
     GalleryNotice m_notice;

@@ -1,6 +1,5 @@
 #include "inspector/inspector.h"
 
-#include "gallery/gallery.h"
 #include "model/asset.h"
 #include "shell/commands.h"
 #include "shell/item_actions.h"
@@ -52,7 +51,7 @@ void Inspector::open(const QUuid &id)
 
 void Inspector::playSound(const QUuid &id)
 {
-    m_gallery.grid()->playSound(id);
+    m_gallery.controls()->playSound(id);
 }
 
 void Inspector::showLineage()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gallery/gallery.h"
 #include "inspector/file_facts_view_model.h"
 #include "inspector/item_actions_view_model.h"
 #include "inspector/job_inspector_view_model.h"
@@ -12,7 +13,6 @@
 #include "shell/part.h"
 
 class Composer;
-class Gallery;
 class Jobs;
 class Video;
 
@@ -60,7 +60,7 @@ private:
     Video &m_video;
     Inspected m_inspected;
     PART(PreviewViewModel, preview, m_shell, m_inspected)
-    PART(OverviewViewModel, overview, m_shell, m_inspected, m_gallery)
+    PART(OverviewViewModel, overview, m_shell, m_inspected, *m_gallery.controls())
     PART(OriginViewModel, origin, m_shell, m_inspected)
     PART(PartsViewModel, parts, m_shell, m_inspected)
     PART(LineageLinksViewModel, links, m_shell, m_inspected)

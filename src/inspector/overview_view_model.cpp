@@ -1,6 +1,6 @@
 #include "inspector/overview_view_model.h"
 
-#include "gallery/gallery.h"
+#include "gallery/item_controls.h"
 #include "inspector/file_texts.h"
 #include "shell/alerts.h"
 #include "store/curation.h"
@@ -12,10 +12,10 @@
 
 using namespace std::chrono_literals;
 
-OverviewViewModel::OverviewViewModel(const Shell &shell, Inspected &inspected, Gallery &gallery)
+OverviewViewModel::OverviewViewModel(const Shell &shell, Inspected &inspected, ItemControls &controls)
     : m_shell(shell)
     , m_inspected(inspected)
-    , m_gallery(gallery)
+    , m_controls(controls)
 {
     shell.alerts.follow(*this);
     m_saving.setSingleShot(true);
@@ -173,7 +173,7 @@ QString OverviewViewModel::status() const
 
 QList<Choice> OverviewViewModel::statuses() const
 {
-    QList<Choice> choices = m_gallery.grid()->statuses({m_inspected.assetID()});
+    QList<Choice> choices = m_controls.statuses({m_inspected.assetID()});
     for (Choice &choice : choices)
         choice.selected = choice.title == status();
     return choices;
@@ -181,10 +181,10 @@ QList<Choice> OverviewViewModel::statuses() const
 
 void OverviewViewModel::toggleFavorite()
 {
-    m_gallery.grid()->toggleFavorite(m_inspected.assetID());
+    m_controls.toggleFavorite(m_inspected.assetID());
 }
 
 void OverviewViewModel::rate(int stars)
 {
-    m_gallery.grid()->rate(m_inspected.assetID(), stars);
+    m_controls.rate(m_inspected.assetID(), stars);
 }

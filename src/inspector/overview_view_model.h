@@ -7,7 +7,7 @@
 
 #include <QTimer>
 
-class Gallery;
+class ItemControls;
 
 // An item's name, status, rating and notes, edited where they stand, and its plain facts.
 //
@@ -25,7 +25,7 @@ class OverviewViewModel : public ViewModel {
     Q_PROPERTY(QAbstractItemModel *facts READ facts CONSTANT) // DetailLine
 
 public:
-    OverviewViewModel(const Shell &shell, Inspected &inspected, Gallery &gallery);
+    OverviewViewModel(const Shell &shell, Inspected &inspected, ItemControls &controls);
 
     const QString &name() const { return m_name; }
     const QString &notes() const { return m_notes; }
@@ -69,7 +69,7 @@ private:
 
     const Shell &m_shell;
     const Inspected &m_inspected;
-    Gallery &m_gallery;
+    ItemControls &m_controls;
     Typed m_typed;
     std::pair<QUuid, QString> m_renaming; // while busy, the item that gets a new name
     QList<Typed> m_left;                  // typed for items that aren't shown any more

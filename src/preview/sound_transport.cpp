@@ -14,6 +14,16 @@ void SoundTransport::report(const QUuid &id, bool playing)
     Q_EMIT playingChanged();
 }
 
+void SoundTransport::play(const QUuid &id)
+{
+    send(id, true);
+}
+
+void SoundTransport::pause(const QUuid &id)
+{
+    send(id, false);
+}
+
 void SoundTransport::send(const QUuid &id, bool play)
 {
     m_command = Command{id, play, m_command ? m_command->serial + 1 : 1};

@@ -23,13 +23,16 @@ public:
     void report(const QUuid &id, bool playing);
 
     std::optional<Command> command() const { return m_command; } // the last command that was given
-    void send(const QUuid &id, bool play);
+    void play(const QUuid &id);
+    void pause(const QUuid &id);
 
 Q_SIGNALS:
     void playingChanged();
     void commandChanged();
 
 private:
+    void send(const QUuid &id, bool play);
+
     std::optional<QUuid> m_playing;
     std::optional<Command> m_command;
 };

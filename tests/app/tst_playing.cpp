@@ -111,22 +111,22 @@ TEST_F(WindowPlaying, ASoundObeysTheTransport)
         edit.insert(made);
     });
     const SoundTransport &transport = SoundTransport::shared();
-    GalleryViewModel &gallery = *session.root().gallery()->grid();
-    gallery.playSound(id);
+    ItemControls &controls = *session.root().gallery()->controls();
+    controls.playSound(id);
     hand().item("Pause");
     hand().item("Rain on a <b>tin</b> roof");
     hand().item(services.catalog.displayName("someone/thunder"));
     EXPECT_EQ(transport.playing(), id);
     for (const bool playing : {false, true, false, true}) {
-        gallery.playSound(id);
+        controls.playSound(id);
         EXPECT_EQ(hand().shows("Pause"), playing);
         EXPECT_EQ(transport.playing().has_value(), playing);
     }
-    SoundTransport::shared().send(other, false);
+    SoundTransport::shared().pause(other);
     EXPECT_EQ(transport.playing(), id);
 
     // The stage of the next sound neither plays by itself nor takes up the last command.
-    SoundTransport::shared().send(other, true);
+    SoundTransport::shared().play(other);
     services.state.openAsset(other, {});
     hand().item("Play");
     EXPECT_TRUE(soon([&] { return !transport.playing(); }));

@@ -57,7 +57,7 @@ protected:
     Jobs jobs{services.shell, payment};
     Gallery gallery{services.shell, payment.billing(), jobs};
     Inspected inspected{services.shell, payment.billing(), gallery.cells()};
-    OverviewViewModel overview{services.shell, inspected, gallery};
+    OverviewViewModel overview{services.shell, inspected, *gallery.controls()};
     PreviewViewModel preview{services.shell, inspected};
     FileFactsViewModel file{services.shell, inspected};
 };
