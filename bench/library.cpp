@@ -100,7 +100,7 @@ int main(int argc, char **argv)
         library->edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, i % 5 + 1); });
         edits.push_back(milliseconds(time));
         time.restart();
-        QCoro::waitFor(library->history().apply(library, false));
+        QCoro::waitFor(library->history().apply(library, HistoryAction::undo));
         undos.push_back(milliseconds(time));
     }
     print("one edit", edits);

@@ -10,7 +10,9 @@ public:
     ImportViewModel(const Shell &shell, const NavigationViewModel &navigation);
 
 private:
-    void importPanel(bool folder);
+    void importFiles();
+    void importFolder();
+    std::function<void(const QStringList &paths)> import() const; // into the place where the window is now
 
     const Shell &m_shell;
     const NavigationViewModel &m_navigation;

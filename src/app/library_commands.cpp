@@ -5,7 +5,6 @@
 #include "shell/commands.h"
 #include "shell/pages.h"
 #include "store/lookups.h"
-#include "store/undo.h"
 #include "store/workspace_state.h"
 #include "ui/edit_focus.h"
 
@@ -38,8 +37,8 @@ LibraryCommands::LibraryCommands(const Shell &shell, Undo &undo)
         [] { return Choice{.title = u"Quit"_s, .action = [] { QCoreApplication::quit(); }, .keys = u"Ctrl+Q"_s}; });
 
     add(EditMenu::aboutUndo, [this] { return aboutHistory(); });
-    add(EditMenu::undo, [this] { return step(false); });
-    add(EditMenu::redo, [this] { return step(true); });
+    add(EditMenu::undo, [this] { return step(HistoryAction::undo); });
+    add(EditMenu::redo, [this] { return step(HistoryAction::redo); });
     add(EditMenu::cut, [] { return forText(u"Cut"_s, u"Ctrl+X"_s, "cut"); });
     add(EditMenu::copy, [this] { return copy(); });
     add(EditMenu::paste, [this] { return paste(); });
@@ -89,8 +88,9 @@ Choice LibraryCommands::paste()
 }
 
 // While someone types, Undo and Redo are about their text, which has a history of its own.
-Choice LibraryCommands::step(bool redo)
+Choice LibraryCommands::step(HistoryAction action)
 {
+    const bool redo = action == HistoryAction::redo;
     const QString title = redo ? u"Redo"_s : u"Undo"_s;
     const QString keys = redo ? u"Ctrl+Shift+Z"_s : u"Ctrl+Z"_s;
     if (const QQuickItem *text = focusedField()) {
@@ -104,7 +104,7 @@ Choice LibraryCommands::step(bool redo)
         name = steps.empty() ? QString() : u' ' + steps.back().name;
     }
     return {.title = title + name,
-        .action = [this, redo] { run(m_undo.applyHistory(redo)); },
+        .action = [this, action] { run(m_undo.applyHistory(action)); },
         .enabled = redo ? m_undo.canRedoLibrary() : m_undo.canUndoLibrary(),
         .keys = keys};
 }

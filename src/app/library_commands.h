@@ -1,10 +1,9 @@
 #pragma once
 
 #include "shell/shell.h"
+#include "store/undo.h"
 #include "ui/choice.h"
 #include "ui/view_model.h"
-
-class Undo;
 
 // The commands that belong to no feature: Undo and Redo, Cut, Copy and Paste, Settings and Quit.
 class LibraryCommands : public ViewModel {
@@ -15,7 +14,7 @@ public:
 
 private:
     Choice aboutHistory();
-    Choice step(bool redo);
+    Choice step(HistoryAction action);
     Choice copy();
     Choice paste();
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-ProjectList::ProjectList(const LibraryStore &store, const GalleryModel &items, bool archived)
+ProjectList::ProjectList(const LibraryStore &store, const GalleryModel &items, Shown shown)
     : m_store(store)
     , m_items(items)
-    , m_archived(archived)
+    , m_shown(shown)
 {
     connect(&store, &LibraryStore::workspaceChanged, this, &ProjectList::update);
     connect(&store, &LibraryStore::changed, this, [this](const Changes &changes) {
@@ -20,7 +20,7 @@ QList<ProjectList::Entry> ProjectList::read() const
 {
     QList<Entry> rows;
     for (const Project *project : m_store.tables().projects.rows()) {
-        if (project->archived == m_archived)
+        if (project->archived == (m_shown == Archived))
             rows.append({Place(project->id).text(), project->name, m_items.activeAssetCount(project->id)});
     }
     return rows;

@@ -12,9 +12,10 @@ class ProjectList : public QAbstractListModel {
     Q_PROPERTY(int count READ count NOTIFY countChanged)
 
 public:
+    enum Shown { Active, Archived };
     enum Role { Location = Qt::UserRole, Name, ItemCount }; // ItemCount leaves out the Trash
 
-    ProjectList(const LibraryStore &store, const GalleryModel &items, bool archived);
+    ProjectList(const LibraryStore &store, const GalleryModel &items, Shown shown);
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : count(); }
     QVariant data(const QModelIndex &index, int role) const override;
@@ -39,6 +40,6 @@ private:
 
     const LibraryStore &m_store;
     const GalleryModel &m_items;
-    const bool m_archived;
+    const Shown m_shown;
     QList<Entry> m_rows;
 };

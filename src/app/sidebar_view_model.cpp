@@ -13,8 +13,8 @@ SidebarViewModel::SidebarViewModel(
     , m_drop(gallery.drop())
     , m_navigation(navigation)
     , m_sheet(sheet)
-    , m_projects(shell.store, gallery.items(), false)
-    , m_archived(shell.store, gallery.items(), true)
+    , m_projects(shell.store, gallery.items(), ProjectList::Active)
+    , m_archived(shell.store, gallery.items(), ProjectList::Archived)
 {
     connect(&shell.state, &WorkspaceState::filterChanged, this, &SidebarViewModel::updateSelected);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &SidebarViewModel::updateSelected);

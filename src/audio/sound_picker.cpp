@@ -122,8 +122,7 @@ std::vector<int> SoundPicker::found() const
     if (!m_isOpened)
         return {};
     const GalleryRows &rows = this->rows();
-    const std::vector<bool> isSound =
-        rows.names().where(false, [](const QString &type) { return type == rawText(MediaType::audio); });
+    const std::vector<bool> isSound = rows.names().where([](const QString &type) { return type == rawText(MediaType::audio); });
     const Asset *first = m_shell.store.tables().assets.record(m_joined.value(0));
     const std::optional<QUuid> home = first ? first->projectID : std::nullopt;
 
@@ -204,8 +203,7 @@ void SoundPicker::readAll()
     if (!m_isOpened)
         return;
     m_unread.clear();
-    const std::vector<bool> isSound =
-        rows().names().where(false, [](const QString &type) { return type == rawText(MediaType::audio); });
+    const std::vector<bool> isSound = rows().names().where([](const QString &type) { return type == rawText(MediaType::audio); });
     for (int index = 0; index < rows().size(); ++index) {
         if (isSound[rows()[index].mediaType])
             m_unread.push_back(rows()[index].id);

@@ -88,7 +88,7 @@ private:
     Jobs &m_jobs;
     OpenContactSheet m_sheet{m_shell};
     ContactSheetCells m_cells;
-    PART(MediaChooserModel, chooser, m_shell.store, m_gallery.items(), {u"Contact sheet media"_s})
+    PART(MediaChooserModel, chooser, m_shell.store, m_gallery.items(), {.title = u"Contact sheet media"_s})
 
     // Read once while a sheet is open, and again when a row has changed. No progress of a job does that.
     QHash<QUuid, std::optional<Request>> m_requests;

@@ -55,29 +55,29 @@ SheetBrowserViewModel::SheetBrowserViewModel(const Shell &shell)
 {
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (!m_index.follow(changes).isEmpty())
-            update(false);
+            update(Scroll::stay);
     });
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
         m_index.clear();
-        update(true);
+        update(Scroll::toTop);
     });
-    connect(&shell.state, &WorkspaceState::filterChanged, this, [this] { update(true); });
+    connect(&shell.state, &WorkspaceState::filterChanged, this, [this] { update(Scroll::toTop); });
     connect(&shell.state, &WorkspaceState::modeChanged, this, [this] {
         if (m_stale)
-            update(true);
+            update(Scroll::toTop);
     });
-    connect(&shell.catalog, &FalCatalog::changed, this, [this] { update(false); });
+    connect(&shell.catalog, &FalCatalog::changed, this, [this] { update(Scroll::stay); });
     shell.alerts.follow(*this);
 }
 
-void SheetBrowserViewModel::update(bool anew)
+void SheetBrowserViewModel::update(Scroll scroll)
 {
     m_stale = m_shell.state.mode().kind != WorkspaceMode::contactSheets;
     if (m_stale)
         return;
     const GalleryFilter &filter = m_shell.state.filter();
     const QList<QUuid> sheets = m_index.find(filter.location, filter.search);
-    if (anew && sheets != m_lines.sheets())
+    if (scroll == Scroll::toTop && sheets != m_lines.sheets())
         m_lines.begin(sheets);
     else
         m_lines.change(sheets, columns());

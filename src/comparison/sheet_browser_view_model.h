@@ -78,7 +78,8 @@ Q_SIGNALS:
     void renaming(); // a sheet should get another name
 
 private:
-    void update(bool anew);
+    enum class Scroll { stay, toTop };
+    void update(Scroll scroll);
 
     const Shell &m_shell;
     SheetIndex m_index;

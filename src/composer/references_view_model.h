@@ -54,7 +54,7 @@ private:
     ReferenceAttachments &m_attachments;
     const GalleryModel &m_items;
     QString m_source = u"gallery"_s;
-    PART(MediaChooserModel, gallery, m_shell.store, m_items, {u"Reference images"_s, 8, true})
+    PART(MediaChooserModel, gallery, m_shell.store, m_items, {.title = u"Reference images"_s, .imagesOnly = true})
     PART(ReferenceChips, chips, m_shell.store, m_state)
     PART(ReferenceNameViewModel, naming, m_shell.store, m_state)
     PART(SavedReferenceBrowserViewModel, saved, m_shell, [this](const QUuid &referenceID) {

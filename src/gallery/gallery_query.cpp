@@ -57,16 +57,16 @@ void GalleryQuery::update(const std::vector<int> &touched)
 
     const auto chosen = [this](const QString &wanted) {
         const bool any = wanted == GalleryFilter::all;
-        return m_rows.names().where(any, [&](const QString &text) { return any || text == wanted; });
+        return m_rows.names().where([&](const QString &text) { return any || text == wanted; });
     };
     m_statuses = chosen(m_filter.status);
     m_providers = chosen(m_filter.provider);
     m_mediaTypes = m_filter.type != QLatin1String("visual")
         ? chosen(m_filter.type)
-        : m_rows.names().where(true, [](const QString &type) { return type != QLatin1String("audio"); });
+        : m_rows.names().where([](const QString &type) { return type != QLatin1String("audio"); });
     const bool anyModel = m_filter.model == GalleryFilter::all;
-    m_models = m_rows.models().where(
-        anyModel, [&](const QString &id) { return anyModel || id.contains(m_filter.model, Qt::CaseInsensitive); });
+    m_models =
+        m_rows.models().where([&](const QString &id) { return anyModel || id.contains(m_filter.model, Qt::CaseInsensitive); });
 
     if (m_needle.isEmpty())
         return;
@@ -74,9 +74,8 @@ void GalleryQuery::update(const std::vector<int> &touched)
     for (int index : touched)
         m_found[index] = m_rows.texts().contains(index, m_needle);
     const auto isFound = [this](const QString &text) { return folded(text).toUtf8().contains(m_needle); };
-    m_foundProviders = m_rows.names().where(false, isFound);
-    m_foundModels =
-        m_rows.models().where(false, [&](const QString &id) { return isFound(id) || isFound(m_catalog.displayName(id)); });
+    m_foundProviders = m_rows.names().where(isFound);
+    m_foundModels = m_rows.models().where([&](const QString &id) { return isFound(id) || isFound(m_catalog.displayName(id)); });
     m_foundProjects.clear();
     for (const Project *project : m_rows.tables().projects.rows()) {
         if (isFound(project->name))

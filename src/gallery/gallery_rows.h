@@ -37,11 +37,11 @@ class NumberedTexts {
 public:
     int number(const QString &text);
 
-    // Tells for each number whether its text meets a condition; `none` is the answer for the number 0.
+    // Tells for each number whether its text meets a condition. The text of the number 0 is empty.
     template<class Condition>
-    std::vector<bool> where(bool none, Condition condition) const
+    std::vector<bool> where(Condition condition) const
     {
-        std::vector<bool> met(m_numbers.size() + 1, none);
+        std::vector<bool> met(m_numbers.size() + 1, condition(QString()));
         for (auto text = m_numbers.begin(); text != m_numbers.end(); ++text)
             met[text.value()] = condition(text.key());
         return met;

@@ -58,7 +58,10 @@ void GalleryViewModel::updateNotice()
     if (m_cells.count() > 0)
         notice = {};
     else if (inTrash)
-        notice = {u"Trash is empty"_s, u"Removed media stays recoverable here."_s, false, false};
+        notice = {.title = u"Trash is empty"_s,
+            .message = u"Removed media stays recoverable here."_s,
+            .rose = false,
+            .offersImport = false};
     else if (searching)
         notice = {u"No matching media"_s, u"Try another search or reset your filters."_s};
     else if (tables.assets.rows().isEmpty() && tables.jobs.rows().isEmpty())
@@ -217,7 +220,7 @@ void GalleryViewModel::receive(const QList<QUrl> &files)
 
 void GalleryViewModel::importMedia()
 {
-    Q_EMIT m_shell.bus.peloraImport(false);
+    Q_EMIT m_shell.bus.peloraImport();
 }
 
 QString GalleryViewModel::tip(const QUuid &id) const

@@ -19,7 +19,7 @@ QList<GettingStartedCard> GettingStarted::cards() const
         {.symbol = u"square.and.arrow.down"_s,
             .title = u"Bring in your AI images"_s,
             .text = u"Import a folder from Midjourney, ComfyUI or anywhere else. Prompts saved inside the files are recovered."_s,
-            .action = {.title = u"Import a Folder…"_s, .action = [bus = &m_shell.bus] { Q_EMIT bus->peloraImport(true); }},
+            .action = {.title = u"Import a Folder…"_s, .action = [bus = &m_shell.bus] { Q_EMIT bus->importFolderAsked(); }},
             .prominent = true},
         {.symbol = u"folder.badge.gearshape"_s,
             .title = u"Keep it up to date"_s,

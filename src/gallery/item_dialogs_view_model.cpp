@@ -57,11 +57,12 @@ void ItemDialogsViewModel::askRestore()
     const QString message = u"Before going to Trash, %1 in %2. Restore Everywhere puts %3 back there too. Gallery "
                             "Only takes %3 out of those, and removes a reference left with no images."_s.arg(
                                 one ? u"this was"_s : u"these were"_s, places.join(u" and "_s), one ? u"it"_s : u"them"_s);
+    using RestoreTo = Curation::RestoreTo;
     const auto restore = [this, ids](
-                             bool rejoin) { return [=, this] { attempt([&] { m_shell.curation.restore(ids, rejoin); }); }; };
+                             RestoreTo where) { return [=, this] { attempt([&] { m_shell.curation.restore(ids, where); }); }; };
     m_shell.alerts.ask({u"Restore %1?"_s.arg(counted(ids.size(), u"item"_s)), message,
-        {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Restore to Gallery Only"_s, .action = restore(false)},
-            {.title = u"Restore Everywhere"_s, .action = restore(true)}}});
+        {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Restore to Gallery Only"_s, .action = restore(RestoreTo::gallery)},
+            {.title = u"Restore Everywhere"_s, .action = restore(RestoreTo::everywhere)}}});
 }
 
 void ItemDialogsViewModel::askRename(const QUuid &id)

@@ -60,7 +60,7 @@ std::vector<int> MediaChooserModel::found() const
     if (!m_listing)
         return {};
     const GalleryRows &rows = this->rows();
-    const std::vector<bool> fits = rows.names().where(true, [this](const QString &type) {
+    const std::vector<bool> fits = rows.names().where([this](const QString &type) {
         return !m_options.imagesOnly || (type != QLatin1String("video") && type != QLatin1String("audio"));
     });
     std::vector<bool> isShown(rows.size(), true);

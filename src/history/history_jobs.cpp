@@ -116,7 +116,7 @@ std::vector<HistoryJobs::Word> HistoryJobs::words(const QString &query, const Fa
     for (const QString &part : query.split(blanks, Qt::SkipEmptyParts)) {
         const QByteArray word = lowered(part);
         words.push_back({.text = word,
-            .models = m_models.where(false,
+            .models = m_models.where(
                 [&](const QString &id) { return lowered(id).contains(word) || lowered(catalog.displayName(id)).contains(word); }),
             .credits = QByteArray("credits").contains(word),
             .ownKey = QByteArray("fal key").contains(word)});

@@ -17,11 +17,12 @@ ItemActionsViewModel::ItemActionsViewModel(const Shell &shell, Inspected &inspec
     shell.itemActions.add(ItemMenu::saveFrame, ActionPlace::tool, [this](const ItemTargets &items) -> std::optional<Choice> {
         if (items.clicked.type() != MediaType::video)
             return {};
-        const auto save = [this, id = items.clicked.id](bool last) { return [=, this] { saveFrame(id, last); }; };
+        const auto save = [this, id = items.clicked.id](ClipFrame frame) { return [=, this] { saveFrame(id, frame); }; };
         return Choice{.title = u"Save Frame"_s,
             .symbol = u"photo"_s,
             .tip = u"Save the first or last frame as an image in your library. Free; nothing is sent."_s,
-            .choices = {{.title = u"Last Frame"_s, .action = save(true)}, {.title = u"First Frame"_s, .action = save(false)}}};
+            .choices = {{.title = u"Last Frame"_s, .action = save(ClipFrame::last)},
+                {.title = u"First Frame"_s, .action = save(ClipFrame::first)}}};
     });
 }
 
@@ -53,14 +54,14 @@ QList<Choice> ItemActionsViewModel::press(const ActionButton &button)
     return m_shell.itemActions.press(button.id, {*m_inspected.asset(), {m_inspected.assetID()}, button.place});
 }
 
-void ItemActionsViewModel::saveFrame(const QUuid &clipID, bool last)
+void ItemActionsViewModel::saveFrame(const QUuid &clipID, ClipFrame which)
 {
     if (!m_saving.contains(clipID))
-        run(extractFrame(clipID, last));
+        run(extractFrame(clipID, which));
 }
 
 // Another clip may be inspected before the frame is there, so what is told of it belongs to its own clip.
-QCoro::Task<> ItemActionsViewModel::extractFrame(QUuid clipID, bool last)
+QCoro::Task<> ItemActionsViewModel::extractFrame(QUuid clipID, ClipFrame which)
 {
     const auto end = m_whileAlive.atEnd([this, clipID] {
         m_saving.remove(clipID);
@@ -69,7 +70,7 @@ QCoro::Task<> ItemActionsViewModel::extractFrame(QUuid clipID, bool last)
     m_saving.insert(clipID);
     m_notes.remove(clipID);
     Q_EMIT changed();
-    const QUuid frameID = co_await m_whileAlive(m_video.edits().extractFrame(clipID, last));
+    const QUuid frameID = co_await m_whileAlive(m_video.edits().extractFrame(clipID, which));
     const Asset *frame = m_shell.store.tables().assets.record(frameID);
     if (frame && clipID == m_inspected.assetID())
         m_notes.insert(clipID, u"Saved %1. Find it in this clip's lineage or the gallery."_s.arg(frame->filename()));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "inspector/inspected.h"
+#include "media/timeline.h"
 #include "shell/item_actions.h"
 #include "ui/value_list.h"
 #include "ui/view_model.h"
@@ -37,8 +38,8 @@ Q_SIGNALS:
 private:
     void update();
     QList<ActionButton> buttons(ActionPlace place) const;
-    void saveFrame(const QUuid &clipID, bool last);
-    QCoro::Task<> extractFrame(QUuid clipID, bool last);
+    void saveFrame(const QUuid &clipID, ClipFrame which);
+    QCoro::Task<> extractFrame(QUuid clipID, ClipFrame which);
 
     const Shell &m_shell;
     Inspected &m_inspected;

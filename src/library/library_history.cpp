@@ -215,8 +215,9 @@ void write(Edit &edit, const LibraryRecord &record)
 
 } // namespace
 
-QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
+QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, HistoryAction action)
 {
+    const bool redo = action == HistoryAction::redo;
     std::vector<LibraryEdit> &source = redo ? m_redo : m_undo;
     std::optional<LibraryEdit> taken; // off its stack: other edits may be remembered before the files have moved
     LibraryEdit step;
@@ -261,7 +262,7 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, bool redo)
         const ProjectLinks::Projects unlinked = step.unlinked;
         steps.insert(behindEarlier(steps), error ? std::move(*taken) : std::move(step));
         if (!error && !unlinked.isEmpty())
-            Q_EMIT relinked(unlinked, redo);
+            Q_EMIT relinked(unlinked, action);
         Q_EMIT changed();
     }
     if (error)

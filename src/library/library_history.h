@@ -47,6 +47,8 @@ struct LibraryEdit {
     qint64 size() const; // about how many bytes of memory the step takes
 };
 
+enum class HistoryAction { undo, redo };
+
 // The steps of Undo and Redo, the newest last. They end with the library's object and are never saved.
 class LibraryHistory : public QObject {
     Q_OBJECT
@@ -64,12 +66,12 @@ public:
 
     // Takes the newest step back, or makes it again, with its files. That may have to wait for other files; what the user
     // asks for meanwhile is left alone.
-    QCoro::Task<> apply(std::shared_ptr<Library> library, bool redo);
+    QCoro::Task<> apply(std::shared_ptr<Library> library, HistoryAction action);
 
 Q_SIGNALS:
     void changed();
     // An edit that took things beside the tables out of their projects was taken back, or made again.
-    void relinked(const ProjectLinks::Projects &unlinked, bool redo);
+    void relinked(const ProjectLinks::Projects &unlinked, HistoryAction action);
 
 private:
     void remember(LibraryEdit edit);

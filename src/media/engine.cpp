@@ -67,8 +67,8 @@ QFuture<void> Engine::renderSound(const QList<SoundPiece> &pieces, const QString
     return write<Operations::renderSound>(workers, output, stop, pieces);
 }
 
-QFuture<void> Engine::captureFrame(const QString &clip, bool last, const QString &output, std::stop_token stop)
+QFuture<void> Engine::captureFrame(const QString &clip, ClipFrame frame, const QString &output, std::stop_token stop)
 {
     static Workers workers(2);
-    return write<Operations::captureFrame>(workers, output, stop, clip, last);
+    return write<Operations::captureFrame>(workers, output, stop, clip, frame);
 }

@@ -23,6 +23,6 @@ QFuture<void> renderSound(const QList<SoundPiece> &pieces, const QString &output
 
 // Writes a clip's first or last frame as an upright PNG picture of full size. A clip that breaks off well before its end has no
 // last frame.
-QFuture<void> captureFrame(const QString &clip, bool last, const QString &output, std::stop_token stop = {});
+QFuture<void> captureFrame(const QString &clip, ClipFrame frame, const QString &output, std::stop_token stop = {});
 
 } // namespace Engine

@@ -33,7 +33,7 @@ MediaFacts probe(const QString &file);
 // These three get the open output in a message of its own, and send an empty message when it is written.
 void renderClip(const Channel &channel, const Timeline &timeline);
 void renderSound(const Channel &channel, const QList<SoundPiece> &pieces);
-void captureFrame(const Channel &channel, const QString &clip, bool last);
+void captureFrame(const Channel &channel, const QString &clip, ClipFrame frame);
 // Answers a Playback for as long as that lives.
 void play(const Channel &channel, const QString &file, const Timeline &timeline);
 

@@ -21,6 +21,9 @@ struct MediaFacts {
     bool operator==(const MediaFacts &) const = default;
 };
 
+// A frame of a clip that can be saved as a picture.
+enum class ClipFrame { first, last };
+
 // The pictures of a file from `from` until `to`, shown from `at` on. The last picture stays where the file's pictures end early.
 struct PicturePiece {
     QString file; // absolute

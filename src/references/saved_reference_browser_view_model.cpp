@@ -46,7 +46,7 @@ void SavedReferenceBrowserViewModel::setColumns(int columns)
 {
     if (std::exchange(m_columns, columns) == columns)
         return;
-    refresh(false);
+    refresh(Records::same);
     Q_EMIT columnsChanged();
 }
 
@@ -62,7 +62,7 @@ void SavedReferenceBrowserViewModel::setSearch(const QString &search)
 {
     if (std::exchange(m_search, search) == search)
         return;
-    refresh(false);
+    refresh(Records::same);
     Q_EMIT searchChanged();
     Q_EMIT reached(0);
 }
@@ -101,7 +101,7 @@ bool SavedReferenceBrowserViewModel::isListed(const Entry &entry) const
     return m_scope.ofProject ? entry.projectID == m_scope.projectID || (m_scope.withGlobal && isGlobal) : isGlobal;
 }
 
-void SavedReferenceBrowserViewModel::refresh(bool describeAgain)
+void SavedReferenceBrowserViewModel::refresh(Records records)
 {
     if (!m_listing)
         return;
@@ -127,7 +127,7 @@ void SavedReferenceBrowserViewModel::refresh(bool describeAgain)
     m_nothingFound = lines.isEmpty() && !m_search.isEmpty();
     if (!keepsFocus)
         m_focused = lines.isEmpty() ? QUuid() : lines.first().ids.first();
-    m_lines.set(lines, describeAgain);
+    m_lines.set(lines, records);
     Q_EMIT refreshed();
 }
 

@@ -66,7 +66,8 @@ private:
         int text; // its row in m_texts
     };
     void prepare();
-    void refresh(bool describeAgain = true);
+    using Records = SavedReferenceLines::Records;
+    void refresh(Records records = Records::changed);
     bool isListed(const Entry &entry) const;
     SavedReferenceItem describe(const QUuid &referenceID) const;
     QList<Choice> places(const SavedReference &reference);

@@ -94,5 +94,5 @@ private:
     SavedReferenceDraft m_draft;
     QList<QUuid> m_shownImages; // those with which the sheet was opened
     ValueList<ReferenceImage> m_images;
-    PART(MediaChooserModel, chooser, m_shell.store, m_items, {u"Reference group images"_s, 8, true})
+    PART(MediaChooserModel, chooser, m_shell.store, m_items, {.title = u"Reference group images"_s, .imagesOnly = true})
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 // Lines come and go only at the end, so that a view uses those it has for whatever stands in their places now.
-void SavedReferenceLines::set(const QList<Line> &lines, bool describeAgain)
+void SavedReferenceLines::set(const QList<Line> &lines, Records records)
 {
     const auto same = int(std::mismatch(m_lines.cbegin(), m_lines.cend(), lines.cbegin(), lines.cend()).first - m_lines.cbegin());
     const int before = rowCount();
@@ -19,7 +19,7 @@ void SavedReferenceLines::set(const QList<Line> &lines, bool describeAgain)
     } else {
         m_lines = lines;
     }
-    if (const int first = describeAgain ? 0 : same, end = std::min(before, now); first < end)
+    if (const int first = records == Records::changed ? 0 : same, end = std::min(before, now); first < end)
         Q_EMIT dataChanged(index(first), index(end - 1));
 }
 

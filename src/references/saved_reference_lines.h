@@ -51,7 +51,8 @@ public:
     }
 
     const QList<Line> &lines() const { return m_lines; }
-    void set(const QList<Line> &lines, bool describeAgain); // also items that stay in their places
+    enum class Records { same, changed }; // if they have changed, also items that stay in their places are described again
+    void set(const QList<Line> &lines, Records records);
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_lines.size()); }
     QVariant data(const QModelIndex &index, int role) const override;

@@ -11,7 +11,8 @@ class AppBus : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 Q_SIGNALS:
-    void peloraImport(bool folder); // asks for what to import: files, or all of a folder
+    void peloraImport();            // asks for files to import
+    void importFolderAsked();       // asks for a folder of which everything is imported
     void peloraSearch();            // gives the keyboard to the search field
     void peloraWritePrompt();       // gives it to the composer's prompt
     void promptLeft();              // the prompt has been sent, and somebody else may have the keyboard

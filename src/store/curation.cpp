@@ -133,10 +133,10 @@ static void takeOffReferences(Edit &edit, const Tables &tables, const QSet<QUuid
     }
 }
 
-void Curation::restore(const QList<QUuid> &assetIDs, bool rejoin)
+void Curation::restore(const QList<QUuid> &assetIDs, RestoreTo where)
 {
     m_store.requireLibrary().edit(u"Restore"_s, [&](Edit &edit) {
-        if (!rejoin) {
+        if (where == RestoreTo::gallery) {
             const QSet<QUuid> ids(assetIDs.begin(), assetIDs.end());
             takeOffSheets(edit, m_store.tables(), ids);
             takeOffReferences(edit, m_store.tables(), ids);

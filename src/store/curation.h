@@ -30,7 +30,8 @@ public:
     void askRestore(const QList<QUuid> &assetIDs);
     const QList<QUuid> &restoreQuestion() const { return m_restoreQuestion; }
     void setRestoreQuestion(const QList<QUuid> &assetIDs);
-    void restore(const QList<QUuid> &assetIDs, bool rejoin);
+    enum class RestoreTo { gallery, everywhere };
+    void restore(const QList<QUuid> &assetIDs, RestoreTo where);
 
 Q_SIGNALS:
     void restoreQuestionChanged();

@@ -258,7 +258,9 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     });
     connect(&m_library->history(), &LibraryHistory::changed, this, &LibraryStore::historyChanged);
     connect(&m_library->history(), &LibraryHistory::relinked, this,
-        [this](const ProjectLinks::Projects &unlinked, bool redo) { redo ? unlink(unlinked) : link(unlinked); });
+        [this](const ProjectLinks::Projects &unlinked, HistoryAction action) {
+            action == HistoryAction::redo ? unlink(unlinked) : link(unlinked);
+        });
     connect(m_library.get(), &Library::diskGone, this, [this] { Q_EMIT failed(DiskGone().message()); });
     connect(m_library.get(), &Library::diskRefused, this, &LibraryStore::failed);
     connect(m_library.get(), &Library::diskBack, this, &LibraryStore::goOn);

@@ -12,12 +12,12 @@ public:
 
     // Undo and Redo are off while jobs, imports or exports run, since these rely on what they have found. So the answers change
     // with the store's history, rows and work.
-    bool canUndoLibrary() const { return canApply(false); }
-    bool canRedoLibrary() const { return canApply(true); }
-    QCoro::Task<> applyHistory(bool redo);
+    bool canUndoLibrary() const { return canApply(HistoryAction::undo); }
+    bool canRedoLibrary() const { return canApply(HistoryAction::redo); }
+    QCoro::Task<> applyHistory(HistoryAction action);
 
 private:
-    bool canApply(bool redo) const;
+    bool canApply(HistoryAction action) const;
 
     LibraryStore &m_store;
 };

@@ -114,13 +114,13 @@ QCoro::Task<QUuid> ClipEdits::addSound(QUuid soundID, QUuid clipID, bool keepOwn
     co_return co_await saving;
 }
 
-QCoro::Task<QUuid> ClipEdits::extractFrame(QUuid clipID, bool last)
+QCoro::Task<QUuid> ClipEdits::extractFrame(QUuid clipID, ClipFrame frame)
 {
     const Asset &clip = requireClip(m_local.requireReady(), clipID, u"Choose a video."_s);
-    const auto capture = [last, file = m_local.fileOf(clip)](const QString &output, const std::stop_token &stop) {
-        return Engine::captureFrame(file, last, output, stop);
+    const auto capture = [frame, file = m_local.fileOf(clip)](const QString &output, const std::stop_token &stop) {
+        return Engine::captureFrame(file, frame, output, stop);
     };
-    const QString suffix = last ? u"-last-frame"_s : u"-first-frame"_s;
+    const QString suffix = frame == ClipFrame::last ? u"-last-frame"_s : u"-first-frame"_s;
     QCoro::Task<QUuid> saving =
         m_local.save(u"png"_s, capture, LocalItem::after(clip, suffix, {{clipID, RelationshipType::frameOf}}));
     co_return co_await saving;

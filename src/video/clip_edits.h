@@ -17,7 +17,7 @@ public:
     // The sound, which may be that of another clip, starts with the pictures and ends with them at the latest. The clip's own
     // sound may stay underneath, lower.
     QCoro::Task<QUuid> addSound(QUuid soundID, QUuid clipID, bool keepOwnSound);
-    QCoro::Task<QUuid> extractFrame(QUuid clipID, bool last); // or the first
+    QCoro::Task<QUuid> extractFrame(QUuid clipID, ClipFrame frame);
 
 private:
     LocalMedia &m_local;

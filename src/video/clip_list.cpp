@@ -15,8 +15,7 @@ ClipList::ClipList(const LibraryStore &store, const GalleryModel &items, const Q
 std::vector<int> ClipList::found() const
 {
     const GalleryRows &rows = this->rows();
-    const std::vector<bool> isClip =
-        rows.names().where(false, [](const QString &type) { return type == rawText(MediaType::video); });
+    const std::vector<bool> isClip = rows.names().where([](const QString &type) { return type == rawText(MediaType::video); });
     std::vector<int> clips;
     std::ranges::copy_if(rows.newestFirst(), std::back_inserter(clips),
         [&](int index) { return isClip[rows[index].mediaType] && !rows[index].trashed; });

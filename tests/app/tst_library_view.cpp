@@ -79,7 +79,7 @@ TEST_F(LibraryViewTest, LeavesAnItemWithTheKeysOfATab)
 TEST_F(LibraryViewTest, LeavesAProjectThatIsGone)
 {
     view.changeLocation(services.projects.createProject(u"Harbour film"_s));
-    waited(services.undo.applyHistory(false));
+    waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(state.filter().location, Place::inbox);
     EXPECT_EQ(view.title(), u"Inbox"_s);
 }

@@ -124,7 +124,7 @@ TEST_F(ContactSheetWorkspace, WhatIsTakenOffStaysInTheLibraryAndTheTrashKeepsIts
         EXPECT_TRUE(services.state.selection().isEmpty() && !services.state.inspectedID());
         Q_EMIT view.chooser()->tickedByUser({c, d});
         EXPECT_EQ(cells(), "c d");
-        services.curation.restore({b}, true);
+        services.curation.restore({b}, Curation::RestoreTo::everywhere);
         EXPECT_EQ(QByteArray::fromStdString(cells()).split(' ').size(), 3);
         EXPECT_FALSE(store.tables().assets.record(a)->deletedAt);
         EXPECT_EQ(view.property("hasRemoved").toBool(), !saved);

@@ -88,8 +88,8 @@ TEST_F(ComposerKeeperTest, AProjectThatIsGoneGetsNoResults)
     state.setProjectID(project);
     addProject(u"Fox film"_s);
     EXPECT_EQ(state.projectID(), project);
-    waited(services.undo.applyHistory(false));
+    waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(state.projectID(), project);
-    waited(services.undo.applyHistory(false));
+    waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(state.projectID(), std::nullopt);
 }

@@ -90,7 +90,7 @@ TEST_F(InspectedItem, KeepsWhatWasDoneElsewhere)
     inspect(a);
     overview.setNotes(u"No"_s);
     overview.commitNotes();
-    waited(services.undo.applyHistory(false));
+    waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(overview.notes(), "");
     waited(services.projects.renameItem(a, u"c"_s));
     EXPECT_EQ(overview.name(), "c.png");

@@ -235,9 +235,9 @@ TEST_F(FolderWatcherTest, FollowsItsProject)
     projects.archiveProject(project, true);
     projects.deleteArchivedProject(project);
     EXPECT_EQ(destination(), std::nullopt);
-    waited(Undo(store).applyHistory(false));
+    waited(Undo(store).applyHistory(HistoryAction::undo));
     EXPECT_EQ(destination(), project);
-    waited(Undo(store).applyHistory(true));
+    waited(Undo(store).applyHistory(HistoryAction::redo));
     EXPECT_EQ(destination(), std::nullopt);
 }
 

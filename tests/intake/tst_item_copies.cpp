@@ -112,7 +112,7 @@ TEST_F(ItemCopiesTest, AreWholeAndCostNothing)
     EXPECT_TRUE(holdsItsFilesOnly());
 
     EXPECT_EQ(undoSteps().last(), u"Paste Items"_s);
-    waited(Undo(store).applyHistory(false));
+    waited(Undo(store).applyHistory(HistoryAction::undo));
     EXPECT_TRUE(copy.deletedAt && asset(ids[1]).deletedAt);
     EXPECT_FALSE(asset(source).deletedAt);
 }

@@ -119,7 +119,7 @@ TEST_F(MediaImportTest, UndoTakesABatchBackToTheTrash)
     EXPECT_EQ(importAll(paths), "");
     EXPECT_EQ(importAll(paths), "50 files are already in your library and were skipped.");
     EXPECT_EQ(undoSteps(), QStringList(u"Import Media"_s));
-    waited(Undo(store).applyHistory(false));
+    waited(Undo(store).applyHistory(HistoryAction::undo));
     const auto &assets = store.tables().assets.rows();
     EXPECT_TRUE(std::all_of(assets.begin(), assets.end(), [](const Asset *asset) { return asset->deletedAt.has_value(); }));
     // What is in the Trash only comes again.

@@ -92,7 +92,7 @@ TEST_F(NewMediaTest, OperationsThatNobodyWaitsForLeaveEachItemWithItsFile)
         else if (choice < 30)
             curation.toggleFavorite(item);
         else if (choice < 80)
-            undo.applyHistory(choice < 60);
+            undo.applyHistory(choice < 60 ? HistoryAction::redo : HistoryAction::undo);
         else if (choice < 85)
             store.library()->filesAtRest();
         else

@@ -73,7 +73,7 @@ TEST_F(LibraryFaults, AKillAtAnyMomentLosesNothing)
             for (int number = finished + 1;; ++number) {
                 rename(*library, assets[number % 3]);
                 if (number % 4 == 0)
-                    waited(library->history().apply(library, false));
+                    waited(library->history().apply(library, HistoryAction::undo));
                 library->edit([&](Edit &edit) {
                     for (const Asset *asset : assets)
                         edit.set(asset, &Asset::notes, QString::number(number));

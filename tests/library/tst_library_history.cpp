@@ -33,8 +33,8 @@ protected:
         return names;
     }
 
-    void undo() { waited(library->history().apply(library, false)); }
-    void redo() { waited(library->history().apply(library, true)); }
+    void undo() { waited(library->history().apply(library, HistoryAction::undo)); }
+    void redo() { waited(library->history().apply(library, HistoryAction::redo)); }
 
     QStringList files()
     {

@@ -359,15 +359,15 @@ TEST_F(LibraryTest, AnEditIsHeldDuringABackupAndWithTheFolderGone)
 TEST_F(LibraryTest, UndoMeansTheStepThatWasNewestWhenItWasAskedFor)
 {
     const Asset *asset = addItem(*library, "a");
-    const auto apply = [&](bool redo) { return library->history().apply(library, redo); };
+    const auto apply = [&](HistoryAction action) { return library->history().apply(library, action); };
     library->edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
 
     // Nothing here waits for what came before it.
     rename(*library, asset, "b");
     rename(*library, asset, "c");
-    apply(false);
-    apply(false);
-    apply(true);
+    apply(HistoryAction::undo);
+    apply(HistoryAction::undo);
+    apply(HistoryAction::redo);
     library->edit(u"Favorite"_s, [&](Edit &edit) { edit.set(asset, &Asset::favorite, true); });
     waited(library->filesAtRest());
     EXPECT_TRUE(asset->favorite);

@@ -413,7 +413,7 @@ TEST_F(Engines, AFullDiskOrAStopLeavesNoFile)
     const QString full = FileError({}, ENOSPC).message();
     EXPECT_EQ(onFullDisk([&] { return Engine::renderClip(whole(clip), output); }), full);
     EXPECT_EQ(onFullDisk([&] { return Engine::renderSound({{clip, 0s, 1s}}, output); }), full);
-    EXPECT_EQ(onFullDisk([&] { return Engine::captureFrame(clip, true, output); }), "Cannot save the frame.");
+    EXPECT_EQ(onFullDisk([&] { return Engine::captureFrame(clip, ClipFrame::last, output); }), "Cannot save the frame.");
     ASSERT_FALSE(QFile::exists(output));
 
     std::stop_source stop;
@@ -443,29 +443,30 @@ TEST_F(Engines, ALongTimelineTakesNoMoreMemoryThanAShortOne)
 
 TEST_F(Engines, TheFirstOrLastFrameIsSavedUprightAndWhole)
 {
-    const auto captured = [&](const QString &clip, bool last) {
-        Engine::captureFrame(clip, last, output).waitForFinished();
+    const auto captured = [&](const QString &clip, ClipFrame frame) {
+        Engine::captureFrame(clip, frame, output).waitForFinished();
         return QImage(output, "PNG");
     };
-    const QImage turned = captured(makeClip(path("turned.mov"), {.turned = 90}), false);
+    const QImage turned = captured(makeClip(path("turned.mov"), {.turned = 90}), ClipFrame::first);
     EXPECT_EQ(turned.size(), QSize(48, 64));
     EXPECT_EQ(quartersOf(turned), "brwg");
 
     const QString clip = make("a.mp4", numbered(50, "60", "63x47") + toneFrom(0, 3) + "-crf 10 -g 12");
-    EXPECT_EQ(numbersOf({captured(clip, false), captured(clip, true)}), (Numbers{0, 49}));
-    EXPECT_EQ(captured(clip, true).size(), QSize(63, 47));
+    EXPECT_EQ(numbersOf({captured(clip, ClipFrame::first), captured(clip, ClipFrame::last)}), (Numbers{0, 49}));
+    EXPECT_EQ(captured(clip, ClipFrame::last).size(), QSize(63, 47));
 
     const QByteArray bytes = contents(make("b.mp4", numbered(50, "25") + h264 + "-bf 0 -g 12 -movflags faststart"));
-    EXPECT_EQ(numbersOf({captured(write("cut.mp4", bytes.chopped(5)), true)}), Numbers{48});
+    EXPECT_EQ(numbersOf({captured(write("cut.mp4", bytes.chopped(5)), ClipFrame::last)}), Numbers{48});
     for (const QString extension : {"mp4", "mkv"}) {
         const QByteArray noise = contents(
             make("noise." + extension, "-f lavfi -i color=gray:s=64x48:d=3,noise=alls=60:allf=t -g 10 -movflags faststart"));
         const QString half = write("half." + extension, noise.left(noise.size() / 2));
-        EXPECT_FALSE(captured(half, false).isNull());
-        EXPECT_EQ(failureOf([&] { captured(half, true); }), "“half." + extension + "” is damaged and can’t be read to its end.");
+        EXPECT_FALSE(captured(half, ClipFrame::first).isNull());
+        EXPECT_EQ(failureOf([&] { captured(half, ClipFrame::last); }),
+            "“half." + extension + "” is damaged and can’t be read to its end.");
         EXPECT_FALSE(QFile::exists(output));
     }
-    EXPECT_EQ(failureOf([&] { captured(makeSound(path("sound.mp4")), true); }), "“sound.mp4” has no picture.");
+    EXPECT_EQ(failureOf([&] { captured(makeSound(path("sound.mp4")), ClipFrame::last); }), "“sound.mp4” has no picture.");
 }
 
 TEST_F(Engines, HighDynamicRangeKeepsItsColoursEverywhere)

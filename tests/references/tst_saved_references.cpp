@@ -118,7 +118,7 @@ TEST_F(SavedReferenceViews, TheEditorSavesANewOne)
     EXPECT_FALSE(editor.isOpen());
     EXPECT_EQ(editor.error(), QString());
     EXPECT_EQ(listed(), "Product 1: Rose Bottle");
-    waited(services.undo.applyHistory(false));
+    waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(listed(), "");
 }
 
@@ -179,7 +179,7 @@ TEST_F(SavedReferenceViews, OnesAreMovedAndDeletedInStepsOfUndo)
     choose(places, u"Rome"_s);
     EXPECT_EQ(saved(id)->projectID, rome);
     EXPECT_EQ(listed(), "");
-    waited(services.undo.applyHistory(false));
+    waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(listed(), "Product 1: Tin");
 
     browser.remove(id);
@@ -188,7 +188,7 @@ TEST_F(SavedReferenceViews, OnesAreMovedAndDeletedInStepsOfUndo)
     browser.remove(id);
     services.alerts.answer(1);
     EXPECT_FALSE(saved(id));
-    waited(services.undo.applyHistory(false));
+    waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(listed(), "Product 1: Tin");
 }
 

@@ -98,7 +98,7 @@ TEST_F(CurationTest, RestoringToTheGalleryOnlyTakesTheItemsOffSheetsAndReference
     const QUuid only = addReference({a})->id;
     curation.trash({a});
 
-    curation.restore({a}, false);
+    curation.restore({a}, Curation::RestoreTo::gallery);
     EXPECT_FALSE(asset(a).deletedAt);
     EXPECT_EQ(batch->assetIDs, QList<QUuid>({c}));
     EXPECT_EQ(batch->excludedAssetIDs, QList<QUuid>({a}));
@@ -112,7 +112,7 @@ TEST_F(CurationTest, RestoringToTheGalleryOnlyTakesTheItemsOffSheetsAndReference
     EXPECT_EQ(undoSteps().last(), u"Restore"_s);
 
     curation.trash({b});
-    curation.restore({b}, true);
+    curation.restore({b}, Curation::RestoreTo::everywhere);
     EXPECT_EQ(others->assetIDs, QList<QUuid>({b, c}));
     EXPECT_FALSE(asset(b).deletedAt);
 }

@@ -106,13 +106,13 @@ TEST_F(ProjectsTest, ADeletedProjectLeavesItsThingsBehind)
         EXPECT_EQ(folders.folders, (ProjectLinks::Projects{{watched, std::nullopt}, {elsewhere, other}}));
         EXPECT_FALSE(store.extraCharges().find(charge)->projectID);
 
-        waited(undo.applyHistory(false));
+        waited(undo.applyHistory(HistoryAction::undo));
         EXPECT_TRUE(store.tables().projects.record(id));
         EXPECT_TRUE(asset(live).projectID == id && !asset(live).deletedAt && job->projectID == id && !sheet->deletedAt);
         EXPECT_EQ(names(), "Hero*,hero!*,Fox*,hero*");
         EXPECT_EQ(folders.folders, (ProjectLinks::Projects{{watched, id}, {elsewhere, other}}));
         EXPECT_EQ(store.extraCharges().find(charge)->projectID, id);
-        waited(undo.applyHistory(true));
+        waited(undo.applyHistory(HistoryAction::redo));
     }
     EXPECT_EQ(fileOf(live), "Inbox/generated/a.png");
 }
@@ -174,11 +174,11 @@ TEST_F(ProjectsTest, UndoWaitsForWorkThatReliesOnTheItems)
     waited(projects.renameItem(id, u"b"_s));
     const GenerationJob *job = addJob(u"queued"_s);
     EXPECT_FALSE(undo.canUndoLibrary());
-    waited(undo.applyHistory(false));
+    waited(undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(fileOf(id), "Inbox/generated/b.png");
     store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"completed"_s); });
     EXPECT_TRUE(undo.canUndoLibrary());
-    waited(undo.applyHistory(false));
+    waited(undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(fileOf(id), "Inbox/generated/a.png");
     const auto exporting = store.begin(LibraryStore::Work::Export);
     EXPECT_FALSE(undo.canRedoLibrary());
@@ -222,9 +222,9 @@ TEST_F(ProjectsTest, AFileKeepsTheNameThatAnotherItemKnows)
     const QUuid second = addAsset();
     waited(projects.renameItem(first, u"b"_s));
     Undo undo(store);
-    waited(undo.applyHistory(false));
+    waited(undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
-    waited(undo.applyHistory(true));
+    waited(undo.applyHistory(HistoryAction::redo));
     open(u"Other"_s);
     QThreadPool::globalInstance()->waitForDone();
     open();
@@ -270,8 +270,8 @@ TEST(Killed, DISABLED_MovingForever)
         waited(projects.moveItems(items, target));
         waited(projects.renameItem(items.first(), QString::number(round)));
         if (round % 3 == 0) {
-            waited(undo.applyHistory(false));
-            waited(undo.applyHistory(false));
+            waited(undo.applyHistory(HistoryAction::undo));
+            waited(undo.applyHistory(HistoryAction::undo));
             projects.createProject(QString::number(round));
         }
     }

@@ -80,7 +80,7 @@ TEST_F(SavedReferencesTest, SavesWhatTheDraftSays)
     references.removeSavedReference(saved.id);
     EXPECT_TRUE(store.tables().savedReferences.rows().isEmpty());
     EXPECT_EQ(undoSteps().join(u','), u"Save Reference,Save Reference,Delete Reference"_s);
-    waited(Undo(store).applyHistory(false));
+    waited(Undo(store).applyHistory(HistoryAction::undo));
     EXPECT_EQ(names(references.including(a)), "red shoe");
 }
 

@@ -284,9 +284,9 @@ TEST_F(TrashTest, ComesAfterTheMovesThatWereAskedForBefore)
     const QUuid gone = add("gone.png"), live = add("live.png", false);
     waited(projects.renameItem(gone, u"renamed"_s));
     const auto moving = projects.moveItems({gone, live}, project);
-    const auto undoing = undo.applyHistory(false);
+    const auto undoing = undo.applyHistory(HistoryAction::undo);
     auto emptying = trash.emptyTrash();
-    const auto tooLate = undo.applyHistory(false);
+    const auto tooLate = undo.applyHistory(HistoryAction::undo);
     EXPECT_EQ(waited(std::move(emptying)), 1);
     waited(store.library()->filesAtRest());
     EXPECT_EQ(media(), QStringList({asset(live).thumbnailFilePath->section(u'/', -1), u"live.png"_s}));

@@ -29,7 +29,7 @@ protected:
     // As if `next` were animated from the last frame of `clip`.
     void carryOn(const QUuid &clip, const QUuid &next)
     {
-        insert(AssetRelationship(waited(edits.extractFrame(clip, true)), next, RelationshipType::imageToVideo));
+        insert(AssetRelationship(waited(edits.extractFrame(clip, ClipFrame::last)), next, RelationshipType::imageToVideo));
     }
     QString fileOf(const QUuid &id) const { return store.library()->workspace().absolute(asset(id).localFilePath); }
 
@@ -74,8 +74,9 @@ TEST_F(ClipEditsTest, SavesAFrame)
 {
     const QUuid clip = addClip("walk.mp4", 10, 20);
     store.library()->edit([&](Edit &edit) { edit.set(&asset(clip), &Asset::projectID, std::optional(QUuid::createUuid())); });
-    for (const bool last : {false, true}) {
-        const Asset &frame = asset(waited(edits.extractFrame(clip, last)));
+    for (const ClipFrame which : {ClipFrame::first, ClipFrame::last}) {
+        const bool last = which == ClipFrame::last;
+        const Asset &frame = asset(waited(edits.extractFrame(clip, which)));
         EXPECT_EQ(frame.localFilePath, QString("Inbox/generated/walk-%1-frame-001.png").arg(last ? "last" : "first"));
         EXPECT_EQ(frame.projectID, std::nullopt) << "its project is gone";
         EXPECT_EQ(frame.type(), MediaType::image);
@@ -146,14 +147,14 @@ TEST_F(ClipEditsTest, WhatIsRefusedOrFailsLeavesNothing)
         EXPECT_EQ(failureOf(edits.trimClip(id, 0, 0)), "Choose a clip to trim.");
         EXPECT_EQ(failureOf(edits.joinClips({clip, id}, true)), "Choose two or more clips to join.");
         EXPECT_EQ(failureOf(edits.addSound(trashed, id, true)), "Choose a clip to add sound to.");
-        EXPECT_EQ(failureOf(edits.extractFrame(id, true)), "Choose a video.");
+        EXPECT_EQ(failureOf(edits.extractFrame(id, ClipFrame::last)), "Choose a video.");
     }
     for (const auto &[from, to] : {std::pair(0.0, 0.19), {0.3, 1}, {5, 6}, {-0.1, 0.1}})
         EXPECT_EQ(failureOf(edits.trimClip(clip, from, to)), "Keep at least a fifth of a second.") << from;
     EXPECT_EQ(failureOf(edits.joinClips({clip}, true)), "Choose two or more clips to join.");
     EXPECT_EQ(failureOf(edits.joinClips({clip, blind}, true)), "“blind.mp4” has no picture to join.");
     EXPECT_EQ(failureOf(edits.joinClips({clip, damaged}, true)), "This file could not be read.");
-    EXPECT_EQ(failureOf(edits.extractFrame(damaged, false)), "This file could not be read.");
+    EXPECT_EQ(failureOf(edits.extractFrame(damaged, ClipFrame::first)), "This file could not be read.");
     EXPECT_EQ(failureOf(edits.addSound(trashed, clip, true)), "Choose a sound from your library.");
     EXPECT_EQ(failureOf(edits.addSound(sound, blind, true)), "“blind.mp4” has no picture.");
     EXPECT_EQ(failureOf(edits.addSound(clip, clip, true)), "“mute.mp4” has no sound.");

@@ -322,9 +322,10 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
     channel.send({});
 }
 
-void Operations::captureFrame(const Channel &channel, const QString &clip, bool last)
+void Operations::captureFrame(const Channel &channel, const QString &clip, ClipFrame frame)
 {
     const Descriptor output = outputFrom(channel);
+    const bool last = frame == ClipFrame::last;
     stillWorking();
     PictureSource source(clip);
     source.goTo(last ? source.reader().promisedLength() : MediaTime());
