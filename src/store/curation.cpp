@@ -1,15 +1,10 @@
 #include "store/curation.h"
 
 #include "store/lookups.h"
+#include "store/saved_references.h"
 #include "workspace/disk_reserve.h"
 
 static constexpr LibraryTable onlyAssets = LibraryTable::assets;
-
-static QList<QUuid> without(QList<QUuid> list, const QSet<QUuid> &ids)
-{
-    list.removeIf([&](const QUuid &id) { return ids.contains(id); });
-    return list;
-}
 
 static void clearDeletedAt(Edit &edit, const Rows<Asset> &assets)
 {
@@ -106,7 +101,8 @@ void Curation::setRestoreQuestion(const QList<QUuid> &assetIDs)
     Q_EMIT restoreQuestionChanged();
 }
 
-static void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &ids)
+// The items stay in the library, so their sheets must remember to leave them out.
+static void keepOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &ids)
 {
     for (const ContactSheet *sheet : contactSheets(tables, ids)) {
         edit.set(sheet, &ContactSheet::assetIDs, without(sheet->assetIDs, ids));
@@ -123,23 +119,16 @@ static void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &i
     }
 }
 
-static void takeOffReferences(Edit &edit, const Tables &tables, const QSet<QUuid> &ids)
-{
-    for (const SavedReference *reference : savedReferences(tables, ids)) {
-        edit.set(reference, &SavedReference::assetIDs, without(reference->assetIDs, ids));
-        edit.set(reference, &SavedReference::updatedAt, Date::now());
-        if (reference->assetIDs.isEmpty())
-            edit.remove(reference);
-    }
-}
-
 void Curation::restore(const QList<QUuid> &assetIDs, RestoreTo where)
 {
     m_store.requireLibrary().edit(u"Restore"_s, [&](Edit &edit) {
         if (where == RestoreTo::gallery) {
+            const Tables &tables = m_store.tables();
             const QSet<QUuid> ids(assetIDs.begin(), assetIDs.end());
-            takeOffSheets(edit, m_store.tables(), ids);
-            takeOffReferences(edit, m_store.tables(), ids);
+            keepOffSheets(edit, tables, ids);
+            for (const SavedReference *reference : savedReferences(tables, ids))
+                edit.set(reference, &SavedReference::updatedAt, Date::now());
+            SavedReferences::forget(edit, tables, ids);
         }
         clearDeletedAt(edit, assets(assetIDs));
     });

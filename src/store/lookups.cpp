@@ -84,6 +84,12 @@ bool isHidden(const Tables &tables, const ContactSheet &sheet)
     return std::all_of(jobs.begin(), jobs.end(), [](const GenerationJob *job) { return job->status == JobStatus::completed; });
 }
 
+QList<QUuid> without(QList<QUuid> list, const QSet<QUuid> &ids)
+{
+    list.removeIf([&](const QUuid &id) { return ids.contains(id); });
+    return list;
+}
+
 Rows<ContactSheet> contactSheets(const Tables &tables, const QSet<QUuid> &assetIDs)
 {
     QSet<const ContactSheet *> candidates;

@@ -25,6 +25,8 @@ bool isHidden(const Tables &tables, const ContactSheet &sheet);
 Rows<ContactSheet> contactSheets(const Tables &tables, const QSet<QUuid> &assetIDs);
 Rows<SavedReference> savedReferences(const Tables &tables, const QSet<QUuid> &assetIDs);
 
+QList<QUuid> without(QList<QUuid> list, const QSet<QUuid> &ids);
+
 // The addresses of an item's files, for views. They are empty when a record from elsewhere names a place outside the workspace.
 QUrl url(const Library &library, const Asset &asset);
 QUrl thumbnailURL(const Library &library, const Asset &asset);

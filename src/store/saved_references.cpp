@@ -243,3 +243,12 @@ void SavedReferences::removeSavedReference(const QUuid &referenceID)
     m_store.requireLibrary().edit(
         {u"Delete Reference"_s, LibraryTable::savedReferences}, [&](Edit &edit) { edit.remove(&required(referenceID)); });
 }
+
+void SavedReferences::forget(Edit &edit, const Tables &tables, const QSet<QUuid> &assetIDs)
+{
+    for (const SavedReference *reference : savedReferences(tables, assetIDs)) {
+        edit.set(reference, &SavedReference::assetIDs, without(reference->assetIDs, assetIDs));
+        if (reference->assetIDs.isEmpty())
+            edit.remove(reference);
+    }
+}

@@ -48,6 +48,8 @@ public:
     void addImages(const QList<QUuid> &assetIDs, const QUuid &referenceID);
     void moveReference(const QUuid &referenceID, const std::optional<QUuid> &projectID);
     void removeSavedReference(const QUuid &referenceID);
+    // Part of an edit that takes the items away. A reference without any left goes as well.
+    static void forget(Edit &edit, const Tables &tables, const QSet<QUuid> &assetIDs);
 
 Q_SIGNALS:
     void draftChanged();

@@ -4,6 +4,7 @@
 #include "model/generation_details.h"
 #include "model/sequence.h"
 #include "store/lookups.h"
+#include "store/saved_references.h"
 #include "workspace/purge_journal.h"
 
 #include <QPointer>
@@ -83,14 +84,8 @@ bool holdsAny(const QList<QUuid> &list, const QSet<QUuid> &ids)
     return std::ranges::any_of(list, [&](const QUuid &id) { return ids.contains(id); });
 }
 
-QList<QUuid> without(QList<QUuid> list, const QSet<QUuid> &ids)
-{
-    list.removeIf([&](const QUuid &id) { return ids.contains(id); });
-    return list;
-}
-
-// One that has too few items left to compare goes as well.
-void takeOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &items)
+// The items end here, so their sheets forget them. One that has too few left to compare goes as well.
+void forgetOnSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &items)
 {
     QSet<QUuid> comparisons;
     for (const QUuid &id : items) {
@@ -133,15 +128,8 @@ void takeOutOfSequences(Edit &edit, const Tables &tables, const QSet<QUuid> &ite
     }
 }
 
-void takeOffReferencesAndCovers(Edit &edit, const Tables &tables, const QSet<QUuid> &items)
+void clearCovers(Edit &edit, const Tables &tables, const QSet<QUuid> &items)
 {
-    for (const SavedReference *reference : tables.savedReferences.rows()) {
-        if (!holdsAny(reference->assetIDs, items))
-            continue;
-        edit.set(reference, &SavedReference::assetIDs, without(reference->assetIDs, items));
-        if (reference->assetIDs.isEmpty())
-            edit.remove(reference);
-    }
     for (const Project *project : tables.projects.rows()) {
         if (project->coverAssetID && items.contains(*project->coverAssetID))
             edit.set(project, &Project::coverAssetID, std::nullopt);
@@ -192,9 +180,10 @@ void deleteItems(Library &library, const QList<QUuid> &ids)
         QSet<QUuid> items;
         for (const Asset *asset : assets)
             items.insert(asset->id);
-        takeOffSheets(edit, tables, items);
+        forgetOnSheets(edit, tables, items);
         takeOutOfSequences(edit, tables, items);
-        takeOffReferencesAndCovers(edit, tables, items);
+        SavedReferences::forget(edit, tables, items);
+        clearCovers(edit, tables, items);
         for (const Asset *asset : assets)
             removeWithGenerations(edit, tables, *asset);
         removeLooseLinks(edit, tables, items.values());
