@@ -8,21 +8,6 @@
 #include "store/library_store.h"
 #include "store/lookups.h"
 
-static QString payerOf(const JobFacts &facts)
-{
-    if (!facts.provider)
-        return u"Unknown"_s;
-    switch (*facts.provider) {
-    case ProviderID::openAI:
-        return u"OpenAI key (retired)"_s;
-    case ProviderID::fal:
-        return u"My fal.ai key"_s;
-    case ProviderID::credits:
-        break;
-    }
-    return u"Pelora Credits"_s;
-}
-
 // A job without outputs may have been paid for all the same.
 static QString costOf(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, bool ownKeyAllowed)
 {
@@ -61,7 +46,7 @@ HistoryEntry::HistoryEntry(
     , outcome(outcomeOf(job))
     , hasError(job.errorMessage.has_value())
     , cost(costOf(store, job, facts, ownKeyAllowed))
-    , paidWith(payerOf(facts))
+    , paidWith(facts.provider ? Spend::payer(rawText(*facts.provider)) : u"Unknown"_s)
     , compared(job.comparisonID.has_value())
     , retryable(canRetry(store, job))
 {

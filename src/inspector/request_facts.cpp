@@ -4,21 +4,15 @@
 #include "model/audio_voice.h"
 #include "model/image_format.h"
 #include "model/request.h"
+#include "model/spend.h"
 #include "providers/fal_catalog.h"
 
 #include <algorithm>
 
 static QString payer(ProviderID provider)
 {
-    switch (provider) {
-    case ProviderID::credits:
-        return u"Pelora Credits"_s;
-    case ProviderID::fal:
-        return u"My fal.ai key"_s;
-    case ProviderID::openAI:
-        break;
-    }
-    return u"OpenAI"_s;
+    const QString name = rawText(provider);
+    return provider == ProviderID::openAI ? name : Spend::payer(name);
 }
 
 // The settings and texts of a model, by field and label, in the order in which it lists them.

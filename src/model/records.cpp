@@ -117,11 +117,7 @@ QString Generation::costDisplay(bool ownKeyAllowed) const
 
 QString Generation::paidWith(bool ownKeyAllowed) const
 {
-    if (!ownKeyAllowed)
-        return rawText(ProviderID::credits);
-    if (provider == rawText(ProviderID::fal))
-        return u"My fal.ai key"_s;
-    return provider == rawText(ProviderID::openAI) ? u"OpenAI key (retired)"_s : provider;
+    return ownKeyAllowed ? Spend::payer(provider) : rawText(ProviderID::credits);
 }
 
 AssetRelationship::AssetRelationship(const QUuid &parent, const QUuid &child, RelationshipType type)

@@ -1,6 +1,7 @@
 #include "model/spend.h"
 
 #include "base/json.h"
+#include "model/request.h"
 
 #include <QJsonDocument>
 #include <QLocale>
@@ -15,6 +16,13 @@ static QString dollars(double usd, int decimals)
 static QString withUnit(const QString &number, bool one)
 {
     return number + (one ? u" credit"_s : u" credits"_s);
+}
+
+QString Spend::payer(const QString &provider)
+{
+    if (provider == rawText(ProviderID::fal))
+        return u"My fal.ai key"_s;
+    return provider == rawText(ProviderID::openAI) ? u"OpenAI key (retired)"_s : provider;
 }
 
 QString Spend::text(double usd, bool ownKeyAllowed)
