@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "store/library_store.h"
+#include "store/lookups.h"
 
 ProjectChipViewModel::ProjectChipViewModel(ComposerState &state, const LibraryStore &store)
     : m_state(state)
@@ -17,12 +18,9 @@ ProjectChipViewModel::ProjectChipViewModel(ComposerState &state, const LibrarySt
 
 QList<ChipChoice> ProjectChipViewModel::choices() const
 {
-    QList<ChipChoice> choices{{QString(), u"Inbox"_s}};
-    for (const Project *project : m_store.tables().projects.rows()) {
-        if (!project->archived)
-            choices.append({project->id.toString(QUuid::WithoutBraces), project->name});
-    }
-    return choices;
+    return projectChoices(m_store.tables(), u"Inbox"_s, Archived::leftOut, [](const QString &name, std::optional<QUuid> id) {
+        return ChipChoice{id ? id->toString(QUuid::WithoutBraces) : QString(), name};
+    });
 }
 
 QString ProjectChipViewModel::selection() const

@@ -76,13 +76,10 @@ QList<QUuid> GalleryViewModel::targets(const QUuid &id) const
 
 QList<Choice> GalleryViewModel::places(const QList<QUuid> &targets)
 {
-    const auto moveTo = [=, this](std::optional<QUuid> projectID) {
-        return [=, this] { run(m_shell.projects.moveItems(targets, projectID)); };
+    const auto place = [=, this](const QString &title, std::optional<QUuid> projectID) {
+        return Choice{.title = title, .action = [=, this] { run(m_shell.projects.moveItems(targets, projectID)); }};
     };
-    QList<Choice> choices{{.title = u"Inbox"_s, .action = moveTo(std::nullopt)}};
-    for (const Project *project : m_shell.store.tables().projects.rows())
-        choices.append({.title = project->name, .action = moveTo(project->id)});
-    return choices;
+    return projectChoices(m_shell.store.tables(), u"Inbox"_s, Archived::listed, place);
 }
 
 Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &targets)

@@ -82,10 +82,7 @@ QList<Choice> FileFactsViewModel::places()
             .action = [=, this, id = asset->id] { run(m_shell.projects.moveItems({id}, projectID)); },
             .enabled = asset->projectID != projectID};
     };
-    QList<Choice> places{place(u"Inbox"_s, std::nullopt)};
-    for (const Project *project : m_shell.store.tables().projects.rows())
-        places.append(place(project->name, project->id));
-    return places;
+    return projectChoices(m_shell.store.tables(), u"Inbox"_s, Archived::listed, place);
 }
 
 void FileFactsViewModel::askTrash()

@@ -187,11 +187,8 @@ QList<Choice> SavedReferenceBrowserViewModel::places(const SavedReference &refer
             .action = [=, this, id = reference.id] { attempt([&] { m_shell.savedReferences.moveReference(id, projectID); }); },
             .enabled = reference.projectID != projectID};
     };
-    QList<Choice> choices{choice(u"Global References"_s, std::nullopt), {}};
-    for (const Project *project : m_shell.store.tables().projects.rows()) {
-        if (!project->archived)
-            choices.append(choice(project->name, project->id));
-    }
+    QList<Choice> choices = projectChoices(m_shell.store.tables(), u"Global References"_s, Archived::leftOut, choice);
+    choices.insert(1, Choice());
     return choices;
 }
 

@@ -74,10 +74,7 @@ QList<Choice> SavedReferenceEditorViewModel::scopes()
             .action = [=, this] { set(m_draft.projectID, projectID); },
             .selected = m_draft.projectID == projectID};
     };
-    QList<Choice> choices{choice(everywhere(), std::nullopt)};
-    for (const Project *project : m_shell.store.tables().projects.rows())
-        choices.append(choice(project->name, project->id));
-    return choices;
+    return projectChoices(m_shell.store.tables(), everywhere(), Archived::listed, choice);
 }
 
 QString SavedReferenceEditorViewModel::imageCount() const

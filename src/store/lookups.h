@@ -36,6 +36,20 @@ QString mediaFolder(const Tables &tables, const std::optional<QUuid> &projectID)
 // Where the thumbnail of an item belongs in such a folder.
 QString thumbnailPath(const QString &folder, const QUuid &assetID);
 
+// The entries of a menu of projects: `choice(title, projectID)` makes one for what stands outside of all projects, and then one
+// for each project, the oldest first.
+enum class Archived { listed, leftOut };
+template<class Make>
+auto projectChoices(const Tables &tables, const QString &outside, Archived archived, Make choice)
+{
+    QList choices{choice(outside, std::optional<QUuid>())};
+    for (const Project *project : tables.projects.rows()) {
+        if (archived == Archived::listed || !project->archived)
+            choices.append(choice(project->name, std::optional(project->id)));
+    }
+    return choices;
+}
+
 // The row of an id; throws PeloraError if it is gone, as it may be after work has waited.
 template<class Record>
 const Record *required(const RecordTable<Record> &table, const QUuid &id)

@@ -3,6 +3,7 @@
 #include "shell/alerts.h"
 #include "shell/file_chooser.h"
 #include "shell/pages.h"
+#include "store/lookups.h"
 
 WatchedFoldersViewModel::WatchedFoldersViewModel(const Shell &shell)
     : m_shell(shell)
@@ -60,14 +61,10 @@ QList<Choice> WatchedFoldersViewModel::destinations(const QUuid &id)
 {
     const Tables &tables = m_shell.store.tables();
     const WatchedFolder *folder = m_watcher.find(id);
-    const Project *current = folder && folder->projectID ? tables.projects.record(*folder->projectID) : nullptr;
-    QList<Choice> choices{
-        {.title = u"Inbox"_s, .action = [this, id] { m_watcher.setProject(std::nullopt, id); }, .selected = !current}};
-    for (const Project *project : tables.projects.rows()) {
-        if (!project->archived)
-            choices.append({.title = project->name,
-                .action = [this, id, projectID = project->id] { m_watcher.setProject(projectID, id); },
-                .selected = project == current});
-    }
-    return choices;
+    const Project *current = tables.projects.record(folder ? folder->projectID.value_or(QUuid()) : QUuid());
+    return projectChoices(tables, u"Inbox"_s, Archived::leftOut, [&](const QString &title, std::optional<QUuid> projectID) {
+        return Choice{.title = title,
+            .action = [=, this] { m_watcher.setProject(projectID, id); },
+            .selected = projectID.value_or(QUuid()) == (current ? current->id : QUuid())};
+    });
 }
