@@ -246,7 +246,7 @@ int main(int argc, char **argv)
     Session session(settings);
     start(session, brief ? "200 items" : "100,000 items");
     QQuickWindow &window = *session.window();
-    session.root().navigation()->changeLocation(Place::all);
+    session.root().pages()->changeLocation(Place::all);
     drawTiles(window);
     printMemory();
 

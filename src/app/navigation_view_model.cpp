@@ -1,13 +1,11 @@
 #include "app/navigation_view_model.h"
 
-#include "composer/composer_state.h"
 #include "shell/commands.h"
 #include "shell/pages.h"
 #include "store/library_store.h"
 
-NavigationViewModel::NavigationViewModel(const Shell &shell, ComposerState &composer)
+NavigationViewModel::NavigationViewModel(const Shell &shell)
     : m_shell(shell)
-    , m_composer(composer)
 {
     const WorkspaceState &state = shell.state;
     connect(&state, &WorkspaceState::filterChanged, this, &NavigationViewModel::updateTitle);
@@ -26,7 +24,7 @@ NavigationViewModel::NavigationViewModel(const Shell &shell, ComposerState &comp
         if (!(changes.tables() & LibraryTable::projects))
             return;
         if (m_shell.state.filter().location.projectID() && !currentProject()) // its creation was undone, say
-            changeLocation(Place::inbox);
+            m_shell.pages.changeLocation(Place::inbox);
         updateTitle();
     });
     updateTitle();
@@ -54,18 +52,6 @@ void NavigationViewModel::updateTitle()
         title = currentProject() ? currentProject()->name : m_shell.state.filter().location.title();
     if (std::exchange(m_title, title) != title)
         Q_EMIT titleChanged();
-}
-
-void NavigationViewModel::changeLocation(const Place &location)
-{
-    WorkspaceState &state = m_shell.state;
-    const CentralPage &before = m_shell.pages.lit();
-    GalleryFilter filter = state.filter().cleared();
-    filter.location = location;
-    state.setFilter(filter);
-    state.setMode(before.listsPlace && before.listsPlace() ? WorkspaceMode{before.mode} : WorkspaceMode());
-    state.select({}, std::nullopt);
-    m_composer.setProjectID(currentProject() ? location.projectID() : std::nullopt);
 }
 
 void NavigationViewModel::updateTabs()

@@ -6,9 +6,7 @@
 #include "ui/choice.h"
 #include "ui/view_model.h"
 
-class ComposerState;
-
-// The library window while a workspace is open: where it is, and the way to other places.
+// The library window while a workspace is open: where it is, and the way to its pages.
 class NavigationViewModel : public ViewModel {
     Q_OBJECT
     QML_ELEMENT
@@ -19,11 +17,10 @@ class NavigationViewModel : public ViewModel {
     Q_PROPERTY(bool sidebarVisible MEMBER m_sidebarVisible NOTIFY sidebarVisibleChanged)
 
 public:
-    NavigationViewModel(const Shell &shell, ComposerState &composer);
+    explicit NavigationViewModel(const Shell &shell);
 
     QString title() const { return m_title; } // the name of the place that is shown
     const Project *currentProject() const;    // null when the place is no project
-    void changeLocation(const Place &location);
 
     QList<Choice> tabs();
     bool viewingGallery() const { return m_shell.state.mode().isGallery(); }
@@ -40,7 +37,6 @@ private:
     void updateTitle();
 
     const Shell &m_shell;
-    ComposerState &m_composer;
     QList<const CentralPage *> m_tabs;
     const CentralPage *m_lit = nullptr;
     QString m_title;

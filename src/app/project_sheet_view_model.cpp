@@ -3,12 +3,12 @@
 #include "composer/composer_state.h"
 #include "shell/alerts.h"
 #include "shell/commands.h"
+#include "shell/pages.h"
 #include "shell/sheets.h"
 #include "store/projects.h"
 
-ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, NavigationViewModel &navigation, ComposerState &composer)
-    : m_projects(shell.projects)
-    , m_navigation(navigation)
+ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, ComposerState &composer)
+    : m_shell(shell)
     , m_composer(composer)
 {
     shell.alerts.follow(*this);
@@ -50,8 +50,8 @@ void ProjectSheetViewModel::submit()
     const bool isNew = !m_renamed;
     const bool done = attempt([this] {
         if (m_renamed)
-            return m_projects.renameProject(*m_renamed, m_otherName);
-        m_navigation.changeLocation(m_projects.createProject(m_newName));
+            return m_shell.projects.renameProject(*m_renamed, m_otherName);
+        m_shell.pages.changeLocation(m_shell.projects.createProject(m_newName));
         m_newName.clear();
     });
     if (!done)

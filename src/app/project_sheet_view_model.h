@@ -1,6 +1,10 @@
 #pragma once
 
-#include "app/navigation_view_model.h"
+#include "shell/shell.h"
+#include "store/library_store.h"
+#include "ui/view_model.h"
+
+class ComposerState;
 
 // The sheet in which the user names a project: a new one, or one that gets another name.
 class ProjectSheetViewModel : public ViewModel {
@@ -15,7 +19,7 @@ class ProjectSheetViewModel : public ViewModel {
     Q_PROPERTY(bool complete READ isComplete NOTIFY nameChanged)
 
 public:
-    ProjectSheetViewModel(const Shell &shell, NavigationViewModel &navigation, ComposerState &composer);
+    ProjectSheetViewModel(const Shell &shell, ComposerState &composer);
 
     void openForNew();
     void openForRenaming(const Project &project);
@@ -37,8 +41,7 @@ Q_SIGNALS:
 private:
     void setOpen(bool open);
 
-    Projects &m_projects;
-    NavigationViewModel &m_navigation;
+    const Shell &m_shell;
     ComposerState &m_composer;
     bool m_open = false;
     std::optional<QUuid> m_renamed; // the project that is renamed; none for a new project

@@ -59,7 +59,7 @@ void SidebarViewModel::open(const QString &location)
     if (const CentralPage *page = this->page(location))
         m_shell.pages.open(*page);
     else
-        m_navigation.changeLocation(Place::fromText(location));
+        m_shell.pages.changeLocation(Place::fromText(location));
 }
 
 void SidebarViewModel::updateSelected()
@@ -126,7 +126,7 @@ void SidebarViewModel::askDeletion(const QUuid &projectID)
     const auto remove = [this, projectID] {
         const bool shown = m_shell.state.filter().location == Place(projectID);
         if (attempt([&] { m_shell.projects.deleteArchivedProject(projectID); }) && shown)
-            m_navigation.changeLocation(Place::trash);
+            m_shell.pages.changeLocation(Place::trash);
     };
     m_shell.alerts.ask({u"Delete “%1”?"_s.arg(project->name),
         u"The project will be removed. Its media and contact sheets will move to Trash, where you can restore them "

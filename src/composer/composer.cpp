@@ -1,6 +1,7 @@
 #include "composer/composer.h"
 
 #include "shell/app_bus.h"
+#include "shell/pages.h"
 #include "store/library_store.h"
 
 Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs)
@@ -18,6 +19,10 @@ Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs 
     connect(&shell.bus, &AppBus::attachAsked, &m_attachments, &ReferenceAttachments::attachSaved);
     connect(&m_state, &ComposerState::requestChanged, this,
         [this] { m_models.picker()->setHasReferences(!m_state.request().referenceIDs.isEmpty()); });
+    connect(&shell.pages, &CentralPages::locationChanged, this, [this](const Place &location) {
+        const Project *project = m_shell.store.tables().projects.record(location.projectID().value_or(QUuid()));
+        m_state.setProjectID(project ? location.projectID() : std::nullopt);
+    });
     m_prompt.offerSaved([this] { return m_attachments.referenceSuggestions(); },
         [this](const QUuid &referenceID) { return m_attachments.attachMentioned(referenceID); });
     // The line above the prompt is where work tells what it has to say.

@@ -5,6 +5,7 @@
 #include "gallery/gallery_cells.h"
 #include "jobs/jobs.h"
 #include "providers/fal_catalog.h"
+#include "shell/pages.h"
 #include "store/curation.h"
 #include "store/lookups.h"
 #include "store/projects.h"
@@ -243,9 +244,8 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(SetAssetStatus change)
 QCoro::Task<QString> PeloraCommandRouter::carryOut(CreateProject wanted)
 {
     const QUuid projectID = m_shell.projects.createProject(wanted.name);
-    showGallery(projectID);
-    m_shell.state.select({}, std::nullopt);
-    m_composer.setProjectID(projectID);
+    m_shell.pages.changeLocation(projectID);
+    m_shell.state.setMode({WorkspaceMode::gallery});
     co_return u"Created %1."_s.arg(m_shell.store.tables().projects.record(projectID)->name);
 }
 

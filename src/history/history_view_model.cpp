@@ -4,8 +4,8 @@
 #include "jobs/job_record.h"
 #include "jobs/jobs.h"
 #include "providers/fal_catalog.h"
+#include "shell/pages.h"
 #include "store/lookups.h"
-#include "store/workspace_state.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -52,9 +52,7 @@ void HistoryViewModel::openComparison(const QUuid &jobID)
         return;
     const QUuid comparisonID = *job->comparisonID;
     const std::optional<QUuid> projectID = comparisonJobs(m_shell.store.tables(), comparisonID).first()->projectID;
-    GalleryFilter filter = m_shell.state.filter();
-    filter.location = projectID ? Place(*projectID) : Place(Place::inbox);
-    m_shell.state.setFilter(filter);
+    m_shell.pages.changeLocation(projectID ? Place(*projectID) : Place::inbox);
     m_shell.state.openContactSheet({ContactSheetSource::batch, {comparisonID}});
 }
 

@@ -11,11 +11,11 @@ class AppBus : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 Q_SIGNALS:
-    void peloraImport();            // asks for files to import
-    void importFolderAsked();       // asks for a folder of which everything is imported
-    void peloraSearch();            // gives the keyboard to the search field
-    void peloraWritePrompt();       // gives it to the composer's prompt
-    void promptLeft();              // the prompt has been sent, and somebody else may have the keyboard
+    void peloraImport();      // asks for files to import
+    void importFolderAsked(); // asks for a folder of which everything is imported
+    void peloraSearch();      // gives the keyboard to the search field
+    void peloraWritePrompt(); // gives it to the composer's prompt
+    void promptLeft();        // the prompt has been sent, and somebody else may have the keyboard
     // These fill the composer: with the settings that made the item, and perhaps another prompt; with an edit of the picture.
     void reuseAsked(const QUuid &assetID, const QString &prompt = {});
     void editAsked(const QUuid &assetID, const QString &instruction);

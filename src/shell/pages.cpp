@@ -86,6 +86,17 @@ void CentralPages::open(const CentralPage &page)
         m_state.select({}, std::nullopt);
 }
 
+void CentralPages::changeLocation(const Place &location)
+{
+    const CentralPage &before = lit();
+    GalleryFilter filter = m_state.filter().cleared();
+    filter.location = location;
+    m_state.setFilter(filter);
+    m_state.setMode(before.listsPlace && before.listsPlace() ? WorkspaceMode{before.mode} : WorkspaceMode());
+    m_state.select({}, std::nullopt);
+    Q_EMIT locationChanged(location);
+}
+
 void SettingsTabs::add(const Tab &tab)
 {
     m_tabs.append(tab);

@@ -115,6 +115,8 @@ public:
     QList<const CentralPage *> tabs() const;
     QList<const CentralPage *> rows() const;
     void open(const CentralPage &page);
+    // The way to another place, whoever leads there: with all that is there, and with new results going there, too.
+    void changeLocation(const Place &location);
 
     QList<Page> pages() const override { return m_pages; }
     int current() const override;
@@ -125,6 +127,7 @@ public:
 
 Q_SIGNALS:
     void searchChanged(); // the text of a page with a search of its own has changed
+    void locationChanged(const Place &location);
 
 private:
     const CentralPage &of(WorkspaceMode::Kind mode) const; // an empty one if nobody has added it

@@ -363,12 +363,12 @@ TEST_F(GalleryWindow, CopiesAndPastesItems)
     ASSERT_TRUE(pastes(7));
     EXPECT_TRUE(services.state.selection().isEmpty());
 
-    session.root().navigation()->changeLocation(Place::trash);
+    session.root().pages()->changeLocation(Place::trash);
     hand().key(Qt::Key_V, Qt::ControlModifier);
     EXPECT_FALSE(services.store.importing());
 
     // Who types means the text.
-    session.root().navigation()->changeLocation(Place::inbox);
+    session.root().pages()->changeLocation(Place::inbox);
     hand().key(Qt::Key_F, Qt::ControlModifier);
     hand().type("fox");
     hand().key(Qt::Key_A, Qt::ControlModifier);

@@ -35,8 +35,7 @@ protected:
     Services services{folder.path()};
     Commands &commands = services.commands;
     ComposerState composer{services.catalog};
-    NavigationViewModel navigation{services.shell, composer};
-    ProjectSheetViewModel sheet{services.shell, navigation, composer};
+    ProjectSheetViewModel sheet{services.shell, composer};
     LibraryCommands history{services.shell, services.undo};
 };
 

@@ -20,7 +20,7 @@ TEST_F(LibraryViewTest, NamesItsPlace)
     } cases[] = {{Place::inbox, "Inbox"}, {Place::all, "All Media"}, {Place::recent, "Recent"}, {Place::favorites, "Favorites"},
         {Place::trash, "Trash"}, {QUuid::createUuid(), "All Media"}, {project, "Harbour film"}};
     for (const auto &[location, title] : cases) {
-        view.changeLocation(location);
+        services.pages.changeLocation(location);
         EXPECT_EQ(view.title(), QLatin1String(title));
         EXPECT_EQ(composer.projectID().has_value(), location == Place(project)) << "results go where the window is";
     }
@@ -60,11 +60,27 @@ TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
         open();
         state.setFilter({.location = Place::inbox, .minimumRating = 3, .sort = GallerySort::name});
         state.select({QUuid::createUuid()}, QUuid::createUuid());
-        view.changeLocation(Place::favorites);
+        services.pages.changeLocation(Place::favorites);
         EXPECT_EQ(state.mode(), WorkspaceMode{after}) << what;
         EXPECT_EQ(state.filter(), (GalleryFilter{.location = Place::favorites, .sort = GallerySort::name})) << what;
         EXPECT_TRUE(state.selection().isEmpty() && !state.inspectedID()) << what;
     }
+}
+
+TEST_F(LibraryViewTest, GoesFromHistoryToAnotherPlaceAsAWhole)
+{
+    const QUuid project = services.projects.createProject(u"Harbour film"_s);
+    services.store.library()->edit([&](Edit &edit) {
+        edit.insert(GenerationJob(project, GenerationRequest{.prompt = "A fox", .comparisonID = QUuid::createUuid()}));
+    });
+    state.inspect(item(addItem()));
+    state.setFilter({.location = Place::inbox, .search = u"fox"_s});
+    state.setMode({WorkspaceMode::activity});
+    hand().click("Contact Sheet");
+    EXPECT_EQ(state.mode().kind, WorkspaceMode::contactSheet);
+    EXPECT_EQ(state.filter(), GalleryFilter{.location = project});
+    EXPECT_TRUE(state.selection().isEmpty());
+    EXPECT_EQ(composer.projectID(), project) << "results go where the window is";
 }
 
 TEST_F(LibraryViewTest, LeavesAnItemWithTheKeysOfATab)
@@ -78,7 +94,7 @@ TEST_F(LibraryViewTest, LeavesAnItemWithTheKeysOfATab)
 
 TEST_F(LibraryViewTest, LeavesAProjectThatIsGone)
 {
-    view.changeLocation(services.projects.createProject(u"Harbour film"_s));
+    services.pages.changeLocation(services.projects.createProject(u"Harbour film"_s));
     waited(services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(state.filter().location, Place::inbox);
     EXPECT_EQ(view.title(), u"Inbox"_s);

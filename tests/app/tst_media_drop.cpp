@@ -75,7 +75,7 @@ TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
 
 TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
 {
-    session.root().navigation()->changeLocation(projectID);
+    session.root().pages()->changeLocation(projectID);
     EXPECT_EQ(hand().drop({newPicture(u"boat.png"_s, 0xff0000)}, u"Import a Folder…"_s), Qt::CopyAction);
     ASSERT_TRUE(settles());
     ASSERT_EQ(items.size(), 1);
@@ -84,7 +84,7 @@ TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
     EXPECT_EQ(services.store.library()->history().undo().size(), 2u) << "the project, and the import";
 
     // A place that shows items of all projects takes none out of theirs.
-    session.root().navigation()->changeLocation(Place::all);
+    session.root().pages()->changeLocation(Place::all);
     hand().drop({fileOf(boat.id), newPicture(u"new.png"_s, 0x0000ff)}, boat.filename());
     ASSERT_TRUE(settles());
     ASSERT_EQ(items.size(), 2);

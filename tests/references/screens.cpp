@@ -43,7 +43,7 @@ QQuickWindow *savedReferences(Session &session)
 QQuickWindow *projectReferences(Session &session)
 {
     QQuickWindow *window = savedReferences(session);
-    session.root().navigation()->changeLocation(session.services().store.tables().projects.rows().first()->id);
+    session.root().pages()->changeLocation(session.services().store.tables().projects.rows().first()->id);
     session.root().references()->setIncludeGlobal(true);
     session.services().state.setMode({WorkspaceMode::projectReferences});
     return window;

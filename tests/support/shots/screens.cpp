@@ -37,7 +37,7 @@ QQuickWindow *library(Session &session)
         return folder;
     }();
     openWorkspace(session, workspace);
-    session.root().navigation()->changeLocation(Place::all);
+    session.root().pages()->changeLocation(Place::all);
     return session.window();
 }
 
