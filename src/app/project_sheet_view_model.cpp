@@ -4,6 +4,7 @@
 #include "shell/alerts.h"
 #include "shell/commands.h"
 #include "shell/pages.h"
+#include "shell/project_actions.h"
 #include "shell/sheets.h"
 #include "store/projects.h"
 
@@ -18,6 +19,9 @@ ProjectSheetViewModel::ProjectSheetViewModel(const Shell &shell, ComposerState &
     };
     shell.commands.add(FileMenu::newProject, command);
     shell.commands.add(AboutWorkspaceMenu::newProject, command);
+    shell.projectActions.add(ProjectMenu::rename, [this](const Project &project) {
+        return Choice{.title = u"Rename Project…"_s, .action = [this, id = project.id] { openForRenaming(id); }};
+    });
 }
 
 void ProjectSheetViewModel::openForNew()
@@ -26,10 +30,13 @@ void ProjectSheetViewModel::openForNew()
     setOpen(true);
 }
 
-void ProjectSheetViewModel::openForRenaming(const Project &project)
+void ProjectSheetViewModel::openForRenaming(const QUuid &projectID)
 {
-    m_renamed = project.id;
-    m_otherName = project.name;
+    const Project *project = m_shell.store.tables().projects.record(projectID);
+    if (!project)
+        return;
+    m_renamed = projectID;
+    m_otherName = project->name;
     setOpen(true);
 }
 

@@ -22,7 +22,7 @@ public:
     ProjectSheetViewModel(const Shell &shell, ComposerState &composer);
 
     void openForNew();
-    void openForRenaming(const Project &project);
+    void openForRenaming(const QUuid &projectID);
     Q_INVOKABLE void submit(); // creates or renames the project; the sheet stays open when that fails
     Q_INVOKABLE void cancel(); // keeps the name of a new project for the next time
 

@@ -3,6 +3,7 @@
 #include "gallery/gallery.h"
 #include "shell/alerts.h"
 #include "shell/pages.h"
+#include "shell/project_actions.h"
 #include "store/projects.h"
 
 #include <algorithm>
@@ -27,6 +28,7 @@ SidebarViewModel::SidebarViewModel(
         m_places.append({WorkspaceMode{page->mode}.title(), QLatin1String(page->row->symbol), WorkspaceMode{page->mode}.tag()});
     addPlace(Place::trash, "trash");
     updateSelected();
+    addProjectActions();
     shell.alerts.follow(*this);
 }
 
@@ -91,7 +93,7 @@ bool SidebarViewModel::renameProject()
 {
     const Project *project = m_navigation.currentProject();
     if (project)
-        m_sheet.openForRenaming(*project);
+        m_sheet.openForRenaming(project->id);
     return project;
 }
 
@@ -99,23 +101,24 @@ QList<Choice> SidebarViewModel::menu(const QString &location)
 {
     const QUuid id = Place::fromText(location).projectID().value_or(QUuid());
     const Project *project = m_shell.store.tables().projects.record(id);
-    if (!project)
-        return {};
-    const auto rename = [this, id] {
-        if (const Project *project = m_shell.store.tables().projects.record(id))
-            m_sheet.openForRenaming(*project);
-    };
-    const bool archived = project->archived;
-    QList<Choice> choices{{.title = u"Rename Project…"_s, .action = rename},
-        {.title = archived ? u"Unarchive Project"_s : u"Archive Project"_s,
-            .action = [=, this] { attempt([&] { m_shell.projects.archiveProject(id, !archived); }); }}};
-    if (archived)
-        choices << Choice()
-                << Choice{.title = u"Delete Project…"_s,
-                       .action = [=, this] { askDeletion(id); },
-                       .enabled = !m_shell.store.isBusy(),
-                       .destructive = true};
-    return choices;
+    return project ? m_shell.projectActions.menu(*project) : QList<Choice>();
+}
+
+void SidebarViewModel::addProjectActions()
+{
+    m_shell.projectActions.add(ProjectMenu::archive, [this](const Project &project) {
+        const bool archived = project.archived;
+        return Choice{.title = archived ? u"Unarchive Project"_s : u"Archive Project"_s,
+            .action = [=, this, id = project.id] { attempt([&] { m_shell.projects.archiveProject(id, !archived); }); }};
+    });
+    m_shell.projectActions.add(ProjectMenu::remove, [this](const Project &project) -> std::optional<Choice> {
+        if (!project.archived)
+            return {};
+        return Choice{.title = u"Delete Project…"_s,
+            .action = [this, id = project.id] { askDeletion(id); },
+            .enabled = !m_shell.store.isBusy(),
+            .destructive = true};
+    });
 }
 
 void SidebarViewModel::askDeletion(const QUuid &projectID)

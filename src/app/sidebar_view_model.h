@@ -60,6 +60,7 @@ private:
     void addPlace(Place place, const char *symbol);
     const CentralPage *page(const QString &location) const; // null for a place or project
     void updateSelected();
+    void addProjectActions();
     void askDeletion(const QUuid &projectID);
 
     const Shell &m_shell;

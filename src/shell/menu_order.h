@@ -53,6 +53,9 @@ enum class ItemMenu {
     trash = 500
 };
 
+// Of a project in the sidebar
+enum class ProjectMenu { rename, archive, remove = 100 };
+
 using MenuPlace = std::variant<FileMenu, EditMenu, WorkspaceMenu, AboutWorkspaceMenu>;
 
 // A menu of these choices, with the lines between them. Each comes with the number of its place.

@@ -36,6 +36,7 @@ Services::Services(const QString &settingsFolder)
           .files = files,
           .commands = commands,
           .itemActions = itemActions,
+          .projectActions = projectActions,
           .pages = pages,
           .settingsTabs = settingsTabs,
           .sheets = sheets}

@@ -9,6 +9,7 @@
 #include "shell/file_chooser.h"
 #include "shell/item_actions.h"
 #include "shell/pages.h"
+#include "shell/project_actions.h"
 #include "shell/sheets.h"
 #include "shell/shell.h"
 #include "store/curation.h"
@@ -50,6 +51,7 @@ struct Services {
     FileChooser files;
     Commands commands;
     ItemActions itemActions;
+    ProjectActions projectActions;
     CentralPages pages;
     SettingsTabs settingsTabs;
     Sheets sheets;

@@ -12,6 +12,7 @@ class ItemActions;
 class LibraryClipboard;
 class LibraryStore;
 class MediaImport;
+class ProjectActions;
 class Projects;
 class SavedReferences;
 class SavedSheets;
@@ -44,6 +45,7 @@ struct Shell {
     FileChooser &files;
     Commands &commands;
     ItemActions &itemActions;
+    ProjectActions &projectActions;
     CentralPages &pages;
     SettingsTabs &settingsTabs;
     Sheets &sheets;

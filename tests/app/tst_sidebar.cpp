@@ -148,3 +148,15 @@ TEST_F(Sidebar, MakesAndRenamesProjects)
     EXPECT_TRUE(project.archived);
     EXPECT_EQ(location(), "inbox");
 }
+
+TEST_F(Sidebar, AFeatureAddsToTheMenuOfAProject)
+{
+    const QString project = addProject("Album");
+    QUuid counted;
+    services.projectActions.add(ProjectMenu::rename, [&](const Project &project) {
+        return Choice{.title = u"Count Frames"_s, .action = [&, id = project.id] { counted = id; }};
+    });
+    hand().click("Album", Qt::RightButton);
+    hand().click("Count Frames");
+    EXPECT_EQ(uuidText(counted), project);
+}
