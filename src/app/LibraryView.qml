@@ -3,6 +3,7 @@ import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Billing
+import Pelora.Upkeep
 import Pelora.Gallery
 import Pelora.Inspector
 import Pelora.App
@@ -52,7 +53,7 @@ T.SplitView {
             Layout.fillWidth: true
             visible: layout.root.chooser.temporary
             chooser: layout.root.chooser
-            backup: layout.root.backup
+            backup: layout.root.upkeep.backup
         }
         NavigationRow {
             Layout.fillWidth: true

@@ -34,7 +34,7 @@ T.ApplicationWindow {
         focus: true
     }
     // This window lies before the library window, and would hide what that has to say.
-    BackupView { view: window.root.backup }
+    BackupView { view: window.root.upkeep.backup }
     QuestionAlert { alerts: window.root.alerts }
     Shortcut {
         sequence: "Escape"

@@ -60,8 +60,8 @@ SettingsPage {
         }
         PeloraButton {
             text: "Back Up Workspace…"
-            enabled: pane.view.backup.possible
-            onClicked: pane.view.backup.backUpPanel()
+            enabled: pane.view.upkeep.backup.possible
+            onClicked: pane.view.upkeep.backup.backUpPanel()
         }
     }
     SettingsCard {

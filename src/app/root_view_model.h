@@ -21,8 +21,7 @@
 #include "jobs/jobs.h"
 #include "references/references.h"
 #include "shell/services.h"
-#include "upkeep/backup_view_model.h"
-#include "upkeep/watched_folders_view_model.h"
+#include "upkeep/upkeep.h"
 #include "video/video.h"
 #include "viewer/asset_view_model.h"
 
@@ -64,6 +63,7 @@ private:
 
     // The features
     PART(Payment, payment, m_shell, m_outside)
+    PART(Upkeep, upkeep, m_shell, m_services.backup)
     Jobs m_jobs{m_shell, m_payment};
     PART(Gallery, gallery, m_shell, m_payment.billing(), m_jobs)
     History m_history{m_shell, m_payment.billing(), m_jobs, m_gallery.items()};
@@ -80,7 +80,6 @@ private:
     // The frame
     PART(AppearanceViewModel, appearance, m_services.settings, m_theme)
     PART(WorkspaceChooserViewModel, chooser, m_shell, m_services.workspaces)
-    PART(BackupViewModel, backup, m_shell, m_services.backup)
     PART(NavigationViewModel, navigation, m_shell)
     PART(ProjectSheetViewModel, projectSheet, m_shell, m_composer.state())
     PART(SearchViewModel, search, m_services.state, m_services.pages)
@@ -90,6 +89,5 @@ private:
     PART(CentralViewModel, central, m_shell)
     PART(UpdateNotice, updateNotice, m_services.settings, m_payment.gateway(), m_services.http)
     ImportViewModel m_import{m_shell, m_navigation};
-    WatchedFoldersViewModel m_watchedFolders{m_shell};
     LibraryCommands m_libraryCommands{m_shell, m_services.undo};
 };
