@@ -24,29 +24,30 @@ Rectangle {
         spacing: 2
 
         Repeater {
-            model: strip.tabs
+            model: strip.tabs.length // a tab stays the same, with pointer and keyboard on it, when another is chosen
 
             T.AbstractButton {
                 id: tab
 
-                required property var modelData
+                required property int index
+                readonly property var choice: strip.tabs[index] ?? strip.tabs[0] // this one may be about to go
 
                 implicitWidth: implicitContentWidth + 16
                 implicitHeight: 26
-                checked: modelData.selected
+                checked: choice.selected
                 font.family: PeloraTheme.body.family
                 font.pixelSize: 11
                 font.weight: checked ? Font.Medium : Font.Normal
                 focusPolicy: Qt.TabFocus
                 Accessible.role: Accessible.PageTab
-                Accessible.name: modelData.title
+                Accessible.name: choice.title
                 Accessible.selected: checked
-                Tip.text: modelData.title + (modelData.keys ? " · " + modelData.keys : "")
-                onClicked: modelData.choose()
+                Tip.text: choice.title + (choice.keys ? " · " + choice.keys : "")
+                onClicked: choice.choose()
 
                 contentItem: AccentIconLabelStyle {
-                    symbol: tab.modelData.symbol
-                    text: strip.compact ? "" : tab.modelData.title
+                    symbol: tab.choice.symbol
+                    text: strip.compact ? "" : tab.choice.title
                     font: tab.font
                     color: tab.checked ? PeloraTheme.rose : PeloraTheme.text
                     symbolColor: color

@@ -1,22 +1,7 @@
-#include "app/session.h"
+#include "app/window_test.h"
 #include "support/memory_secrets.h"
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
-#include "support/waited.h"
-#include "support/window_driver.h"
-
-#include <QGuiApplication>
-#include <QTemporaryDir>
-#include <QTest>
-
-#include <gtest/gtest.h>
-
-static QQuickWindow &settingsOf(Session &session)
-{
-    session.showSettings();
-    const QWindowList windows = QGuiApplication::topLevelWindows();
-    return static_cast<QQuickWindow &>(**std::ranges::find(windows, u"Settings"_s, &QWindow::title));
-}
 
 TEST(PaymentViews, SignsInWithALinkBuysOnceAndSignsOut)
 {

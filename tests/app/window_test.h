@@ -4,7 +4,16 @@
 #include "store/store_test.h"
 #include "support/window_driver.h"
 
+#include <QGuiApplication>
 #include <QTest>
+
+// Opens the settings window.
+inline QQuickWindow &settingsOf(Session &session)
+{
+    session.showSettings();
+    const QWindowList windows = QGuiApplication::topLevelWindows();
+    return static_cast<QQuickWindow &>(**std::ranges::find(windows, u"Settings"_s, &QWindow::title));
+}
 
 // The library window with an empty workspace.
 class WindowTest : public testing::Test {
