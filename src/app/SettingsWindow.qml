@@ -9,6 +9,7 @@ T.ApplicationWindow {
     id: window
 
     required property RootViewModel root
+    property bool usedLast: true // and not the library window
 
     title: "Settings"
     flags: Qt.Dialog
@@ -19,6 +20,7 @@ T.ApplicationWindow {
     minimumHeight: height
     maximumHeight: height
     color: PeloraTheme.window
+    onActiveChanged: usedLast = usedLast || active
 
     TabStrip {
         id: strip
@@ -35,7 +37,22 @@ T.ApplicationWindow {
     }
     // This window lies before the library window, and would hide what that has to say.
     BackupView { view: window.root.upkeep.backup }
-    QuestionAlert { alerts: window.root.alerts }
+    QuestionAlert {
+        alerts: window.root.alerts
+        ofSettings: true
+    }
+    Binding {
+        target: window.root.alerts
+        property: "inSettings"
+        value: window.visible && window.usedLast
+    }
+    Connections {
+        target: window.transientParent
+        function onActiveChanged() {
+            if (window.transientParent.active)
+                window.usedLast = false;
+        }
+    }
     Shortcut {
         sequence: "Escape"
         onActivated: window.close()

@@ -3,15 +3,16 @@ import QtQuick
 import Pelora.Ui
 import Pelora.Shell
 
-// What the window asks or tells the user.
+// What the library window asks or tells the user. While the settings are open, it stands in the window that was used last.
 Alert {
     id: alert
 
     required property Alerts alerts
+    property bool ofSettings: false
 
     title: alerts.question.title
     message: alerts.question.message
-    visible: alerts.asking
+    visible: alerts.asking && alerts.inSettings === ofSettings
     closePolicy: Alert.NoAutoClose // the next question may wait
 
     Repeater {

@@ -36,6 +36,7 @@ class Alerts : public QObject {
     QML_UNCREATABLE("The window has one.")
     Q_PROPERTY(bool asking READ asking NOTIFY changed)
     Q_PROPERTY(Question question READ question NOTIFY changed)
+    Q_PROPERTY(bool inSettings MEMBER m_inSettings NOTIFY changed) // where the user is, so the question stands there
 
 public:
     bool asking() const { return !m_waiting.isEmpty(); }
@@ -54,4 +55,5 @@ private:
 
     QList<Question> m_waiting;
     Question m_question;
+    bool m_inSettings = false;
 };

@@ -31,3 +31,18 @@ TEST_F(SettingsWindow, OneTabLooksChosen)
     EXPECT_TRUE(settings.item(tabs[0]).property("checked").toBool());
     EXPECT_TRUE(settings.item(tabs[0]).hasActiveFocus());
 }
+
+TEST_F(SettingsWindow, AQuestionStandsWhereTheUserIs)
+{
+    services.alerts.tell("The disk is full.");
+    settings.item("The disk is full.");
+    EXPECT_TRUE(vanishes("The disk is full."));
+    session.window()->requestActivate();
+    hand().item("The disk is full.");
+    EXPECT_TRUE(settings.vanishes("The disk is full."));
+    window.requestActivate();
+    settings.item("The disk is full.");
+    window.close();
+    hand().click("OK");
+    EXPECT_FALSE(services.alerts.asking());
+}
