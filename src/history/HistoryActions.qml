@@ -21,11 +21,24 @@ Flow {
         onClicked: actions.view.toggleDetails(actions.entry.id)
     }
     PeloraButton {
+        id: copy
+
+        width: Math.max(implicitWidth, leftPadding + usual.implicitWidth + rightPadding)
         visible: actions.entry.hasPrompt
         text: actions.entry.copied ? "Copied" : "Copy Prompt"
         symbol: actions.entry.copied ? "checkmark" : "doc.on.doc"
         tip: "Copy this prompt to the clipboard"
         onClicked: actions.view.copyPrompt(actions.entry.id)
+
+        // It stays as wide, or the other buttons would move from under the pointer.
+        AccentIconLabelStyle {
+            id: usual
+
+            opacity: 0
+            symbol: "doc.on.doc"
+            text: "Copy Prompt"
+            font: copy.font
+        }
     }
     PeloraButton {
         visible: actions.entry.compared

@@ -59,3 +59,16 @@ TEST_F(HistoryWindow, ADoubleClickOnAPictureShowsItWhole)
     QTest::mouseDClick(session.window(), Qt::LeftButton, {}, middle.toPoint());
     EXPECT_GT(picture->property("zoom").toReal(), 1);
 }
+
+TEST_F(HistoryWindow, CopyingAPromptLeavesTheOtherButtonsInTheirPlaces)
+{
+    services.store.requireLibrary().edit([&](Edit &edit) {
+        GenerationJob job(std::nullopt, {.prompt = "A fox"});
+        job.status = JobStatus::failed;
+        edit.insert(job);
+    });
+    const qreal before = hand().item("Retry").x();
+    hand().click("Copy Prompt");
+    hand().item("Copied");
+    EXPECT_EQ(hand().item("Retry").x(), before);
+}
