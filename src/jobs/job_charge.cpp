@@ -28,13 +28,13 @@ JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
     if (recorded && state == RemoteState::ended)
         return paid(u"It was charged, but its result is no longer to be had. Retry is a new purchase."_s, true);
     if (recorded || state == RemoteState::paid)
-        return paid(u"It was charged; Retry fetches the paid result without a new purchase."_s);
+        return paid(u"It was charged; its result can be fetched without a new purchase."_s);
 
     const bool credits = JobRecord{store.library(), job.id}.paysWithCredits();
     if (state == RemoteState::sending && !credits)
         return possible(u"It may have been charged; Retry sends it again, as a new purchase."_s, true);
     if (state == RemoteState::sending || state == RemoteState::accepted)
-        return possible(u"It may have been charged; Retry fetches the paid result."_s);
+        return possible(u"It may have been charged; its result can be fetched without a new purchase."_s);
 
     const std::optional<RemoteState> before = credits ? ownKeyTry(*store.library(), job) : std::nullopt;
     if (before) {

@@ -42,6 +42,7 @@ protected:
         studio.jobs.steps().beforeSaving.clear();
         EXPECT_EQ(job(id).errorMessage, "No.");
         EXPECT_TRUE(queue.hasRecoverableResult(id));
+        EXPECT_FALSE(charge(id).note.contains("Retry")) << "that button is called Save Result now";
         return id;
     }
 
@@ -289,7 +290,7 @@ TEST_F(Generations, OfUncertainCreditsKeepTheirPayerAndIDThroughDismiss)
     gateway.endAs("uncertain");
     const QUuid id = run();
     const GenerationRequest sent = request(id);
-    EXPECT_EQ(charge(id).note, "It may have been charged; Retry fetches the paid result.");
+    EXPECT_EQ(charge(id).note, "It may have been charged; its result can be fetched without a new purchase.");
     queue.dismiss(id);
     payWith(Billing::ownKey);
     retry(id, true);
