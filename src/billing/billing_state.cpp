@@ -52,9 +52,18 @@ bool BillingState::hasFalKey() const
     }
 }
 
+bool BillingState::lacksKey(ProviderID provider) const
+{
+    try {
+        return !key(provider);
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
 bool BillingState::canGenerate() const
 {
-    return hasGateway() ? m_account.signedIn() : hasFalKey();
+    return !lacksKey(hasGateway() ? ProviderID::credits : ProviderID::fal);
 }
 
 Billing BillingState::picked() const

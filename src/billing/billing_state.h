@@ -33,6 +33,8 @@ public:
     bool hasGateway() const;
     bool ownKeyAllowed() const; // also whether amounts are shown in dollars
     bool hasFalKey() const;
+    // The keyring holds no key or token for it. False also while the keyring is locked: then nobody knows.
+    bool lacksKey(ProviderID provider) const;
     bool canGenerate() const; // the user is signed in, or, without a gateway, has stored a key
 
     Billing picked() const; // until the user has picked: the own key if one is stored

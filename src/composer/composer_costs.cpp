@@ -105,25 +105,17 @@ void ComposerCosts::describe(Figures &figures) const
         figures.label = figures.spokenLabel = QString();
 }
 
-// Without a gateway there is nothing but the key. While the keyring is unreadable nobody knows whether there is one.
-static bool needsKey(const BillingState &billing)
-{
-    try {
-        return !billing.hasGateway() && !billing.key(ProviderID::fal);
-    } catch (const PeloraError &) {
-        return false;
-    }
-}
-
 QString ComposerCosts::findPaymentNote(const QList<FalModel> &models) const
 {
     const BillingState &billing = m_payment.billing();
     if (m_state.mode() == ComposerMode::command)
         return {};
-    if (!billing.creditsChosen())
-        return needsKey(billing) ? u"Add your fal.ai key under Settings → fal.ai Key."_s : QString();
+    if (!billing.creditsChosen()) { // without a gateway there is nothing but the key
+        return !billing.hasGateway() && billing.lacksKey(ProviderID::fal) ? u"Add your fal.ai key under Settings → fal.ai Key."_s
+                                                                          : QString();
+    }
     const QString otherwise = billing.ownKeyAllowed() ? u", or switch Pay With to your own fal.ai key."_s : u"."_s;
-    if (!m_payment.account().signedIn())
+    if (billing.lacksKey(ProviderID::credits))
         return u"Paying with Pelora Credits needs an account. Sign in under Settings → Account"_s + otherwise;
     QStringList unpaid;
     for (const FalModel &model : models) {

@@ -133,6 +133,7 @@ TEST_F(Paying, ALockedKeyringIsNoSignOutAndLosesNoTypedKey)
     EXPECT_EQ(next.account().message(), keyring.failure);
     EXPECT_EQ(next.account().info(), account.info());
     EXPECT_EQ(failureOf([&] { next.billing().checkPayment(ProviderID::credits); }), keyring.failure);
+    EXPECT_TRUE(next.billing().canGenerate());
 
     OwnKeyViewModel &tab = *next.ownKey();
     tab.setKey("new");

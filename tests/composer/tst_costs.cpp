@@ -1,4 +1,5 @@
 #include "composer/composer_test.h"
+#include "support/memory_secrets.h"
 
 namespace {
 
@@ -117,6 +118,24 @@ TEST_F(Costs, OfAClipWithoutAChosenLength)
     state.models().chooseOnly(model("clips"));
     state.setText("a fox");
     EXPECT_TRUE(comesToSay("18 credits")) << costs.label().toStdString();
+}
+
+TEST(WithALockedKeyring, NobodyIsToldToSignIn)
+{
+    const WorkspaceFolder folder;
+    const auto locked = [] {
+        auto secrets = std::make_unique<MemorySecrets>();
+        secrets->failure = "Keyring access failed (3).";
+        return secrets;
+    };
+    Services services(folder.filePath("settings"));
+    Payment payment(services.shell, {.keyring = locked, .gateway = "http://localhost:1"});
+    ComposerState state(services.catalog);
+    const IntentPreview preview(state);
+    const ComposerCosts costs(state, preview, payment);
+    waited(payment.billing().keysReady());
+    state.setText("a fox");
+    EXPECT_EQ(costs.paymentNote(), "");
 }
 
 TEST(WithoutAGateway, CostsNeverSpeakOfCredits)
