@@ -6,14 +6,23 @@
 #include <QDBusMessage>
 #include <QDBusMetaType>
 #include <QDBusPendingReply>
+#include <QLibrary>
 #include <QMap>
 #include <qt6keychain/keychain.h>
 
 namespace {
 
+// QtKeychain's library keeps a session with the keyring service, and would go on with it after that service has restarted.
+void forgetSession()
+{
+    if (const auto forget = QLibrary::resolve(u"secret-1"_s, 0, "secret_service_disconnect"))
+        forget();
+}
+
 // The job is deleted after those who await it have read its result.
 QCoro::Task<QKeychain::Error> finished(QKeychain::Job *job, QString account)
 {
+    forgetSession();
     job->setKey(account);
     job->setAutoDelete(false); // it might be gone before this goes on
     job->start();

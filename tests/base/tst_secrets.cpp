@@ -69,6 +69,10 @@ TEST_F(Keyring, TellsNothingStoredFromUnreadable)
     waited(store->write(fal, u"schlüssel"_s));
     EXPECT_EQ(waited(store->read(fal)), u"schlüssel"_s);
 
+    endKeyring();
+    startKeyring();
+    EXPECT_EQ(waited(store->read(fal)), u"schlüssel"_s);
+
     // Nobody is there to unlock it.
     lockKeyring();
     EXPECT_EQ(readFailure(), u"Keyring access failed (3)."_s);

@@ -47,6 +47,12 @@ protected:
         ASSERT_TRUE(QTest::qWaitFor(isThere, 60'000));
     }
 
+    void endKeyring()
+    {
+        m_keyring.kill();
+        m_keyring.waitForFinished();
+    }
+
     static void lockKeyring()
     {
         auto lock = QDBusMessage::createMethodCall(
