@@ -67,6 +67,7 @@ T.ApplicationWindow {
         duration: 350
         running: window.arriving
     }
+    Announcements { announcer: window.root.announcer }
     FileChooserView { chooser: window.root.files }
     SheetHost { sheets: window.root.sheets }
     QuestionAlert { alerts: window.root.alerts }

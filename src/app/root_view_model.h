@@ -30,6 +30,7 @@ class RootViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("There is one.")
+    Q_PROPERTY(Announcer *announcer READ announcer CONSTANT)
     Q_PROPERTY(Alerts *alerts READ alerts CONSTANT)
     Q_PROPERTY(AppBus *bus READ bus CONSTANT)
     Q_PROPERTY(FileChooser *files READ files CONSTANT)
@@ -44,6 +45,7 @@ public:
     RootViewModel(Services &services, PeloraTheme &theme, const Outside &outside);
     ~RootViewModel() override;
 
+    Announcer *announcer() { return &m_services.announcer; }
     Alerts *alerts() { return &m_services.alerts; }
     AppBus *bus() { return &m_services.bus; }
     FileChooser *files() { return &m_services.files; }

@@ -73,6 +73,7 @@ FocusScope {
             width: parent.width - 58
             text: pane.view.message
             color: PeloraTheme.secondary
+            Accessible.role: Accessible.Notification
         }
     }
 }

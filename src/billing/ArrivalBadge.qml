@@ -15,7 +15,7 @@ Rectangle {
     visible: opacity > 0
     opacity: 0
     transformOrigin: Item.Left
-    Accessible.role: Accessible.AlertMessage
+    Accessible.role: Accessible.Notification
     Accessible.name: view.text
 
     AccentIconLabelStyle {

@@ -73,6 +73,7 @@ SettingsPage {
     Paragraph {
         visible: text
         text: pane.view.message
+        Accessible.role: Accessible.Notification
     }
     Column {
         width: parent.width

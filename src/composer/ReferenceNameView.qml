@@ -65,6 +65,7 @@ ColumnLayout {
         text: panel.view.error
         wrapMode: Text.Wrap
         color: PeloraTheme.warning
+        Accessible.role: Accessible.Notification
     }
     RowLayout {
         Layout.alignment: Qt.AlignRight

@@ -3,6 +3,7 @@
 #include "shell/app_bus.h"
 #include "shell/pages.h"
 #include "store/library_store.h"
+#include "ui/announcer.h"
 
 Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs)
     : m_shell(shell)
@@ -27,6 +28,10 @@ Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs 
         [this](const QUuid &referenceID) { return m_attachments.attachMentioned(referenceID); });
     // The line above the prompt is where work tells what it has to say.
     connect(&shell.store, &LibraryStore::notice, this, [this](const QString &text) { m_state.report(text, false); });
+    connect(&m_state, &ComposerState::messageChanged, this, [this] {
+        if (const auto &message = m_state.message())
+            m_shell.announcer.say(*message);
+    });
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         const auto &project = m_state.projectID();
         if (project && changes.tables() & LibraryTable::projects && !m_shell.store.tables().projects.record(*project))

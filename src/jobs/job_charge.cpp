@@ -50,3 +50,11 @@ JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
     const bool sent = state == RemoteState::ended;
     return {sent ? JobCharge::possible : JobCharge::none, rule, sent ? rule : nothing, u"None recorded"_s};
 }
+
+QString failureText(const LibraryStore &store, const GenerationJob &job)
+{
+    QString reason = job.errorMessage ? outcomeOf(job) : u"the request failed"_s;
+    if (!reason.endsWith(u'.'))
+        reason += u'.';
+    return reason + u' ' + jobCharge(store, job).sentence;
+}

@@ -21,3 +21,6 @@ struct JobCharge {
 std::optional<RemoteState> ownKeyTry(const Library &library, const GenerationJob &job);
 
 JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job);
+
+// Why a job has failed, and what that costs, in whole sentences.
+QString failureText(const LibraryStore &store, const GenerationJob &job);

@@ -1,9 +1,11 @@
 #include "jobs/job_queue.h"
 
+#include "base/text.h"
 #include "billing/payment.h"
 #include "jobs/job_charge.h"
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
+#include "ui/announcer.h"
 
 #include <QGuiApplication>
 
@@ -77,6 +79,20 @@ QCoro::Task<> JobQueue::work(JobRecord job)
     const auto ended = m_tasks.extract(job.id); // the workspace stays busy until the next task has begun
     m_cancelled.follow(job, state);
     start();
+    announceEnd(job); // last, since it fails where the disk is gone
+}
+
+void JobQueue::announceEnd(const JobRecord &job) const
+{
+    const bool failed = job.is(JobStatus::failed);
+    if (!failed && !job.is(JobStatus::completed))
+        return;
+    const auto request = job.request();
+    QString text = request ? m_shell.catalog.displayName(request->model) : u"A generation"_s;
+    text += failed ? u" has failed"_s : u" has finished"_s;
+    if (request && !request->prompt.isEmpty())
+        text += u": “%1”"_s.arg(firstCharacters(request->prompt.simplified(), 80));
+    m_shell.announcer.say(failed ? text + u". "_s + failureText(m_shell.store, *job.row()) : text);
 }
 
 void JobQueue::cancel(const QUuid &jobID)

@@ -32,6 +32,7 @@ Q_SIGNALS:
 private:
     std::optional<JobRecord> find(const QUuid &jobID) const;
     QCoro::Task<> work(JobRecord job);
+    void announceEnd(const JobRecord &job) const;
     void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed);
     void askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequest);
 

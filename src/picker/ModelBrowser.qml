@@ -72,6 +72,7 @@ Sheet {
             visible: text
             text: sheet.view.message
             color: PeloraTheme.warning
+            Accessible.role: Accessible.Notification
         }
         ListView {
             id: list

@@ -1,6 +1,9 @@
 #include "shell/alerts.h"
 
+#include "ui/announcer.h"
 #include "ui/view_model.h"
+
+#include <QGuiApplication>
 
 #include <algorithm>
 
@@ -59,7 +62,12 @@ void Alerts::answer(int answer)
 
 void Alerts::show()
 {
+    const bool opens = !std::exchange(m_open, asking());
+    const QString before = m_question.message;
     if (asking())
         m_question = m_waiting.first();
     Q_EMIT changed();
+    // An alert that opens in the active window takes the keyboard, and so is heard anyway.
+    if (asking() && (opens ? !QGuiApplication::focusWindow() : m_question.message != before))
+        m_announcer.say(m_question.title + u'\n' + m_question.message);
 }

@@ -4,6 +4,7 @@
 
 #include <QObject>
 
+class Announcer;
 class ViewModel;
 
 // Something that the user has to answer before anything else.
@@ -39,6 +40,11 @@ class Alerts : public QObject {
     Q_PROPERTY(bool inSettings MEMBER m_inSettings NOTIFY changed) // where the user is, so the question stands there
 
 public:
+    explicit Alerts(Announcer &announcer)
+        : m_announcer(announcer)
+    {
+    }
+
     bool asking() const { return !m_waiting.isEmpty(); }
     const Question &question() const { return m_question; } // stays after its answer, while the alert fades
 
@@ -53,7 +59,9 @@ Q_SIGNALS:
 private:
     void show();
 
+    Announcer &m_announcer;
     QList<Question> m_waiting;
     Question m_question;
     bool m_inSettings = false;
+    bool m_open = false;
 };

@@ -15,6 +15,7 @@ Services::Services(const QString &settingsFolder)
     , clipboard(store, import)
     , unfinishedPrompt(store)
     , backup(store, thumbnails)
+    , alerts(announcer)
     , commands(store)
     , itemActions(store, state, alerts)
     , pages(state)
@@ -31,6 +32,7 @@ Services::Services(const QString &settingsFolder)
           .clipboard = clipboard,
           .unfinishedPrompt = unfinishedPrompt,
           .state = state,
+          .announcer = announcer,
           .alerts = alerts,
           .bus = bus,
           .files = files,

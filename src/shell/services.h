@@ -22,6 +22,7 @@
 #include "store/workspace_backup.h"
 #include "store/workspace_state.h"
 #include "store/workspaces.h"
+#include "ui/announcer.h"
 
 // Owns what features share. The application has one, and so has the test of a feature; the feature itself gets only `shell`.
 // Each member needs only those above it.
@@ -46,6 +47,7 @@ struct Services {
     UnfinishedPrompt unfinishedPrompt;
     WorkspaceBackup backup;
 
+    Announcer announcer;
     Alerts alerts;
     AppBus bus;
     FileChooser files;

@@ -1,6 +1,7 @@
 #pragma once
 
 class Alerts;
+class Announcer;
 class AppBus;
 class CentralPages;
 class Commands;
@@ -40,6 +41,7 @@ struct Shell {
 
     // The window
     WorkspaceState &state;
+    Announcer &announcer;
     Alerts &alerts;
     AppBus &bus;
     FileChooser &files;

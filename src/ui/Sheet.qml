@@ -84,7 +84,7 @@ T.Popup {
             text: sheet.failure
             wrapMode: Text.Wrap
             color: PeloraTheme.destructive
-            Accessible.role: Accessible.AlertMessage
+            Accessible.role: Accessible.Notification
         }
         RowLayout {
             id: footer

@@ -217,9 +217,5 @@ static QString subject(InPlaceWork::Kind kind)
 
 void ResultArrivals::reportFailure(const GenerationJob &job, InPlaceWork::Kind kind)
 {
-    QString reason = job.errorMessage ? outcomeOf(job) : u"the request failed"_s;
-    if (!reason.endsWith(u'.'))
-        reason += u'.';
-    const QString money = jobCharge(m_shell.store, job).sentence;
-    m_composer.report(subject(kind) + u" did not finish: "_s + reason + u' ' + money, true);
+    m_composer.report(subject(kind) + u" did not finish: "_s + failureText(m_shell.store, job), true);
 }

@@ -113,6 +113,17 @@ TEST_F(Generations, ArriveWithAllTheirRecordsInOneEdit)
     EXPECT_EQ(failures, QStringList("This job already saved outputs. Create a new generation to run it again."));
 }
 
+TEST_F(Generations, AreHeardWhenTheyEnd)
+{
+    QString said;
+    QObject::connect(&studio.services.announcer, &Announcer::said, &studio.jobs, [&](const QString &text) { said += text; });
+    const QString model = studio.services.catalog.displayName(request(run()).model);
+    EXPECT_EQ(std::exchange(said, {}), model + " has finished: “A fox”");
+    runWithoutSaving();
+    EXPECT_EQ(std::exchange(said, {}),
+        model + " has failed: “A fox”. No. It was charged; Retry fetches the paid result without a new purchase.");
+}
+
 TEST_F(Generations, ArriveInTheOrderOfTheirCards)
 {
     const QUuid id = run({.prompt = "A fox", .count = 4});

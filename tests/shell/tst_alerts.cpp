@@ -1,10 +1,12 @@
 #include "shell/alerts.h"
+#include "ui/announcer.h"
 
 #include <gtest/gtest.h>
 
 TEST(Alerts, AskAtOnceAndTellOneAfterTheOther)
 {
-    Alerts alerts;
+    Announcer announcer;
+    Alerts alerts(announcer);
     const auto answer = [&](int choice) {
         const QString message = alerts.question().message;
         alerts.answer(choice);
@@ -26,9 +28,26 @@ TEST(Alerts, AskAtOnceAndTellOneAfterTheOther)
     EXPECT_EQ(alerts.question().message, u"second"_s) << "while it fades";
 }
 
+// There is no window here that would give them the keyboard.
+TEST(Alerts, AreHeardWithoutTheKeyboard)
+{
+    Announcer announcer;
+    Alerts alerts(announcer);
+    QStringList said;
+    QObject::connect(&announcer, &Announcer::said, &alerts, [&](const QString &text) { said += text; });
+    alerts.tell("first");
+    alerts.tell("second");
+    EXPECT_EQ(said, QStringList("Pelora Studio\nfirst"));
+    alerts.answer();
+    EXPECT_EQ(said.value(1), "Pelora Studio\nsecond");
+    alerts.answer();
+    EXPECT_EQ(said.size(), 2);
+}
+
 TEST(Alerts, SayEqualLinesOnce)
 {
-    Alerts alerts;
+    Announcer announcer;
+    Alerts alerts(announcer);
     alerts.tell(u"The disk is full.\n\nb.png: unreadable\n\nThe disk is full.\nThe disk is full."_s);
     EXPECT_EQ(alerts.question().message, "The disk is full. (3 times)\n\nb.png: unreadable\n");
 }
