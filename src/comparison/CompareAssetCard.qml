@@ -126,12 +126,10 @@ FocusScope {
                 onClicked: card.view.inspect(card.assetID)
             }
             Item { Layout.fillWidth: true }
-            SymbolButton {
+            HeartButton {
                 side: 16
                 reach: 4
-                symbol: card.asset.favorite ? "heart.fill" : "heart"
-                symbolColor: card.asset.favorite ? PeloraTheme.rose : PeloraTheme.secondary
-                tip: "Favorite"
+                favorite: card.asset.favorite
                 focusPolicy: card.selected || activeFocus ? Qt.TabFocus : Qt.NoFocus
                 onClicked: card.view.controls.toggleFavorite(card.assetID)
             }

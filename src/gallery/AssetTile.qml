@@ -21,6 +21,7 @@ Item {
     required property string source
     required property string cost
     required property string costLabel
+    required property string marks
     readonly property alias hovered: hover.inside
     readonly property bool lit: hovered || selected
     readonly property real pictureHeight: Math.round(width / 1.2)
@@ -34,6 +35,7 @@ Item {
     implicitHeight: pictureHeight + 50
     Accessible.role: Accessible.ListItem
     Accessible.name: title
+    Accessible.description: marks
     Accessible.focusable: true
     Accessible.selectable: true
     Accessible.selected: selected

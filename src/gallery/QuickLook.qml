@@ -26,6 +26,8 @@ Sheet {
 
     contentItem: ColumnLayout {
         spacing: 8
+        Accessible.role: Accessible.Dialog
+        Accessible.name: look.dialogs.preview.name
 
         RowLayout {
             Layout.leftMargin: 4
@@ -52,6 +54,7 @@ Sheet {
             Layout.fillHeight: true
             Layout.preferredWidth: look.pixels.width > 0 ? Math.max(360, look.pixels.width * look.share) : 640 // a sound
             Layout.preferredHeight: look.pixels.height > 0 ? Math.max(240, look.pixels.height * look.share) : 384
+            name: look.dialogs.preview.name
             url: look.dialogs.preview.url
             thumbnail: look.dialogs.preview.thumbnail
             type: look.dialogs.preview.type

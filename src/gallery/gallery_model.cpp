@@ -267,6 +267,20 @@ static QString statusOf(const Asset &asset)
     return status && *status != AssetStatus::draft ? asset.statusRaw.toUpper() : QString();
 }
 
+static QString marksOf(const AssetRow &row)
+{
+    QStringList marks{nounOf(row.asset->type())};
+    if (row.asset->duration)
+        marks.append(counted(qRound(*row.asset->duration), u"second"_s));
+    if (row.favorite)
+        marks.append(u"favorite"_s);
+    if (row.rating > 0)
+        marks.append(counted(row.rating, u"star"_s));
+    if (!statusOf(*row.asset).isEmpty())
+        marks.append(row.asset->statusRaw);
+    return marks.join(u", "_s);
+}
+
 static QString costOf(const AssetRow &row, bool ownKeyAllowed)
 {
     if (!row.generation || !row.generation->estimatedCost)
@@ -309,6 +323,8 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
         return row.rating;
     case Status:
         return statusOf(*row.asset);
+    case Marks:
+        return marksOf(row);
     case Source:
     case Cost:
     case CostLabel:
@@ -323,5 +339,5 @@ QHash<int, QByteArray> GalleryModel::roleNames() const
 {
     return {{AssetID, "assetID"}, {Selected, "selected"}, {Title, "title"}, {MediaType, "mediaType"}, {Thumbnail, "thumbnail"},
         {Mounted, "mounted"}, {Length, "length"}, {Favorite, "favorite"}, {Rating, "rating"}, {Status, "status"},
-        {Source, "source"}, {Cost, "cost"}, {CostLabel, "costLabel"}};
+        {Source, "source"}, {Cost, "cost"}, {CostLabel, "costLabel"}, {Marks, "marks"}};
 }

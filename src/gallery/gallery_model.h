@@ -30,7 +30,8 @@ public:
         Status,
         Source,
         Cost,
-        CostLabel // for those who hear it: of a clip with a laid sound, it is the sound's cost
+        CostLabel, // for those who hear it: of a clip with a laid sound, it is the sound's cost
+        Marks      // for those who hear it: what the tile shows beside the title
     };
 
     GalleryModel(LibraryStore &store, WorkspaceState &state, const FalCatalog &catalog);

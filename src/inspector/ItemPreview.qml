@@ -37,6 +37,7 @@ ColumnLayout {
             id: preview
 
             anchors.fill: parent
+            name: head.view.item.name
             itemID: head.itemID
             url: head.view.item.url
             thumbnail: head.view.item.thumbnail

@@ -46,11 +46,9 @@ InspectorSection {
         }
     }
     RowLayout {
-        SymbolButton {
+        HeartButton {
             Layout.leftMargin: -7
-            symbol: section.view.favorite ? "heart.fill" : "heart"
-            symbolColor: section.view.favorite ? PeloraTheme.rose : PeloraTheme.secondary
-            tip: "Favorite"
+            favorite: section.view.favorite
             onClicked: section.view.toggleFavorite()
         }
         Item { Layout.fillWidth: true }

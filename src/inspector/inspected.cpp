@@ -106,11 +106,6 @@ const Asset *Inspected::asset() const
     return m_shell.store.tables().assets.record(m_assetID);
 }
 
-QString Inspected::nounOf(MediaType type)
-{
-    return type == MediaType::video ? u"clip"_s : type == MediaType::audio ? u"sound"_s : u"image"_s;
-}
-
 const Generation *Inspected::generation() const
 {
     return m_shell.store.tables().generationIndex.first(m_assetID);

@@ -18,7 +18,6 @@ public:
     const Asset *asset() const; // null while a job, nothing or several items are inspected
     const QUuid &assetID() const { return m_assetID; }
     QString noun() const { return nounOf(asset() ? asset()->type() : MediaType::image); }
-    static QString nounOf(MediaType type); // "image", "clip" or "sound"
     int selected() const { return m_selected; }
     const Generation *generation() const;     // how the item was made; null for one from outside
     const GenerationDetails &details() const; // what that record tells; empty without one

@@ -40,7 +40,7 @@ QString Inspector::lineageTip(const Asset &item) const
     const QString text = tables.parentEdges.first(item.id) || tables.childEdges.first(item.id)
         ? u"See what this %1 was made from and everything made from it"_s
         : u"Nothing has been made from this %1 yet, and it was not made from anything in the library."_s;
-    return text.arg(Inspected::nounOf(item.type()));
+    return text.arg(nounOf(item.type()));
 }
 
 void Inspector::open(const QUuid &id)

@@ -35,6 +35,7 @@ FocusScope {
             anchors.fill: parent
             visible: generation.source.there
             focus: true
+            name: generation.source.name
             url: generation.source.url
             thumbnail: generation.source.thumbnail
             type: generation.source.type

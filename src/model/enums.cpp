@@ -1,5 +1,10 @@
 #include "model/enums.h"
 
+QString nounOf(MediaType type)
+{
+    return type == MediaType::video ? u"clip"_s : type == MediaType::audio ? u"sound"_s : u"image"_s;
+}
+
 QString label(RelationshipType type)
 {
     static constexpr auto labels = std::to_array<const char *>({"Generated from", "Variation of", "Edited from", "Image to video",

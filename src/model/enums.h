@@ -36,5 +36,7 @@ template<>
 inline constexpr auto rawValues<RelationshipType> = std::to_array<const char *>({"generatedFrom", "variationOf", "editedFrom",
     "imageToVideo", "upscaledFrom", "referenceFor", "frameOf", "copiedFrom", "joinedFrom", "trimmedFrom", "soundFrom"});
 
+QString nounOf(MediaType type); // "image", "clip" or "sound"
+
 // How a lineage link is shown.
 QString label(RelationshipType type);

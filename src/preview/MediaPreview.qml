@@ -9,6 +9,7 @@ FocusScope {
     id: preview
 
     property string itemID // of the library, whose file may get another name while it plays; empty for any other file
+    property string name // of the file, for those who hear it
     property url url
     property url thumbnail // seen until the picture or the first frame is there; a small preview shows it instead of a picture
     property string type // "image", "video" or "audio"
@@ -34,6 +35,9 @@ FocusScope {
         played = visible ? type : "";
     }
 
+    Accessible.role: Accessible.Graphic
+    Accessible.name: name
+    Accessible.ignored: type !== "image" // a clip or sound says it itself
     onItemIDChanged: renew()
     onUrlChanged: {
         if (!itemID)
@@ -71,6 +75,7 @@ FocusScope {
 
             anchors.fill: parent
             focus: true
+            name: preview.name
             large: preview.large
             bare: preview.autoplay
             poster: preview.thumbnail
@@ -96,6 +101,7 @@ FocusScope {
         SoundStage {
             anchors.fill: parent
             focus: true
+            Accessible.description: preview.name
             url: preview.url
             ofItem: preview.itemID
             large: preview.large

@@ -7,6 +7,7 @@ FocusScope {
     id: view
 
     property Player player
+    property string name // of the file, for those who hear it
     property bool large: false // the controls float, and it answers `peloraVideoFullScreen`
     property bool bare: false // a large one has no controls until the mouse moves over it or the clip ends
     property url poster // seen until the first frame is there
@@ -70,6 +71,7 @@ FocusScope {
         activeFocusOnTab: view.large
         Accessible.role: Accessible.Grouping
         Accessible.name: "Clip"
+        Accessible.description: view.name
         Keys.onPressed: event => {
             const plain = !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier));
             const leaves = view.filling && (event.key === Qt.Key_Escape || event.key === Qt.Key_F);

@@ -26,6 +26,7 @@ T.Button {
     opacity: enabled ? 1 : 0.5
     focusPolicy: Qt.TabFocus // a click leaves the keyboard in the field where someone types
     Accessible.name: text || tip
+    Accessible.description: text ? tip : ""
     Tip.text: tip
     // The first click may bring another button to this place. The second half of a double click isn't meant for that.
     onDoubleClicked: {}

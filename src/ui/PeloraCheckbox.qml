@@ -15,6 +15,7 @@ T.CheckBox {
     opacity: enabled ? 1 : 0.5
     focusPolicy: Qt.TabFocus
     Accessible.name: text || tip
+    Accessible.description: text ? tip : ""
     Tip.text: tip
 
     indicator: Rectangle {

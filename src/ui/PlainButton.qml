@@ -21,6 +21,7 @@ T.AbstractButton {
     opacity: !enabled ? 0.4 : down ? 0.6 : 1
     focusPolicy: Qt.TabFocus
     Accessible.name: text || tip
+    Accessible.description: text ? tip : ""
     Tip.text: tip
     Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
     Keys.onReturnPressed: clicked()

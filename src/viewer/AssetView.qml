@@ -32,6 +32,7 @@ FocusScope {
             anchors.fill: parent
             focus: true
             itemID: page.view.item.itemID
+            name: page.view.item.name
             url: page.view.item.url
             thumbnail: page.view.item.thumbnail
             type: page.view.item.type

@@ -296,6 +296,13 @@ TEST_F(GalleryWindow, AScreenReaderFollowsIt)
     place(26);
     QQuickItem *focused = session.window()->activeFocusItem();
     EXPECT_EQ(heard(focused), name(26));
+    services.store.library()->edit([&](Edit &edit) {
+        const Asset *asset = services.store.tables().assets.record(*services.state.inspectedID());
+        edit.set(asset, &Asset::favorite, true);
+        edit.set(asset, &Asset::rating, 3);
+        edit.set(asset, &Asset::statusRaw, "approved");
+    });
+    EXPECT_EQ(heard(focused, QAccessible::Description), "image, favorite, 3 stars, approved");
     QList<int> order;
     for (QQuickItem *tile : focused->parentItem()->childItems()) {
         if (tile->isVisible())

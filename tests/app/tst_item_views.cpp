@@ -1,5 +1,7 @@
 #include "app/window_test.h"
 
+#include <QAccessible>
+
 namespace {
 
 class ItemViews : public testing::Test {
@@ -74,9 +76,14 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
     hand().item(u"1 of 2"_s);
     hand().key(Qt::Key_Right);
     hand().item(u"2 of 2"_s);
+    const auto heard = [this] {
+        return QAccessible::queryAccessibleInterface(session.window()->activeFocusItem())->text(QAccessible::Name);
+    };
+    EXPECT_EQ(heard(), u"2.png"_s);
 
     session.root().gallery()->dialogs()->showPreview(a);
     hand().item(u"1.png"_s);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return heard() == u"1.png"; }));
     hand().key(Qt::Key_Space);
     EXPECT_TRUE(vanishes(u"1.png"_s));
 

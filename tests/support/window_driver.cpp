@@ -35,7 +35,8 @@ static bool isControl(QQuickItem *item, const QString &name)
     if (!isNamed(item, name))
         return false;
     const QAccessible::Role role = QAccessible::queryAccessibleInterface(item)->role();
-    return role != QAccessible::StaticText && role != QAccessible::Heading && role != QAccessible::Dialog;
+    return role != QAccessible::StaticText && role != QAccessible::Heading && role != QAccessible::Dialog
+        && role != QAccessible::Graphic;
 }
 
 static bool isText(QQuickItem *item, const QString &text)
