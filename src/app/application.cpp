@@ -58,8 +58,25 @@ void run(const Outside &outside)
 
 } // namespace
 
+// For whoever asks in a terminal, perhaps where there is no display.
+static bool answer(int argc, char **argv)
+{
+    const QByteArrayView asked = argc == 2 ? argv[1] : "";
+    if (asked == "--version")
+        std::puts(qPrintable(RootViewModel::nameWithVersion()));
+    else if (asked == "--help" || asked == "-h")
+        std::puts("Usage: pelora-studio [--help | --version | pelora://link]\n"
+                  "Opens the window of Pelora Studio with the workspace that was open last, or with the folder in "
+                  "PELORA_WORKSPACE.");
+    else
+        return false;
+    return true;
+}
+
 int runApplication(int argc, char **argv, const std::function<Outside()> &outside)
 {
+    if (answer(argc, argv))
+        return 0;
     // The desktop's own file dialogs, for us but not for the programs that we start.
     const bool chooseTheme = qEnvironmentVariableIsEmpty("QT_QPA_PLATFORMTHEME");
     if (chooseTheme)

@@ -189,6 +189,17 @@ TEST_F(ApplicationTest, AnUnfinishedPromptOutlivesTheProcess)
     }
 }
 
+TEST(Application, AnswersInATerminalWithoutADisplay)
+{
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("QT_QPA_PLATFORM", "unheard");
+    for (const auto &[question, said] : {std::pair("--version", "Pelora Studio 0."), {"--help", "Usage: pelora-studio"}}) {
+        Studio studio(environment, {question});
+        EXPECT_EQ(studio.end(), 0);
+        EXPECT_TRUE(studio.readAllStandardOutput().startsWith(said));
+    }
+}
+
 TEST(Application, SaysWhyItCannotOpenItsWindow)
 {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
