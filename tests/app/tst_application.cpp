@@ -3,6 +3,9 @@
 #include "support/stand_in_gateway.h"
 #include "workspace/workspace_lease.h"
 
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
@@ -67,10 +70,11 @@ public:
 // The built application as a process, in the folders of the test.
 class Studio : public QProcess {
 public:
-    explicit Studio(const QProcessEnvironment &environment, const QStringList &arguments = {})
+    explicit Studio(
+        const QProcessEnvironment &environment, const QStringList &arguments = {}, const QString &program = u"pelora-studio"_s)
     {
         setProcessEnvironment(environment);
-        start(QCoreApplication::applicationDirPath() + u"/pelora-studio"_s, arguments);
+        start(QCoreApplication::applicationDirPath() + u'/' + program, arguments);
     }
     ~Studio() override
     {
@@ -88,6 +92,61 @@ public:
 
     // Its exit code; -1 if it crashed or goes on.
     int end() { return (state() == NotRunning || waitForFinished(15'000)) && exitStatus() == NormalExit ? exitCode() : -1; }
+};
+
+// Notes what a screen reader speaks by itself: notifications that appear.
+class ScreenReader : public QObject {
+    Q_OBJECT
+
+public:
+    explicit ScreenReader(const QProcessEnvironment &environment)
+    {
+        m_bus.setProcessEnvironment(environment);
+        m_bus.start(u"dbus-daemon"_s, {u"--session"_s, u"--nofork"_s, u"--print-address"_s});
+        m_bus.waitForReadyRead();
+        sessionBus = QString::fromUtf8(m_bus.readLine().trimmed());
+        const QDBusConnection session = QDBusConnection::connectToBus(sessionBus, u"session"_s);
+        const QString bus = ask(session, {u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.a11y.Bus"_s, u"GetAddress"_s}).toString();
+        m_windows = QDBusConnection::connectToBus(bus, u"windows"_s);
+        m_windows.connect({}, {}, u"org.a11y.atspi.Event.Object"_s, u"StateChanged"_s, this, SLOT(hear(QDBusMessage)));
+        const QString registry = u"org.a11y.atspi.Registry"_s;
+        ask(m_windows, {registry, u"/org/a11y/atspi/registry"_s, registry, u"RegisterEvent"_s},
+            {u"object:state-changed:showing"_s, QStringList(), QString()});
+    }
+    ~ScreenReader() override
+    {
+        for (const QString &name : {u"session"_s, u"windows"_s})
+            QDBusConnection::disconnectFromBus(name);
+        m_bus.terminate();
+        m_bus.waitForFinished();
+    }
+
+    QString sessionBus;
+    QStringList spoken;
+
+private Q_SLOTS:
+    void hear(const QDBusMessage &event)
+    {
+        const QString item = u"org.a11y.atspi.Accessible"_s;
+        constexpr uint notification = 101;
+        const QString sender = event.service(), path = event.path();
+        if (event.arguments().value(0) == u"showing"_s && event.arguments().value(1) == 1
+            && ask(m_windows, {sender, path, item, u"GetRole"_s}) == notification) {
+            const QStringList get{sender, path, u"org.freedesktop.DBus.Properties"_s, u"Get"_s};
+            spoken += ask(m_windows, get, {item, u"Name"_s}).value<QDBusVariant>().variant().toString();
+        }
+    }
+
+private:
+    static QVariant ask(const QDBusConnection &bus, const QStringList &method, const QVariantList &arguments = {})
+    {
+        auto call = QDBusMessage::createMethodCall(method[0], method[1], method[2], method[3]);
+        call.setArguments(arguments);
+        return bus.call(call).arguments().value(0);
+    }
+
+    QProcess m_bus;
+    QDBusConnection m_windows{QString()};
 };
 
 struct ApplicationTest : testing::Test {
@@ -189,6 +248,25 @@ TEST_F(ApplicationTest, AnUnfinishedPromptOutlivesTheProcess)
     }
 }
 
+TEST_F(ApplicationTest, TheDemoTellsAScreenReaderOfAJob)
+{
+    QProcessEnvironment environment = display.environment();
+    environment.insert("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
+    const ScreenReader reader(environment);
+    environment.insert("DBUS_SESSION_BUS_ADDRESS", reader.sessionBus);
+    const Studio demo(environment, {}, "pelora-demo");
+    const auto hears = [&](const char *beginning) {
+        return std::ranges::any_of(reader.spoken, [&](const QString &text) { return text.startsWith(QLatin1String(beginning)); });
+    };
+    const auto queued = [&] {
+        for (const char *key : {"ctrl+l", "a", "Return"}) // nothing hears them until the workspace is open
+            display.press(key);
+        return hears("Queued");
+    };
+    EXPECT_TRUE(QTest::qWaitFor(queued, 100'000));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hears("Nano Banana 2 has finished"); }, 60'000));
+}
+
 TEST(Application, AnswersInATerminalWithoutADisplay)
 {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
@@ -214,3 +292,5 @@ TEST(Application, SaysWhyItCannotOpenItsWindow)
         EXPECT_TRUE(said.contains(QByteArray("Pelora Studio can’t open its window: ") + reason)) << said.toStdString();
     }
 }
+
+#include "tst_application.moc"

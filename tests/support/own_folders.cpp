@@ -2,7 +2,7 @@
 
 #include <QDir>
 
-OwnFolders::OwnFolders()
+OwnFolders::OwnFolders(SessionBus bus)
 {
     const auto give = [&](const char *variable, const char *name) {
         const QString folder = m_folder.filePath(QString::fromLatin1(name));
@@ -25,7 +25,8 @@ OwnFolders::OwnFolders()
         give("XDG_RUNTIME_DIR", "run");
         QFile::setPermissions(m_folder.filePath(u"run"_s), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
-    // The session bus leads to the user's keyring and file manager.
-    qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
+    if (bus == SessionBus::Without)
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
+    qputenv("GSETTINGS_BACKEND", "memory"); // file dialogs save their look, and would do so through the bus
     qunsetenv("PELORA_WORKSPACE");
 }

@@ -7,7 +7,10 @@
 // application. Made before the application object.
 class OwnFolders {
 public:
-    OwnFolders();
+    // The session bus leads to the user's keyring and file manager, but also to the screen reader and the dark mode. Only who has
+    // a stand-in for the keyring may keep it.
+    enum class SessionBus { Without, Users };
+    explicit OwnFolders(SessionBus bus = SessionBus::Without);
 
     QString path() const { return m_folder.path(); }
 

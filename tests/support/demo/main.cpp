@@ -8,6 +8,9 @@
 #include <QCoreApplication>
 #include <QDir>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <cstdio>
 
 // Both services, on this computer. They end with the application.
@@ -34,14 +37,29 @@ static Outside demoServices()
     return outside;
 }
 
+// In a process of its own: after a first application object, Qt shows a screen reader no windows of the next one.
+static bool makeLibrary(int argc, char **argv, const QString &workspace)
+{
+    std::fprintf(stderr, "Making a sample library …\n");
+    const pid_t maker = fork();
+    if (maker == 0) {
+        {
+            const QCoreApplication forItsWorkers(argc, argv);
+            makeSampleLibrary(workspace);
+        }
+        std::_Exit(0); // the folders are still needed
+    }
+    int status = -1;
+    waitpid(maker, &status, 0);
+    return status == 0;
+}
+
 int main(int argc, char **argv)
 {
-    OwnFolders folders;
+    OwnFolders folders(OwnFolders::SessionBus::Users);
     const QString workspace = QDir::home().filePath(u"Pictures/Pelora"_s);
-    {
-        const QCoreApplication forItsWorkers(argc, argv);
-        makeSampleLibrary(workspace);
-    }
+    if (!makeLibrary(argc, argv, workspace))
+        return 1;
     qputenv("PELORA_WORKSPACE", workspace.toUtf8());
     return runApplication(argc, argv, demoServices);
 }
