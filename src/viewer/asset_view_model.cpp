@@ -1,6 +1,7 @@
 #include "viewer/asset_view_model.h"
 
 #include "shell/pages.h"
+#include "ui/announcer.h"
 
 AssetViewModel::AssetViewModel(const Shell &shell, Jobs &jobs, const ResultArrivals &arrivals)
     : m_shell(shell)
@@ -24,10 +25,14 @@ void AssetViewModel::update()
 {
     const WorkspaceMode &mode = m_shell.state.mode();
     const bool shown = mode.kind == WorkspaceMode::asset;
-    m_item = shown ? MediaItem::of(m_shell, mode.id) : MediaItem();
+    const MediaItem before = std::exchange(m_item, shown ? MediaItem::of(m_shell, mode.id) : MediaItem());
     m_work = shown ? m_arrivals.workOn(mode.id) : std::nullopt;
     Q_EMIT changed();
     Q_EMIT arrivalChanged();
+    // Clips and sounds take the keyboard each, and so are heard anyway.
+    const QString picture = rawText(MediaType::image);
+    if (before.id != m_item.id && before.type == picture && m_item.type == picture)
+        m_shell.announcer.say(m_item.name);
 }
 
 bool AssetViewModel::autoplay() const

@@ -1,6 +1,7 @@
 #include "app/window_test.h"
 
 #include <QAccessible>
+#include <QSignalSpy>
 
 namespace {
 
@@ -74,12 +75,14 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
     const QUuid b = addItem();
     services.state.openAsset(a, {a, b});
     hand().item(u"1 of 2"_s);
+    QSignalSpy said(&services.announcer, &Announcer::said);
     hand().key(Qt::Key_Right);
     hand().item(u"2 of 2"_s);
     const auto heard = [this] {
         return QAccessible::queryAccessibleInterface(session.window()->activeFocusItem())->text(QAccessible::Name);
     };
     EXPECT_EQ(heard(), u"2.png"_s);
+    EXPECT_EQ(said.value(0), QVariantList{u"2.png"_s});
 
     session.root().gallery()->dialogs()->showPreview(a);
     hand().item(u"1.png"_s);
