@@ -22,7 +22,7 @@ Assistant::Assistant(const Shell &shell, Payment &payment)
     };
     shell.itemActions.add(ItemMenu::analyze, ActionPlace::tool, offer,
         ItemActions::Panel{"Assistant/AnalyzePanel",
-            [&, this](const QUuid &itemID) { return std::make_unique<AnalyzeViewModel>(shell, m_reviews, itemID); }});
+            [&shell, this](const QUuid &itemID) { return std::make_unique<AnalyzeViewModel>(shell, m_reviews, itemID); }});
 }
 
 QCoro::Task<Rewrite> Assistant::rewrite(
