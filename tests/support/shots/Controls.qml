@@ -127,6 +127,37 @@ T.ApplicationWindow {
                 }
             }
             States {
+                title: "AI"
+
+                Repeater {
+                    model: 5
+
+                    Item {
+                        id: magic
+
+                        required property int index
+
+                        width: 104
+                        height: 28
+
+                        MagicChip {
+                            text: "Improve"
+                            lit: magic.index === 1
+                            down: magic.index === 2
+                            ringed: magic.index === 3
+                            enabled: magic.index !== 4
+                        }
+                    }
+                }
+            }
+            States {
+                title: "AI at work"
+
+                MagicChip { text: "Improving…"; working: true; enabled: false }
+                MagicChip { working: true; enabled: false }
+                MagicChip { }
+            }
+            States {
                 title: "Sizes"
 
                 Repeater {
