@@ -1,4 +1,5 @@
-// What a keystroke in the prompt costs the main thread, with many models to choose from, in a small library and in a large one.
+// What a keystroke in the prompt costs the main thread, with many models to choose from, and what it takes to open its history,
+// in a small library and in a large one.
 
 #include "app/session.h"
 #include "measure.h"
@@ -45,6 +46,10 @@ static void keystrokes(const QString &folder, const QString &workspace, int roun
     printf("%lld items, %lld models: a keystroke %.2f ms, at most %.2f ms; the pause after it %.2f ms\n",
         services.store.tables().assets.rows().size(), services.catalog.models().size(), keys[rounds / 2], keys.last(),
         pauses[rounds / 2]);
+    PromptHistoryViewModel &history = *session.root().composer()->promptTools()->history();
+    const double opening = measure([&] { history.open(); });
+    printf("%lld jobs: Prompt History opens with %lld prompts after %.2f ms\n", services.store.tables().jobs.rows().size(),
+        history.recent().size(), opening);
     if (session.root().composer()->state().text().size() != rounds)
         qFatal("Characters were lost.");
 }

@@ -71,7 +71,7 @@ private:
     History m_history{m_shell, m_payment.billing(), m_jobs, m_gallery.items()};
     PART(References, references, m_shell, m_gallery.items())
     Assistant m_assistant{m_shell, m_payment};
-    PART(Composer, composer, m_shell, m_payment, m_gallery, m_jobs)
+    PART(Composer, composer, m_shell, m_payment, m_assistant, m_gallery, m_jobs)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell, m_payment.billing(), m_gallery};
     Video m_video{m_shell, m_payment.billing(), m_gallery, m_jobs};

@@ -28,15 +28,19 @@ Assistant::Assistant(const Shell &shell, Payment &payment)
 QCoro::Task<Rewrite> Assistant::rewrite(
     QString text, QString rules, QList<ReferenceBinding> references, std::optional<QUuid> projectID)
 {
-    const FalAssistant::Reply reply = co_await m_falAssistant.ask({.system = rules + referenceRules(text, references),
+    const FalAssistant::Question question{.system = rules + referenceRules(text, references),
         .message = text,
         .title = title,
         .detail = text,
-        .projectID = projectID});
+        .projectID = projectID};
+    const FalAssistant::Reply reply = co_await m_falAssistant.ask(question); // GCC 12 breaks a question made in this line
     const QString rewritten = Rewrite::clean(reply.text);
     if (rewritten.isEmpty())
         throw PeloraError(u"The assistant returned nothing."_s);
-    co_return {rewritten, {text, reply.credits, reply.cost}, reply.costText().value_or(QString())};
+    if (rewritten.size() > text.size() + 20'000) // a megabyte would make the prompt field stand still
+        throw PeloraError(u"The rewrite is too long for a prompt, so yours was kept as it was. Try Improve again."_s);
+    const Rewrite rewrite{rewritten, {text, reply.credits, reply.cost}, reply.costText().value_or(QString())};
+    co_return rewrite;
 }
 
 bool Assistant::rewriteWaits() const

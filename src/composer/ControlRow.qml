@@ -10,13 +10,16 @@ Item {
 
     required property Composer composer
     readonly property bool generating: composer.bar.generating
-    property bool compact: false
+    property int form: 0 // 1: the settings are short. 2: the prompt tools are symbols, too.
 
-    // Tries the wide form first, which is never drawn if it is too wide.
+    // Tries the wide forms first, which are never drawn if they are too wide.
     function fit() {
-        compact = false;
-        chips.forceLayout();
-        compact = leading.width + chips.implicitWidth + trailing.width + 2 * 8 > width;
+        for (form = 0; form < 2; ++form) {
+            tools.forceLayout();
+            chips.forceLayout();
+            if (leading.width + tools.width + chips.implicitWidth + trailing.width + 3 * 8 <= width)
+                break;
+        }
     }
 
     implicitHeight: 28
@@ -38,6 +41,13 @@ Item {
             changes.start();
         }
     }
+    Connections {
+        target: row.composer.promptTools
+
+        function onChanged() {
+            changes.start();
+        }
+    }
     Row {
         id: leading
 
@@ -54,8 +64,17 @@ Item {
             view: row.composer.payWith
         }
     }
-    SidewaysFlickable {
+    PromptTools {
+        id: tools
+
         anchors.left: leading.right
+        anchors.leftMargin: 8
+        visible: row.generating
+        composer: row.composer
+        compact: row.form === 2
+    }
+    SidewaysFlickable {
+        anchors.left: tools.right
         anchors.leftMargin: 8
         anchors.right: trailing.left
         anchors.rightMargin: 8
@@ -68,7 +87,7 @@ Item {
 
             height: parent.height
             composer: row.composer
-            compact: row.compact
+            compact: row.form > 0
         }
     }
     Row {

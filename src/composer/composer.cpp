@@ -5,9 +5,10 @@
 #include "store/library_store.h"
 #include "ui/announcer.h"
 
-Composer::Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs)
+Composer::Composer(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs)
     : m_shell(shell)
     , m_payment(payment)
+    , m_assistant(assistant)
     , m_gallery(gallery)
     , m_jobs(jobs)
 {

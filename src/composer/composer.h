@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assistant/assistant.h"
 #include "billing/payment.h"
 #include "composer/composer_bar_view_model.h"
 #include "composer/composer_costs.h"
@@ -9,6 +10,7 @@
 #include "composer/item_references.h"
 #include "composer/notices_view_model.h"
 #include "composer/project_chip_view_model.h"
+#include "composer/prompt_tools_view_model.h"
 #include "composer/prompt_view_model.h"
 #include "composer/references_view_model.h"
 #include "composer/reused_settings.h"
@@ -28,7 +30,7 @@ class Composer : public QObject {
     Q_PROPERTY(PayWithViewModel *payWith READ payWith CONSTANT)
 
 public:
-    Composer(const Shell &shell, Payment &payment, Gallery &gallery, Jobs &jobs);
+    Composer(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs);
 
     // Other features fill the bar here.
     ComposerState &state() { return m_state; }
@@ -40,6 +42,7 @@ public:
 private:
     const Shell &m_shell;
     Payment &m_payment;
+    Assistant &m_assistant;
     Gallery &m_gallery;
     Jobs &m_jobs;
     ComposerState m_state{m_shell.catalog};
@@ -54,6 +57,7 @@ private:
     PART(ModelControls, models, m_shell.catalog, m_state.models(), m_payment)
     PART(ProjectChipViewModel, projectChip, m_state, m_shell.store)
     PART(PromptViewModel, prompt, m_shell, m_state)
+    PART(PromptToolsViewModel, promptTools, m_shell, m_payment, m_assistant, m_state)
     PART(SubmitViewModel, submit, m_shell, m_payment, m_jobs, m_gallery.cells(), m_state, m_preview, m_costs)
     PART(LengthsViewModel, lengths, m_state, m_outputSettings, m_costs)
     PART(SettingsViewModel, settings, m_state, m_outputSettings, m_costs, m_lengths)

@@ -13,7 +13,7 @@ ComposerCosts::ComposerCosts(const ComposerState &state, const IntentPreview &pr
     connect(&state.models(), &ChosenModels::changed, this, &ComposerCosts::change);
     connect(&state, &ComposerState::modeChanged, this, &ComposerCosts::change);
     connect(&state, &ComposerState::textChanged, this, [this] {
-        const bool hasPrompt = !std::ranges::all_of(m_state.text(), [](QChar each) { return each.isSpace(); });
+        const bool hasPrompt = m_state.hasPrompt();
         if (std::exchange(m_hasPrompt, hasPrompt) != hasPrompt)
             change();
     });

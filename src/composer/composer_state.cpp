@@ -2,6 +2,7 @@
 
 #include "base/error.h"
 #include "base/json.h"
+#include "base/text.h"
 #include "model/built_in_models.h"
 
 #include <QTimer>
@@ -45,18 +46,29 @@ void ComposerState::updateLiveDraft(const QString &text)
         storeText(text);
 }
 
+void ComposerState::beginPrompt(const QString &text)
+{
+    setImprovements({});
+    setText(text);
+}
+
 void ComposerState::storeText(const QString &text)
 {
     m_text = text;
-    if (text.isEmpty())
-        setImprovements({});
+    m_rewrites.follow(text);
     Q_EMIT textChanged();
 }
 
 void ComposerState::setImprovements(const QList<PromptImprovement> &improvements)
 {
-    if (std::exchange(m_improvements, improvements) != improvements)
-        Q_EMIT improvementsChanged();
+    m_rewrites.begin(improvements);
+    Q_EMIT improvementsChanged();
+}
+
+void ComposerState::takeRewrite(const Rewrite &rewrite)
+{
+    m_rewrites.add(rewrite);
+    setText(rewrite.text);
 }
 
 void ComposerState::setRequest(const GenerationRequest &request)
@@ -90,7 +102,7 @@ void ComposerState::setMarkup(const QList<MarkupBox> &boxes, const QUuid &assetI
         if (!box.note.trimmed().isEmpty())
             notes.append(box.note);
     }
-    if (m_text.trimmed().isEmpty() && !notes.isEmpty())
+    if (!hasPrompt() && !notes.isEmpty())
         setText(notes.join(u". "_s));
 }
 
@@ -109,7 +121,7 @@ void ComposerState::setSeedText(const QString &text)
 void ComposerState::reset()
 {
     m_markupAssetID.reset();
-    setText({});
+    beginPrompt({});
     setRequest(firstRequest());
     m_models.choose({});
     setSeedText({});
@@ -119,10 +131,9 @@ void ComposerState::reset()
 bool ComposerState::isUntouched() const
 {
     const GenerationRequest first = firstRequest();
-    return m_text.trimmed().isEmpty() && m_request.referenceIDs.isEmpty()
-        && m_models.selectedModels() == QSet{ChosenModels::defaultModel()} && m_request.size == first.size
-        && m_request.count == first.count && m_request.options.value_or(QMap<QString, QString>()).isEmpty()
-        && m_seedText.isEmpty() && !m_request.markup;
+    return !hasPrompt() && m_request.referenceIDs.isEmpty() && m_models.selectedModels() == QSet{ChosenModels::defaultModel()}
+    && m_request.size == first.size && m_request.count == first.count
+        && m_request.options.value_or(QMap<QString, QString>()).isEmpty() && m_seedText.isEmpty() && !m_request.markup;
 }
 
 void ComposerState::fitOutputSettings()
@@ -185,7 +196,7 @@ SavedComposer ComposerState::saved() const
 {
     QStringList models = m_models.selectedModels().values();
     models.sort();
-    return {m_text, encodeJson(m_request), models, m_projectID, m_seedText, m_improvements, m_markupAssetID};
+    return {m_text, encodeJson(m_request), models, m_projectID, m_seedText, improvements(), m_markupAssetID};
 }
 
 bool ComposerState::restore(const SavedComposer &form, const std::function<bool(const QUuid &assetID)> &usable,
@@ -225,8 +236,9 @@ bool ComposerState::restore(const SavedComposer &form, const std::function<bool(
     return true;
 }
 
-void ComposerState::report(const QString &text, bool error)
+void ComposerState::report(const QString &message, bool error)
 {
+    const QString text = firstCharacters(message, 1000); // a server may answer with megabytes
     m_message = text;
     m_isError = error;
     Q_EMIT messageChanged();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assistant/rewrite.h"
 #include "composer/reference_names.h"
 #include "model/saved_composer.h"
 #include "picker/chosen_models.h"
@@ -30,10 +31,14 @@ public:
     const QString &text() const { return m_text; }
     void setText(const QString &text);         // replaces the text, also in the prompt field
     void updateLiveDraft(const QString &text); // the prompt field tells what it holds now
+    void beginPrompt(const QString &text);     // another prompt takes the place of this one and of its rewrites
+    bool hasPrompt() const { return !QStringView(m_text).trimmed().isEmpty(); }
 
     // What the text was before each of its rewrites. They belong to the text and go with it.
-    const QList<PromptImprovement> &improvements() const { return m_improvements; }
+    const QList<PromptImprovement> &improvements() const { return m_rewrites.list(); }
     void setImprovements(const QList<PromptImprovement> &improvements);
+    void takeRewrite(const Rewrite &rewrite);
+    std::optional<QString> beforeRewrite() const { return m_rewrites.before(m_text); } // while the text is the last rewrite
 
     // The template of the next request. References that come get their names here, and what belongs to references that have left
     // goes with them.
@@ -108,7 +113,7 @@ private:
     ChosenModels m_models;
     ComposerMode m_mode = ComposerMode::generation;
     QString m_text;
-    QList<PromptImprovement> m_improvements;
+    Rewrites m_rewrites;
     GenerationRequest m_request;
     bool m_importingReferences = false;
     std::optional<QUuid> m_markupAssetID;

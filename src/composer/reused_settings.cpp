@@ -38,8 +38,7 @@ void ReusedSettings::reuse(const QUuid &assetID, const QString &prompt)
 void ReusedSettings::loadPrompt(const QString &prompt)
 {
     m_state.setMode(ComposerMode::generation);
-    m_state.setImprovements({}); // they were made to the text that goes
-    m_state.setText(prompt);
+    m_state.beginPrompt(prompt);
     m_state.focus();
 }
 

@@ -89,11 +89,6 @@ void SubmitViewModel::forgetRefusal()
         m_composer.dismissMessage();
 }
 
-bool SubmitViewModel::hasPrompt() const
-{
-    return !QStringView(m_composer.text()).trimmed().isEmpty();
-}
-
 bool SubmitViewModel::needsInterpretation(const PeloraIntent &intent) const
 {
     const bool unclear = std::holds_alternative<Intent::Unknown>(intent) || std::holds_alternative<Intent::GenerateMedia>(intent);
@@ -102,7 +97,7 @@ bool SubmitViewModel::needsInterpretation(const PeloraIntent &intent) const
 
 void SubmitViewModel::press()
 {
-    if (hasPrompt())
+    if (m_composer.hasPrompt())
         run();
     else
         m_composer.focus();
@@ -110,7 +105,7 @@ void SubmitViewModel::press()
 
 void SubmitViewModel::run()
 {
-    if (busy() || m_composer.importingReferences() || m_shell.alerts.asking() || !hasPrompt())
+    if (busy() || m_composer.importingReferences() || m_shell.alerts.asking() || !m_composer.hasPrompt())
         return;
     // Read anew: what the button shows may be older than the text.
     const PeloraIntent intent = m_reading ? m_reading->intent : LocalIntentParser::parse(m_composer.text(), m_composer.mode());
@@ -144,7 +139,7 @@ void SubmitViewModel::follow(QCoro::Task<bool> work)
     ViewModel::run(std::move(work), [this](bool done) {
         if (!done)
             m_refused = situation();
-        else if (!hasPrompt())
+        else if (!m_composer.hasPrompt())
             Q_EMIT carriedOut();
     });
 }

@@ -50,7 +50,6 @@ private:
     void forgetReading();
     Situation situation() const;
     void forgetRefusal();
-    bool hasPrompt() const;
 
     const Shell &m_shell;
     Payment &m_payment;

@@ -74,8 +74,7 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship, con
             {.assetID = asset.id, .label = u"Reference1"_s, .role = edits ? std::optional(u"Edit source"_s) : std::nullopt}};
     });
     m_state.fitOutputSettings();
-    m_state.setImprovements({}); // they were made to the text that goes
-    m_state.setText(text);
+    m_state.beginPrompt(text);
     if (relationship != RelationshipType::referenceFor)
         matchShape(asset);
 

@@ -41,6 +41,7 @@ protected:
     Services &services = studio.services;
     LibraryStore &store = studio.store;
     Gallery gallery{services.shell, studio.payment.billing(), studio.jobs};
-    Composer composer{services.shell, studio.payment, gallery, studio.jobs};
+    Assistant assistant{services.shell, studio.payment};
+    Composer composer{services.shell, studio.payment, assistant, gallery, studio.jobs};
     ComposerState &state = composer.state();
 };

@@ -408,6 +408,35 @@ QQuickWindow *chooserSheet(Session &session)
     return window;
 }
 
+// The library window with prompts to write with again.
+QQuickWindow *promptHistory(Session &session)
+{
+    composer(session);
+    PromptLibrary &prompts = session.services().store.prompts();
+    for (const char *prompt : {"A heron in the reeds", "<b>Neon</b> sign that says “OPEN”, rain on the glass, seen from inside"})
+        prompts.save(QString::fromUtf8(prompt));
+    WindowDriver(*session.window()).click("Prompt History");
+    return session.window();
+}
+
+QQuickWindow *improving(Session &session)
+{
+    servers().provider.hold(true);
+    session.root().payment()->billing().setPicked(Billing::ownKey);
+    composer(session);
+    WindowDriver(*session.window()).click("Improve prompt with AI");
+    WindowDriver(*session.window()).item("Improving…");
+    return session.window();
+}
+
+QQuickWindow *improved(Session &session)
+{
+    ComposerState &state = composer(session);
+    state.takeRewrite({state.text() + u", soft haze over the beds, shallow depth of field"_s, {.from = state.text()}, {}});
+    state.report(u"Prompt rewritten · 1 credit. Click Undo to go back."_s, false);
+    return session.window();
+}
+
 const Screens screens("composer",
     {
         {"settings-picture", oneModel, signedIn},
@@ -428,6 +457,9 @@ const Screens screens("composer",
         {"model-picker-no-gateway", picker, ownKey},
         {"model-browser", foundModels, signedIn},
         {"model-browser-offline", unreachableModels, noProvider<false>},
+        {"prompt-history", promptHistory, signedIn},
+        {"prompt-improving", improving, signedIn},
+        {"prompt-improved", improved, signedIn},
         {"save-to", projects, signedIn},
         {"generate-question", question, signedIn},
         {"generate-refused", refused},

@@ -143,7 +143,8 @@ TEST(WithoutAGateway, CostsNeverSpeakOfCredits)
     const WorkspaceFolder folder;
     Studio studio(folder.path(), {}, {});
     Gallery gallery(studio.services.shell, studio.payment.billing(), studio.jobs);
-    Composer composer(studio.services.shell, studio.payment, gallery, studio.jobs);
+    Assistant assistant(studio.services.shell, studio.payment);
+    Composer composer(studio.services.shell, studio.payment, assistant, gallery, studio.jobs);
     IntentPreview preview(composer.state());
     ComposerCosts costs(composer.state(), preview, studio.payment);
     composer.state().setText("a fox");

@@ -46,7 +46,8 @@ protected:
     const WorkspaceFolder folder;
     Studio studio{folder.path(), {}, {}};
     Gallery gallery{studio.services.shell, studio.payment.billing(), studio.jobs};
-    Composer composer{studio.services.shell, studio.payment, gallery, studio.jobs};
+    Assistant assistant{studio.services.shell, studio.payment};
+    Composer composer{studio.services.shell, studio.payment, assistant, gallery, studio.jobs};
     ComposerState &state = composer.state();
     QQuickItem *text = nullptr;
 };

@@ -248,7 +248,8 @@ TEST(SubmitWithALockedKeyring, SendsWhatStoodThereWhenItWasPressed)
     Payment payment(services.shell, outside);
     Jobs jobs(services.shell, payment);
     Gallery gallery(services.shell, payment.billing(), jobs);
-    Composer composer(services.shell, payment, gallery, jobs);
+    Assistant assistant(services.shell, payment);
+    Composer composer(services.shell, payment, assistant, gallery, jobs);
     SubmitViewModel &submit = *composer.submit();
     waited(services.workspaces.openWorkspace(folder.filePath("Pelora")));
 
