@@ -16,6 +16,8 @@ Popover {
 
     edge: Qt.LeftEdge
     padding: 14
+    rightPadding: 0
+    gutter: 14
     PeloraButtonStyle.controlSize: PeloraButtonStyle.Regular
     onAboutToHide: panels.close()
     onClosed: panels.forget()

@@ -10,6 +10,7 @@ T.Popup {
     property int edge: Qt.TopEdge // of the item: where the arrow points
     property color color: PeloraTheme.elevated
     default property alias item: content.item
+    property alias gutter: content.gutter
 
     property popoverPlace shown // where it stands
 
