@@ -254,7 +254,7 @@ TEST_F(ApplicationTest, TheDemoTellsAScreenReaderOfAJob)
     environment.insert("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
     const ScreenReader reader(environment);
     environment.insert("DBUS_SESSION_BUS_ADDRESS", reader.sessionBus);
-    const Studio demo(environment, {}, "pelora-demo");
+    Studio demo(environment, {}, "pelora-demo");
     const auto hears = [&](const char *beginning) {
         return std::ranges::any_of(reader.spoken, [&](const QString &text) { return text.startsWith(QLatin1String(beginning)); });
     };
@@ -265,6 +265,8 @@ TEST_F(ApplicationTest, TheDemoTellsAScreenReaderOfAJob)
     };
     EXPECT_TRUE(QTest::qWaitFor(queued, 100'000));
     EXPECT_TRUE(QTest::qWaitFor([&] { return hears("Nano Banana 2 has finished"); }, 60'000));
+    kill(pid_t(demo.processId()), SIGTERM); // it removes its folders
+    EXPECT_EQ(demo.end(), 0);
 }
 
 TEST(Application, AnswersInATerminalWithoutADisplay)
