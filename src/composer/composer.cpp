@@ -28,7 +28,7 @@ Composer::Composer(const Shell &shell, Payment &payment, Assistant &assistant, G
     m_prompt.offerSaved([this] { return m_attachments.referenceSuggestions(); },
         [this](const QUuid &referenceID) { return m_attachments.attachMentioned(referenceID); });
     // The line above the prompt is where work tells what it has to say.
-    connect(&shell.store, &LibraryStore::notice, this, [this](const QString &text) { m_state.report(text, false); });
+    connect(&shell.store, &LibraryStore::notice, this, [this](const QString &text) { m_state.report(text); });
     connect(&m_state, &ComposerState::messageChanged, this, [this] {
         if (const auto &message = m_state.message())
             m_shell.announcer.say(*message);

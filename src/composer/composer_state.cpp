@@ -236,15 +236,22 @@ bool ComposerState::restore(const SavedComposer &form, const std::function<bool(
     return true;
 }
 
-void ComposerState::report(const QString &message, bool error)
+void ComposerState::say(const QString &text, bool isError)
 {
-    const QString text = firstCharacters(message, 1000); // a server may answer with megabytes
-    m_message = text;
-    m_isError = error;
+    m_message = firstCharacters(text, 1000); // a server may answer with megabytes
+    m_isError = isError;
     Q_EMIT messageChanged();
-    if (error)
-        return;
-    QTimer::singleShot(noteTime, this, [this, text] {
+}
+
+void ComposerState::reportError(const QString &text)
+{
+    say(text, true);
+}
+
+void ComposerState::report(const QString &text)
+{
+    say(text, false);
+    QTimer::singleShot(noteTime, this, [this, text = m_message] {
         if (m_message == text && !m_isError)
             dismissMessage();
     });

@@ -83,10 +83,11 @@ public:
     bool restore(const SavedComposer &form, const std::function<bool(const QUuid &assetID)> &usable,
         const std::function<bool(const QUuid &projectID)> &project);
 
-    // The status line. What is no error goes by itself after a while.
+    // The status line
     const std::optional<QString> &message() const { return m_message; }
     bool isError() const { return m_isError; }
-    void report(const QString &text, bool error);
+    void report(const QString &text);      // goes by itself after a while
+    void reportError(const QString &text); // stays until something else is said
     void dismissMessage();
     std::chrono::milliseconds noteTime{5000};
 
@@ -105,6 +106,7 @@ Q_SIGNALS:
     void focusAsked();
 
 private:
+    void say(const QString &text, bool isError);
     void storeText(const QString &text);
     void nameReferences();
     ReferenceNames referenceNames() const;

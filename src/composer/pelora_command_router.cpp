@@ -50,13 +50,13 @@ QCoro::Task<bool> PeloraCommandRouter::told(QString text, std::function<QCoro::T
 {
     try {
         const QString success = co_await work();
-        m_composer.report(success, false);
+        m_composer.report(success);
         // What was typed behind it meanwhile is the beginning of the next prompt.
         const QString now = m_composer.text();
         m_composer.setText(now.startsWith(text) ? now.mid(text.size()) : now);
         co_return true;
     } catch (const PeloraError &error) {
-        m_composer.report(error.message(), true);
+        m_composer.reportError(error.message());
     }
     co_return false;
 }

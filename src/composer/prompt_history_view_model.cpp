@@ -13,7 +13,7 @@ PromptHistoryViewModel::PromptHistoryViewModel(const Shell &shell, ComposerState
     connect(&shell.store.prompts(), &SideFileOwner::changed, this, &PromptHistoryViewModel::followLibrary);
     connect(this, &ViewModel::errorChanged, this, [this] {
         if (!error().isEmpty())
-            m_state.report(error(), true);
+            m_state.reportError(error());
     });
     followLibrary();
 }
@@ -62,7 +62,7 @@ void PromptHistoryViewModel::save()
 {
     PromptLibrary &prompts = m_shell.store.prompts();
     if (attempt([&] { prompts.save(m_state.text()); }))
-        run(prompts.saved(), [this] { m_state.report(u"Prompt saved. Find it under Prompt History in the composer."_s, false); });
+        run(prompts.saved(), [this] { m_state.report(u"Prompt saved. Find it under Prompt History in the composer."_s); });
 }
 
 void PromptHistoryViewModel::use(const EarlierPrompt &prompt)

@@ -23,7 +23,7 @@ PromptToolsViewModel::PromptToolsViewModel(const Shell &shell, Payment &payment,
     connect(&assistant.falAssistant(), &FalAssistant::progressChanged, this, &PromptToolsViewModel::changed);
     connect(this, &ViewModel::errorChanged, this, [this] {
         if (!error().isEmpty())
-            m_state.report(error(), true);
+            m_state.reportError(error());
     });
 }
 
@@ -80,8 +80,7 @@ void PromptToolsViewModel::accept(const Rewrite &rewrite)
     rewrite.requireNames();
     m_state.takeRewrite(rewrite);
     m_state.report(u"Prompt rewritten"_s + (rewrite.cost.isEmpty() ? QString() : u" · "_s + rewrite.cost) + u'.'
-            + (isUndoable() ? u" Click Undo to go back."_s : QString()),
-        false);
+        + (isUndoable() ? u" Click Undo to go back."_s : QString()));
 }
 
 void PromptToolsViewModel::undo()

@@ -22,9 +22,9 @@ void ReferenceAttachments::importReferences(const QStringList &paths)
         files.append(QDir::cleanPath(path));
     files.removeDuplicates();
     if (m_shell.store.importing())
-        m_state.report(u"Wait for the current import to finish."_s, true);
+        m_state.reportError(u"Wait for the current import to finish."_s);
     else if (files.size() + m_state.request().referenceIDs.size() > most)
-        m_state.report(tooMany().message(), true);
+        m_state.reportError(tooMany().message());
     else
         import(files);
 }
@@ -68,9 +68,9 @@ QCoro::Task<> ReferenceAttachments::import(QStringList paths)
     running.reset();
     m_state.setImportingReferences(false);
     if (failure.isEmpty())
-        m_state.report(u"References attached · Files saved in "_s + place + u". Type @ to use them in your prompt."_s, false);
+        m_state.report(u"References attached · Files saved in "_s + place + u". Type @ to use them in your prompt."_s);
     else
-        m_state.report(failure, true);
+        m_state.reportError(failure);
 }
 
 // The first of "Name", "Name_2", "Name_3" … that leaves all images a name of their own. Several are called "Name1", "Name2" …
@@ -131,7 +131,7 @@ QString ReferenceAttachments::attachReference(const SavedReference &reference)
         request.referenceBindings = bindings;
         request.referenceIDs += images;
     });
-    m_state.report(u"Attached @%1 · %2 image(s)."_s.arg(name, QString::number(images.size())), false);
+    m_state.report(u"Attached @%1 · %2 image(s)."_s.arg(name, QString::number(images.size())));
     return name;
 }
 
@@ -148,7 +148,7 @@ std::optional<QString> ReferenceAttachments::attachMentioned(const QUuid &refere
     try {
         return attachReference(*reference);
     } catch (const PeloraError &error) {
-        m_state.report(error.message(), true);
+        m_state.reportError(error.message());
         return std::nullopt;
     }
 }

@@ -32,7 +32,7 @@ void ReusedSettings::reuse(const QUuid &assetID, const QString &prompt)
     }
     const Generation *generation = tables.generationIndex.first(assetID);
     loadPrompt(generation && prompt.isEmpty() ? generation->prompt : prompt);
-    m_state.report(u"Prompt loaded. Choose a model to generate with it."_s, false);
+    m_state.report(u"Prompt loaded. Choose a model to generate with it."_s);
 }
 
 void ReusedSettings::loadPrompt(const QString &prompt)
@@ -49,15 +49,13 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
     loadPrompt(made.prompt);
     if (made.provider == ProviderID::openAI)
         return m_state.report(u"Prompt loaded. This image was made with an OpenAI key, which Pelora no longer uses; "
-                              "choose a model to generate with it."_s,
-            false);
+                              "choose a model to generate with it."_s);
     const auto model =
         std::ranges::find(m_state.models().allModels(), made.model, [](const ComparisonModel &each) { return each.model.id; });
     if (model == m_state.models().allModels().end())
-        return m_state.report(
+        return m_state.reportError(
             u"Prompt loaded. %1 is no longer in your model list; add it again from the model picker to reuse its "
-            "settings."_s.arg(made.model),
-            true);
+            "settings."_s.arg(made.model));
 
     const auto isGone = [&](const QUuid &id) { return !isLive(m_shell.store.tables().assets.record(id)); };
     GenerationRequest request = made.recipe();
@@ -77,5 +75,5 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
     const QString message = gone == 0 ? u"Settings loaded from %1."_s.arg(source)
         : gone == 1                   ? u"Settings loaded. 1 reference is no longer available and was left out."_s
                                       : u"Settings loaded. %1 references are no longer available and were left out."_s.arg(gone);
-    m_state.report(message, false);
+    m_state.report(message);
 }

@@ -33,7 +33,7 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
     connect(this, &ViewModel::errorChanged, this, [this] {
         if (error().isEmpty())
             return;
-        m_composer.report(error(), true);
+        m_composer.reportError(error());
         m_refused = situation();
     });
 }
@@ -112,7 +112,7 @@ void SubmitViewModel::run()
     if (needsInterpretation(intent))
         return interpret();
     if (m_reading && m_reading->selection != m_shell.state.selection()) {
-        m_composer.report(u"The selection changed. Re-enter the instruction to review it for this selection."_s, true);
+        m_composer.reportError(u"The selection changed. Re-enter the instruction to review it for this selection."_s);
         return;
     }
     const OrderCost cost = std::holds_alternative<Intent::GenerateMedia>(intent) ? m_costs.cost() : OrderCost();
@@ -129,8 +129,7 @@ void SubmitViewModel::interpret()
     ViewModel::run(m_interpreter.read(), [this](const CommandInterpreter::Reading &reading) {
         m_reading = reading;
         m_composer.report(u"Interpreted · %1 credits. Review the action, then press Run or Generate."_s.arg(
-                              CreditsClient::display(reading.charged)),
-            false);
+            CreditsClient::display(reading.charged)));
     });
 }
 

@@ -46,17 +46,17 @@ QCoro::Task<> WorkFromItem::animate(QUuid assetID, QString prompt, FalListing li
     if (stop.stop_requested())
         co_return;
     if (!model) {
-        m_state.report(failure, true);
+        m_state.reportError(failure);
         co_return;
     }
     m_shell.catalog.add(*model);
     const Asset *asset = m_shell.store.tables().assets.record(assetID);
     if (!asset || !canUse(*asset) || written() != before)
-        m_state.report(u"%1 was added to your models."_s.arg(model->name), false);
+        m_state.report(u"%1 was added to your models."_s.arg(model->name));
     else if (m_state.models().useModel(true))
         attach(*asset, RelationshipType::imageToVideo, prompt);
     else
-        m_state.report(u"%1 can't animate an image. Choose another model."_s.arg(model->name), true);
+        m_state.reportError(u"%1 can't animate an image. Choose another model."_s.arg(model->name));
 }
 
 void WorkFromItem::attach(const Asset &asset, RelationshipType relationship, const QString &prompt)
@@ -86,7 +86,7 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship, con
         next = u"Describe the change, then press Generate. %1 will edit this image."_s.arg(model);
     else if (relationship == RelationshipType::imageToVideo)
         next = u"Describe the motion, then press Generate. %1 will animate this image."_s.arg(model);
-    m_state.report(next, false);
+    m_state.report(next);
     m_state.focus();
 }
 

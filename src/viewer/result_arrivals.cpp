@@ -217,5 +217,5 @@ static QString subject(InPlaceWork::Kind kind)
 
 void ResultArrivals::reportFailure(const GenerationJob &job, InPlaceWork::Kind kind)
 {
-    m_composer.report(subject(kind) + u" did not finish: "_s + failureText(m_shell.store, job), true);
+    m_composer.reportError(subject(kind) + u" did not finish: "_s + failureText(m_shell.store, job));
 }

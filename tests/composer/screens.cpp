@@ -433,7 +433,7 @@ QQuickWindow *improved(Session &session)
 {
     ComposerState &state = composer(session);
     state.takeRewrite({state.text() + u", soft haze over the beds, shallow depth of field"_s, {.from = state.text()}, {}});
-    state.report(u"Prompt rewritten · 1 credit. Click Undo to go back."_s, false);
+    state.report(u"Prompt rewritten · 1 credit. Click Undo to go back."_s);
     return session.window();
 }
 

@@ -215,10 +215,10 @@ TEST_F(State, TakesUpAnUnfinishedPrompt)
 TEST_F(State, OnlyNotesGoByThemselves)
 {
     state.noteTime = std::chrono::milliseconds(1);
-    state.report(u"Done."_s, false);
+    state.report(u"Done."_s);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !state.message(); }));
-    state.report(u"Done."_s, false);
-    state.report(u"Done."_s, true);
+    state.report(u"Done."_s);
+    state.reportError(u"Done."_s);
     bool later = false;
     QTimer::singleShot(5, [&] { later = true; });
     EXPECT_TRUE(QTest::qWaitFor([&] { return later; }));

@@ -166,7 +166,7 @@ TEST_F(PromptFieldTest, AMentionIsNoTyping)
 {
     composer.prompt()->offerSaved([] { return QList<SavedReferenceSuggestion>{{.handle = u"Anna"_s, .count = 1}}; },
         [this](const QUuid &) {
-            state.report(u"Attached"_s, false);
+            state.report(u"Attached"_s);
             return u"Anna"_s;
         });
     state.noteTime = std::chrono::hours(1);
@@ -196,7 +196,7 @@ TEST_F(PromptFieldTest, TabLeavesIt)
 
 TEST_F(PromptFieldTest, WritingOnClearsTheMessage)
 {
-    state.report(u"It failed."_s, true);
+    state.reportError(u"It failed."_s);
     state.setText({});
     EXPECT_TRUE(state.message());
     type(" ");

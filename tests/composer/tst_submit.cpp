@@ -143,7 +143,7 @@ TEST_F(Submit, ARefusalGoesWithItsCause)
         EXPECT_TRUE(QTest::qWaitFor([&] { return !state.message(); })) << message().toStdString();
     }
     // What has failed elsewhere isn't about the request.
-    state.report("The picture can't be read.", true);
+    state.reportError("The picture can't be read.");
     state.setSeedText("2");
     EXPECT_TRUE(state.message());
 }
