@@ -54,7 +54,7 @@ protected:
     const QList<ExtraCharge> &charges() const { return services.store.extraCharges().entries; }
 
     const QString chip = u"Improve prompt with AI"_s;
-    const QString done = u"Prompt rewritten · ≈ $0.2500. Click Undo to go back."_s;
+    const QString done = u"Prompt rewritten · ≈ $0.0005. Click Undo to go back."_s;
 };
 
 class PromptToolsWithoutKey : public PromptTools {
@@ -74,7 +74,7 @@ TEST_F(PromptTools, ImproveAPromptAndTakeThatBack)
     improve();
     hand().item(done);
     EXPECT_EQ(text(), "A red fox at dawn.");
-    EXPECT_EQ(state().improvements(), (QList<PromptImprovement>{{u"fox"_s, std::nullopt, QueueProvider::price}}));
+    EXPECT_EQ(state().improvements(), (QList<PromptImprovement>{{u"fox"_s, std::nullopt, QueueProvider::answerPrice}}));
     EXPECT_EQ(charges().size(), 1);
 
     hand().click(u"Undo"_s);

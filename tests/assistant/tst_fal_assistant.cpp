@@ -76,7 +76,7 @@ TEST_F(AssistantTest, AnswersAndRecordsWhatItCost)
     EXPECT_EQ(byKey.projectID, question.projectID);
     EXPECT_EQ(byKey.provider, u"fal.ai");
     EXPECT_EQ(byKey.basis, u"falUsage");
-    EXPECT_EQ(byKey.usd, QueueProvider::price);
+    EXPECT_EQ(byKey.usd, QueueProvider::answerPrice);
     EXPECT_EQ(byKey.credits, std::nullopt);
 
     payWith(Billing::credits);
@@ -211,7 +211,7 @@ TEST_F(AssistantTest, WaitsBehindOtherRequestsAndIsTakenBack)
         EXPECT_EQ(purchases(), before + 2); // the first one was free
     }
     EXPECT_EQ(charges().size(), 2);
-    EXPECT_EQ(provider.spent(), QueueProvider::price);
+    EXPECT_EQ(provider.spent(), QueueProvider::answerPrice);
     EXPECT_EQ(gateway.charges(), 1);
 }
 

@@ -69,7 +69,8 @@ public:
     QByteArray uploaded(const QString &address) const;
     bool keyLeaked() const; // whether the key reached a server that must not have it
 
-    static constexpr double price = 0.25; // what one image, or a second of a clip, costs in dollars
+    static constexpr double price = 0.25;              // what one image, or a second of a clip, costs in dollars
+    static constexpr double answerPrice = price / 512; // of a language model
 
 private:
     HttpAnswer answer(Step step, const HttpSeen &request, const std::function<HttpAnswer()> &make);
