@@ -1,5 +1,6 @@
 #include "references/edited_text.h"
 
+#include <QScopedValueRollback>
 #include <QTextCursor>
 
 #include <algorithm>
@@ -7,6 +8,8 @@
 void EditedText::setDocument(QQuickTextDocument *document)
 {
     m_document = document;
+    connect(document->textDocument(), &QTextDocument::contentsChange, this,
+        [this](int, int removed, int) { m_nothingLeft = removed >= m_text.size(); });
     connect(document->textDocument(), &QTextDocument::contentsChanged, this, &EditedText::read);
     const QString text = std::exchange(m_text, {});
     setText(text);
@@ -23,6 +26,11 @@ void EditedText::read()
     }
     if (text == m_text)
         return;
+    // Whoever pastes over all of a text has deleted it first, and what belonged to it goes.
+    if (m_nothingLeft && !m_setting && !m_text.isEmpty() && !text.isEmpty()) {
+        m_text.clear();
+        Q_EMIT textChanged();
+    }
     m_text = text;
     Q_EMIT textChanged();
 }
@@ -42,6 +50,7 @@ void EditedText::setText(const QString &text)
     qsizetype same = 0;
     while (same < most && m_text.at(m_text.size() - 1 - same) == text.at(text.size() - 1 - same))
         ++same;
+    const QScopedValueRollback setting(m_setting, true);
     replace(int(start), int(m_text.size() - start - same), text.sliced(start, text.size() - start - same));
 }
 

@@ -33,4 +33,6 @@ private:
 
     QPointer<QQuickTextDocument> m_document;
     QString m_text;
+    bool m_setting = false;
+    bool m_nothingLeft = false; // of the text as it was before the last change
 };

@@ -2,6 +2,7 @@
 #include "support/memory_secrets.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
+#include "ui/key_repeats.h"
 
 #include <QSemaphore>
 
@@ -95,6 +96,11 @@ TEST_F(PromptTools, ImproveAPromptAndTakeThatBack)
     hand().type(u" Snow."_s);
     EXPECT_TRUE(vanishes(u"Undo"_s));
     EXPECT_EQ(state().improvements().size(), 1);
+
+    hand().key(Qt::Key_A, Qt::ControlModifier);
+    hand().type(u"A dog."_s);
+    EXPECT_EQ(text(), "A dog.");
+    EXPECT_TRUE(state().improvements().isEmpty()) << "another prompt";
 }
 
 TEST_F(PromptTools, KeepWhatIsTypedMeanwhile)
@@ -124,6 +130,7 @@ TEST_F(PromptTools, BuyOneAnswerHoweverOftenTheyArePressed)
     hand().item(done);
     EXPECT_EQ(provider.jobs().size(), 1);
 
+    const KeyRepeats repeats; // which the application has
     hand().item(chip).forceActiveFocus(Qt::TabFocusReason);
     for (const bool repeated : {false, true, true, true}) {
         QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, {}, u"\r"_s, repeated);
