@@ -12,6 +12,7 @@ Popover {
     property int reason: Qt.PopupFocusReason
 
     implicitWidth: 360
+    gutter: 10
     implicitHeight: Math.min(topPadding + implicitContentHeight + bottomPadding, 380)
     onAboutToShow: {
         reason = (parent as T.Control)?.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason;
@@ -52,7 +53,7 @@ Popover {
                 spacing: 2
 
                 MenuRow {
-                    width: parent.width - 34 // the scroll bar lies beside the button
+                    width: parent.width - 24
                     text: line.row.title
                     onClicked: {
                         panel.view.use(line.row);
