@@ -121,7 +121,7 @@ TEST_F(Generations, AreHeardWhenTheyEnd)
     EXPECT_EQ(std::exchange(said, {}), model + " has finished: “A fox”");
     runWithoutSaving();
     EXPECT_EQ(std::exchange(said, {}),
-        model + " has failed: “A fox”. No. It was charged; Retry fetches the paid result without a new purchase.");
+        model + " has failed: “A fox”. No. It was charged; its result can be fetched without a new purchase.");
 }
 
 TEST_F(Generations, ArriveInTheOrderOfTheirCards)
