@@ -189,7 +189,8 @@ void SheetBrowserViewModel::askDeletion(const SheetCard &card)
 {
     const auto answer = [&](const QString &title, void (SavedSheets::*operation)(const QUuid &), bool destructive) {
         return Choice{.title = title,
-            .action = [this, id = card.id, operation] { attempt([&] { (m_shell.savedSheets.*operation)(id); }); },
+            .action = [this, id = card.id,
+                          operation] { attempt([&, &sheets = m_shell.savedSheets] { (sheets.*operation)(id); }); },
             .destructive = destructive};
     };
     const Choice cancel{.title = u"Cancel"_s, .action = [] {}};
