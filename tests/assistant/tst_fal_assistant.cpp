@@ -215,6 +215,22 @@ TEST_F(AssistantTest, WaitsBehindOtherRequestsAndIsTakenBack)
     EXPECT_EQ(gateway.charges(), 1);
 }
 
+TEST_F(AssistantTest, TakesBackWhatHasNotBegunAsTheUserQuits)
+{
+    provider.holdInQueue(true);
+    gateway.holdAt(u"queued"_s);
+    for (const Billing billing : {Billing::ownKey, Billing::credits}) {
+        payWith(billing);
+        const auto asking = asked();
+        EXPECT_TRUE(waitFor([&] { return assistant.progress(question.title) == Progress::Waiting; }));
+        QMetaObject::invokeMethod(qApp, "aboutToQuit");
+        EXPECT_TRUE(waitFor([&] { return asking.isReady(); }));
+    }
+    EXPECT_TRUE(provider.jobs().first().cancelled);
+    EXPECT_EQ(gateway.held(), 0);
+    EXPECT_TRUE(charges().isEmpty());
+}
+
 TEST_F(AssistantTest, GivesUpOnASlowAnswerAndFetchesItLater)
 {
     assistant.patience.answering = 5;
