@@ -123,6 +123,8 @@ CreditsPurchase::CreditsPurchase(const PurchaseInput &input, const Patience &pat
 
 QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
 {
+    if (m_gateway)
+        m_client = m_gateway->client(); // the user may have signed in anew since the last try
     const auto settled = qScopeGuard([gateway = m_gateway] {
         if (gateway)
             Q_EMIT gateway->peloraCreditsChanged();

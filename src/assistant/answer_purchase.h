@@ -97,7 +97,7 @@ private:
     QCoro::Task<QJsonObject> input();
 
     const QPointer<Gateway> m_gateway;
-    const CreditsClient m_client;
+    CreditsClient m_client;
     const QString m_feature;
     const QUuid m_id = QUuid::createUuid(); // by which the gateway knows a repeat
     std::optional<QString> m_operation;

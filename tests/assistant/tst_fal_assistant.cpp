@@ -180,6 +180,24 @@ TEST_F(AssistantTest, GoesOnWithAQuestionThatWasPaidFor)
     EXPECT_EQ(charges().size(), before + 1);
 }
 
+TEST_F(AssistantTest, GoesOnWithAQuestionAfterTheUserHasSignedInAnew)
+{
+    payWith(Billing::credits);
+    gateway.onAnswer([](GatewayStep step, HttpAnswer &answer) {
+        if (step == GatewayStep::Status)
+            answer = {.status = 503};
+    });
+    EXPECT_TRUE(ask().starts_with("! "));
+    gateway.onAnswer({});
+    waited(payment.signIn().signOut());
+    waited(payment.signIn().start(u"you@example.com"_s));
+    waited(payment.signIn().complete(gateway.mailedLink()));
+    waited(payment.account().refresh());
+    payWith(Billing::credits);
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    EXPECT_EQ(gateway.operations().size(), 1);
+}
+
 TEST_F(AssistantTest, SaysWhenNobodyKnowsWhetherTheProviderWasAsked)
 {
     payWith(Billing::ownKey);
