@@ -1,6 +1,5 @@
 #include "composer/pelora_command_router.h"
 
-#include "billing/payment.h"
 #include "composer/composer_state.h"
 #include "gallery/gallery_cells.h"
 #include "jobs/jobs.h"
@@ -22,14 +21,11 @@ struct GenerationOrder {
     GenerationRequest request;
     QList<ComparisonModel> models;
     std::optional<QUuid> projectID;
-    Billing payer = Billing::ownKey;
-    std::weak_ptr<Library> library;
+    OrderTerms terms;
 };
 
-PeloraCommandRouter::PeloraCommandRouter(
-    const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer)
+PeloraCommandRouter::PeloraCommandRouter(const Shell &shell, Jobs &jobs, GalleryCells &cells, ComposerState &composer)
     : m_shell(shell)
-    , m_payment(payment)
     , m_jobs(jobs)
     , m_cells(cells)
     , m_composer(composer)
@@ -74,8 +70,7 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
     GenerationOrder order{.request = m_composer.request(),
         .models = m_composer.models().availableModels(),
         .projectID = m_composer.projectID(),
-        .payer = m_payment.billing().current(),
-        .library = m_shell.store.library()};
+        .terms = m_jobs.orders().terms()};
     if (order.projectID && !m_shell.store.tables().projects.record(*order.projectID))
         throw PeloraError(u"Destination project is unavailable."_s);
     if (order.models.isEmpty() || order.models.size() != m_composer.models().selectedModels().size())
@@ -102,19 +97,14 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
     request.model = only.model.id;
     request.quality = u"default"_s;
     request.lengthByModel.reset();
-    if (order.payer == Billing::credits)
+    if (order.terms.payer == ProviderID::credits)
         request = request.forModel(only.model.id, offered ? &*offered : nullptr, true); // they were priced for a set length
     return order;
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
 {
-    co_await m_whileAlive(m_payment.billing().keysReady());
-    if (order.library.lock() != m_shell.store.library())
-        throw PeloraError(u"Workspace or project unavailable."_s);
-    // Until the keyring opens it isn't known whether there is an own key.
-    if (order.payer != m_payment.billing().current())
-        throw PeloraError(u"Who pays has changed. Look at the new price, then generate again."_s);
+    co_await m_whileAlive(m_jobs.orders().settled(order.terms));
     const Place place = order.projectID ? Place(*order.projectID) : Place(Place::inbox);
     if (order.models.size() > 1) {
         const QUuid comparisonID = m_jobs.orders().enqueueComparison(order.request, order.models, order.projectID);

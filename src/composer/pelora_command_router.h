@@ -7,7 +7,6 @@
 class ComposerState;
 class GalleryCells;
 class Jobs;
-class Payment;
 class Place;
 struct GenerationOrder;
 struct Shell;
@@ -15,7 +14,7 @@ struct Shell;
 // Carries out what the user asks for in the prompt bar, and says there how it went.
 class PeloraCommandRouter {
 public:
-    PeloraCommandRouter(const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer);
+    PeloraCommandRouter(const Shell &shell, Jobs &jobs, GalleryCells &cells, ComposerState &composer);
 
     // Gives what carries out an intent. That returns false if it was refused: then nothing has changed, and the text is still
     // there. Throws PeloraError for a generation that can't be ordered.
@@ -52,7 +51,6 @@ private:
     void showResults(const Intent::FilterAssets &wanted); // of the whole library
 
     const Shell &m_shell;
-    Payment &m_payment;
     Jobs &m_jobs;
     GalleryCells &m_cells;
     ComposerState &m_composer;

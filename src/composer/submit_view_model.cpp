@@ -13,7 +13,7 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
     , m_composer(composer)
     , m_preview(preview)
     , m_costs(costs)
-    , m_router(shell, payment, jobs, cells, composer)
+    , m_router(shell, jobs, cells, composer)
     , m_interpreter(shell, payment, composer)
 {
     connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::changed); // it also follows the text, models and mode

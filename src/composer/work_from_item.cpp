@@ -5,9 +5,6 @@
 #include "providers/fal_catalog.h"
 #include "store/library_store.h"
 
-#include <algorithm>
-#include <cmath>
-
 bool WorkFromItem::canUse(const Asset &asset)
 {
     return isLive(&asset, MediaType::image);
@@ -92,20 +89,11 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship, con
 
 void WorkFromItem::matchShape(const Asset &asset)
 {
-    const QList<ComparisonModel> models = m_state.models().availableModels();
+    QList<ModelOption> models;
+    for (const ComparisonModel &each : m_state.models().availableModels())
+        models.append(each.model);
     if (asset.width <= 0 || asset.height <= 0 || models.isEmpty())
         return;
-    const double shape = std::log(double(asset.width) / double(asset.height));
-    const auto distance = [&](const ImageFormat &format) {
-        const double width = format.size.section(u'x', 0, 0).toDouble(), height = format.size.section(u'x', 1, 1).toDouble();
-        return std::abs(std::log(width / height) - shape);
-    };
-    QList<ImageFormat> offered = ImageFormat::all();
-    offered.removeIf([&](const ImageFormat &format) {
-        return std::ranges::any_of(
-            models, [&](const ComparisonModel &each) { return each.model.ratios && !each.model.ratios->contains(format.ratio); });
-    });
-    const auto best = std::ranges::min_element(offered, {}, distance);
-    if (best != offered.end())
-        m_state.edit([&](GenerationRequest &request) { request.size = best->size; });
+    if (const ImageFormat *format = ImageFormat::closest(asset.width, asset.height, models))
+        m_state.edit([&](GenerationRequest &request) { request.size = format->size; });
 }

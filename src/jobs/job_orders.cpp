@@ -14,6 +14,21 @@ JobOrders::JobOrders(const Shell &shell, Payment &payment, JobQueue &queue)
 {
 }
 
+OrderTerms JobOrders::terms(ProviderID named) const
+{
+    return {m_shell.store.library(), named, m_payment.billing().payer(named)};
+}
+
+QCoro::Task<> JobOrders::settled(OrderTerms terms)
+{
+    co_await m_whileAlive(m_payment.billing().keysReady());
+    if (terms.library.lock() != m_shell.store.library()) // a backup of the workspace has the same items
+        throw PeloraError(u"Workspace or project unavailable."_s);
+    // Until the keyring opens it isn't known whether there is an own key.
+    if (terms.payer != m_payment.billing().payer(terms.named))
+        throw PeloraError(u"Who pays has changed. Look at the new price, then generate again."_s);
+}
+
 void JobOrders::validateForEnqueue(const GenerationRequest &request, bool ignoringReferences) const
 {
     const std::optional<FalModel> model = m_shell.catalog.model(request.model);
@@ -87,15 +102,13 @@ QUuid JobOrders::enqueueComparison(
 QCoro::Task<> JobOrders::runTool(
     FalListing tool, QUuid assetID, RelationshipType relationship, QString prompt, QMap<QString, QString> options)
 {
-    const std::weak_ptr<Library> library = m_shell.store.library();
+    const OrderTerms seen = terms();
     try {
         if (!m_shell.catalog.model(tool.id)) {
             const FalModel model = co_await m_whileAlive(FalCatalog::load(tool, m_payment.providerSession()));
             m_shell.catalog.add(model);
         }
-        co_await m_whileAlive(m_payment.billing().keysReady());
-        if (library.lock() != m_shell.store.library()) // a backup of the workspace has the same item
-            throw PeloraError(u"Workspace or project unavailable."_s);
+        co_await m_whileAlive(settled(seen));
 
         GenerationRequest request{.model = tool.id,
             .prompt = prompt.trimmed(),

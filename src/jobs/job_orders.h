@@ -5,14 +5,30 @@
 #include "shell/shell.h"
 
 class JobQueue;
+class Library;
 class Payment;
 struct FalListing;
 
-// Turns requests into jobs. They throw PeloraError, and have stored nothing then. Whoever can wait awaits
-// BillingState::keysReady() first, which gives a locked keyring another chance.
+// What the user saw on asking for something: who pays for it, and in which workspace.
+struct OrderTerms {
+    std::weak_ptr<Library> library;
+    ProviderID named = ProviderID::fal; // the provider that the requests will name
+    ProviderID payer = ProviderID::fal;
+};
+
+// Turns requests into jobs. They throw PeloraError, and have stored nothing then.
+//
+//   const OrderTerms terms = orders.terms();      as the user presses the button
+//   …                                             whatever has to be waited for
+//   co_await m_whileAlive(orders.settled(terms));
+//   orders.enqueueRequests(…);
 class JobOrders {
 public:
     JobOrders(const Shell &shell, Payment &payment, JobQueue &queue);
+
+    OrderTerms terms(ProviderID named = ProviderID::fal) const;
+    // Gives a locked keyring another chance. Throws PeloraError if the workspace, or who pays, isn't the same any more.
+    QCoro::Task<> settled(OrderTerms terms);
 
     // Returns the ids of the jobs. Requests of a comparison get their contact sheet. Without a project they belong to the Inbox.
     QList<QUuid> enqueueRequests(

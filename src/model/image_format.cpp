@@ -1,6 +1,7 @@
 #include "model/image_format.h"
 
 #include <algorithm>
+#include <cmath>
 
 const QList<ImageFormat> &ImageFormat::all()
 {
@@ -21,4 +22,21 @@ const ImageFormat *ImageFormat::find(const QString &size)
 {
     const auto found = std::find_if(all().begin(), all().end(), [&](const ImageFormat &format) { return format.size == size; });
     return found == all().end() ? nullptr : &*found;
+}
+
+const ImageFormat *ImageFormat::closest(qint64 width, qint64 height, const QList<ModelOption> &models)
+{
+    const auto distance = [shape = std::log(double(width) / double(height))](const ImageFormat &format) {
+        const double across = format.size.section(u'x', 0, 0).toDouble(), down = format.size.section(u'x', 1, 1).toDouble();
+        return std::abs(std::log(across / down) - shape);
+    };
+    const ImageFormat *best = nullptr;
+    for (const ImageFormat &format : all()) {
+        const bool taken = std::ranges::all_of(
+            models, [&](const ModelOption &model) { return !model.ratios || model.ratios->contains(format.ratio); });
+        const bool hasShape = width > 0 && height > 0;
+        if (taken && (!best || (hasShape && distance(format) < distance(*best))))
+            best = &format;
+    }
+    return best;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QList>
-#include <QString>
+#include "model/fal_model.h"
 
 // One of the output sizes that the application offers.
 struct ImageFormat {
@@ -14,4 +13,6 @@ struct ImageFormat {
     // All formats, in order of preference.
     static const QList<ImageFormat> &all();
     static const ImageFormat *find(const QString &size); // null for any other size
+    // The one nearest in shape to a picture of that size among those that all the models take, or null.
+    static const ImageFormat *closest(qint64 width, qint64 height, const QList<ModelOption> &models);
 };

@@ -53,7 +53,7 @@ public:
 
 // What can be done with items. A feature adds each of its actions once, and tells where it is offered:
 //
-//   shell.itemActions.add(ItemMenu::make, ActionPlace::menu | ActionPlace::tool, [this](const ItemTargets &items) { … });
+//   shell.itemActions.add(ItemMenu::edit, ActionPlace::menu | ActionPlace::tool, [this](const ItemTargets &items) { … });
 //
 // The function is asked anew whenever the action may be shown. It returns what stands there, or nothing where the action doesn't
 // suit the items. Symbol and tip are for buttons.
