@@ -1,0 +1,39 @@
+#include "audio/sound_orders.h"
+
+#include "jobs/jobs.h"
+#include "providers/fal_catalog.h"
+#include "store/library_store.h"
+#include "store/lookups.h"
+
+SoundOrders::SoundOrders(const Shell &shell, Jobs &jobs)
+    : m_shell(shell)
+    , m_jobs(jobs)
+{
+}
+
+QCoro::Task<> SoundOrders::runSoundTool(FalModel tool, QUuid soundID, QString prompt, QMap<QString, QString> options)
+{
+    const GenerationRequest request = soundToolRequest(tool, soundID, prompt, options);
+    co_await m_whileAlive(order(request, soundID));
+}
+
+QCoro::Task<> SoundOrders::makeSound(
+    QUuid clipID, FalModel model, QString description, double clipLength, QMap<QString, QString> options)
+{
+    const GenerationRequest request = soundRequest(clipID, model, description, clipLength, options);
+    co_await m_whileAlive(order(request, clipID));
+}
+
+QCoro::Task<> SoundOrders::order(GenerationRequest request, QUuid itemID)
+{
+    const OrderTerms seen = m_jobs.orders().terms(request.provider);
+    const std::optional<FalModel> model = m_shell.catalog.model(request.model);
+    if (const auto problem = model ? promptTooLong(request.prompt, *model) : std::nullopt)
+        throw PeloraError(*problem);
+    co_await m_whileAlive(m_jobs.orders().settled(seen));
+
+    const Asset *item = m_shell.store.tables().assets.record(itemID);
+    if (request.layUnder && !isLive(m_shell.store.tables().assets.record(*request.layUnder), MediaType::video))
+        throw PeloraError(u"The clip is no longer available."_s);
+    m_jobs.orders().enqueueRequests({request}, item ? item->projectID : std::nullopt);
+}
