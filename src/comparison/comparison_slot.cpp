@@ -1,7 +1,5 @@
 #include "comparison/comparison_slot.h"
 
-#include "base/text.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -25,18 +23,6 @@ QList<ComparisonSlot> ComparisonSlot::make(const QList<ComparedJob> &jobs, const
         placed.insert(id);
     }
     return cells;
-}
-
-std::optional<double> shapeOf(const QString &size)
-{
-    QList<double> numbers;
-    for (const QString &part : size.split(u'x', Qt::SkipEmptyParts)) {
-        if (const std::optional<double> number = decimalNumber(part))
-            numbers.append(*number);
-    }
-    if (numbers.size() != 2 || numbers[0] <= 0 || numbers[1] <= 0)
-        return std::nullopt;
-    return numbers[0] / numbers[1];
 }
 
 ComparisonGrid::ComparisonGrid(double width, int cards, double narrowest)

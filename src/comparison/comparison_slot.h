@@ -26,9 +26,6 @@ struct ComparisonSlot {
     static QList<ComparisonSlot> make(const QList<ComparedJob> &jobs, const QList<QUuid> &ids);
 };
 
-// The shape that a request asks for, as width by height: 1.5 for "1536x1024". None if it names no pixels.
-std::optional<double> shapeOf(const QString &size);
-
 // How the cards of a contact sheet stand side by side.
 struct ComparisonGrid {
     Q_GADGET

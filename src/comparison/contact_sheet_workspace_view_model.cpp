@@ -2,6 +2,7 @@
 
 #include "billing/billing_state.h"
 #include "jobs/job_record.h"
+#include "model/image_format.h"
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
 #include "store/lookups.h"

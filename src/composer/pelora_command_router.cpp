@@ -82,7 +82,10 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
     request.count = instruction.count.value_or(request.count);
     if (instruction.usesSelection) {
         const QString refusal = u"Select one or more image assets to use for this generation."_s;
+        const QUuid marked = request.referenceIDs.value(0);
         request.referenceIDs = selectedIDs(refusal);
+        if (request.referenceIDs.first() != marked)
+            request.markup.reset(); // its areas are those of another picture
         request.relationship = instruction.relationship;
         if (!std::ranges::all_of(selected(), [](const Asset *asset) { return asset->type() == MediaType::image; }))
             throw PeloraError(refusal);

@@ -1,11 +1,10 @@
 #include "jobs/generation_presentation.h"
 
-#include "base/text.h"
 #include "model/built_in_models.h"
+#include "model/image_format.h"
 #include "providers/fal_catalog.h"
 
 #include <algorithm>
-#include <cmath>
 
 template<class Model>
 static bool lists(const QList<Model> &models, const QString &id)
@@ -64,18 +63,6 @@ std::optional<InPlaceWork::Kind> workKind(
     return pictureWork(catalog, request);
 }
 
-// Sizes are written "1536x1024"; a ratio or a word has no shape here.
-static double aspectOf(const QString &size)
-{
-    QList<double> sides;
-    for (const QString &part : size.split(u'x', Qt::SkipEmptyParts)) {
-        if (const auto side = decimalNumber(part))
-            sides.append(*side);
-    }
-    const double aspect = sides.size() == 2 ? sides[0] / sides[1] : 1;
-    return std::isfinite(aspect) && aspect > 0 ? aspect : 1;
-}
-
 static double aspectOf(const Asset &asset, double otherwise)
 {
     return asset.width > 0 && asset.height > 0 ? double(asset.width) / double(asset.height) : otherwise;
@@ -86,7 +73,7 @@ GenerationPresentation GenerationPresentation::of(
 {
     if (!request)
         return {};
-    const GenerationPresentation plain{.aspect = aspectOf(request->size)};
+    const GenerationPresentation plain{.aspect = shapeOf(request->size).value_or(1)};
     const Asset *first = tables.assets.record(request->referenceIDs.value(0));
     if (!isLive(first))
         return plain;

@@ -29,19 +29,30 @@ QCoro::Task<> JobOrders::settled(OrderTerms terms)
         throw PeloraError(u"Who pays has changed. Look at the new price, then generate again."_s);
 }
 
-void JobOrders::validateForEnqueue(const GenerationRequest &request, bool ignoringReferences) const
+// The request with all that is decided as it is ordered. Throws PeloraError when it can't be.
+GenerationRequest JobOrders::completed(GenerationRequest request, bool ignoringReferences) const
 {
     const std::optional<FalModel> model = m_shell.catalog.model(request.model);
+    request.provider = m_payment.billing().payer(request.provider);
+    const QList<MarkupBox> marks = request.markup.value_or(QList<MarkupBox>());
+    if (std::ranges::any_of(marks, [](const MarkupBox &box) { return !box.note.trimmed().isEmpty(); }))
+        request.prompt = Markup::prompt(request.prompt, marks);
+    if (model && model->output != MediaType::image)
+        request.markup.reset(); // a clip would begin with the boxes
+    request.markupPiece.reset();
     request.validate(model ? &*model : nullptr);
     m_payment.billing().checkPayment(request.provider);
-    if (!ignoringReferences)
-        referencesOf(request, model, m_shell.store.tables());
+    if (ignoringReferences)
+        return request;
+    const Rows<Asset> references = referencesOf(request, model, m_shell.store.tables());
+    if (!references.isEmpty())
+        request.markupPiece = request.pieceFor(*model, QSize(int(references.first()->width), int(references.first()->height)));
+    return request;
 }
 
 void JobOrders::checkReady(GenerationRequest request, bool ignoringReferences) const
 {
-    request.provider = m_payment.billing().payer(request.provider);
-    validateForEnqueue(request, ignoringReferences);
+    completed(std::move(request), ignoringReferences);
 }
 
 QList<QUuid> JobOrders::enqueueRequests(
@@ -54,9 +65,8 @@ QList<QUuid> JobOrders::enqueueRequests(
         throw PeloraError(u"Workspace or project unavailable."_s);
     requireFolderForResults(library->workspace(), mediaFolder(library->tables(), projectID) + u"/generated"_s);
     for (GenerationRequest &request : requests) {
-        request.provider = m_payment.billing().payer(request.provider);
+        request = completed(request);
         request.creditRequestID = newCreditRequestID(request.provider);
-        validateForEnqueue(request);
     }
 
     QList<QUuid> ids;

@@ -44,7 +44,7 @@ public:
     void checkReady(GenerationRequest request, bool ignoringReferences = false) const;
 
 private:
-    void validateForEnqueue(const GenerationRequest &request, bool ignoringReferences = false) const;
+    GenerationRequest completed(GenerationRequest request, bool ignoringReferences = false) const;
 
     const Shell &m_shell;
     Payment &m_payment;

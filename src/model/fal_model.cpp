@@ -139,6 +139,18 @@ static std::optional<QStringList> ratiosOf(const FalModel::Sizing &sizing)
     return ratios.isEmpty() ? std::nullopt : std::optional(ratios);
 }
 
+QStringList FalModel::exactSizes() const
+{
+    QStringList sizes;
+    for (const ImageFormat &format : ImageFormat::all()) {
+        const bool asRatio = sizing.kind == Sizing::Kind::aspect && sizing.values.contains(format.ratio);
+        const bool asSize = sizing.kind == Sizing::Kind::sizes && sizing.values.contains(format.size);
+        if (asRatio || asSize || sizing.kind == Sizing::Kind::dimensions)
+            sizes.append(format.size);
+    }
+    return sizes;
+}
+
 ModelOption FalModel::option() const
 {
     const bool takesMedia = imageInput.kind != ImageInput::Kind::none;
@@ -159,19 +171,6 @@ ModelOption FalModel::option() const
     };
 }
 
-// Of "16:9"; none for "auto" and the like.
-static std::optional<double> proportion(const QString &ratio)
-{
-    QList<double> numbers;
-    for (const QString &part : ratio.split(u':', Qt::SkipEmptyParts)) {
-        if (const auto number = decimalNumber(part))
-            numbers.append(*number);
-    }
-    if (numbers.size() != 2 || numbers[1] <= 0)
-        return std::nullopt;
-    return numbers[0] / numbers[1];
-}
-
 std::optional<QStringList> FalModel::reshapes(qint64 width, qint64 height) const
 {
     if (output != MediaType::video || width < 1 || height < 1 || sizing.kind != Sizing::Kind::aspect
@@ -179,7 +178,7 @@ std::optional<QStringList> FalModel::reshapes(qint64 width, qint64 height) const
         return std::nullopt;
     const double target = double(width) / double(height);
     const bool keeps = std::any_of(sizing.values.begin(), sizing.values.end(), [&](const QString &value) {
-        const auto ratio = proportion(value);
+        const auto ratio = shapeOf(value, u':');
         return ratio && std::abs(*ratio / target - 1) < 0.04;
     });
     return keeps ? std::nullopt : std::optional(sizing.values);

@@ -126,6 +126,8 @@ struct FalModel {
     const Setting *setting(const QString &field) const; // the first setting with that field, or null
 
     ModelOption option() const;
+    // The sizes of `ImageFormat` that the model can be told, instead of choosing one itself.
+    QStringList exactSizes() const;
     // The ratios to choose from if animating an image of this size would change its shape; none if it keeps it.
     std::optional<QStringList> reshapes(qint64 width, qint64 height) const;
     // The lengths in seconds that the model accepts for a clip or a sound.

@@ -1,5 +1,7 @@
 #include "model/image_format.h"
 
+#include "base/text.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -26,10 +28,8 @@ const ImageFormat *ImageFormat::find(const QString &size)
 
 const ImageFormat *ImageFormat::closest(qint64 width, qint64 height, const QList<ModelOption> &models)
 {
-    const auto distance = [shape = std::log(double(width) / double(height))](const ImageFormat &format) {
-        const double across = format.size.section(u'x', 0, 0).toDouble(), down = format.size.section(u'x', 1, 1).toDouble();
-        return std::abs(std::log(across / down) - shape);
-    };
+    const auto distance = [shape = std::log(double(width) / double(height))](
+                              const ImageFormat &format) { return std::abs(std::log(*shapeOf(format.size)) - shape); };
     const ImageFormat *best = nullptr;
     for (const ImageFormat &format : all()) {
         const bool taken = std::ranges::all_of(
@@ -39,4 +39,16 @@ const ImageFormat *ImageFormat::closest(qint64 width, qint64 height, const QList
             best = &format;
     }
     return best;
+}
+
+std::optional<double> shapeOf(const QString &size, QChar between)
+{
+    QList<double> numbers;
+    for (const QString &part : size.split(between, Qt::SkipEmptyParts)) {
+        if (const std::optional<double> number = decimalNumber(part))
+            numbers.append(*number);
+    }
+    if (numbers.size() != 2 || numbers[0] <= 0 || numbers[1] <= 0)
+        return std::nullopt;
+    return numbers[0] / numbers[1];
 }

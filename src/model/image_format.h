@@ -16,3 +16,6 @@ struct ImageFormat {
     // The one nearest in shape to a picture of that size among those that all the models take, or null.
     static const ImageFormat *closest(qint64 width, qint64 height, const QList<ModelOption> &models);
 };
+
+// The width of "1536x1024", or of "3:2", as a share of its height; none for "auto" and the like.
+std::optional<double> shapeOf(const QString &size, QChar between = u'x');

@@ -9,6 +9,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <cmath>
 
 std::optional<QString> PromptImprovement::costText(bool ownKeyAllowed) const
 {
@@ -72,6 +73,25 @@ GenerationRequest GenerationRequest::forModel(const QString &id, const FalModel 
         copy.options->insert(u"duration"_s, lengths.first().value);
     }
     return copy;
+}
+
+std::optional<MarkupPiece> GenerationRequest::pieceFor(const FalModel &offered, QSize picture) const
+{
+    constexpr double mostOff = 0.02; // what is laid back may be 3 % off, and models round their sides
+    const QStringList sizes = offered.exactSizes();
+    if (!markup || markup->isEmpty() || confineToMarks == false || sizes.isEmpty()) // without a size it keeps the picture's
+        return std::nullopt;
+    const double shape = double(picture.width()) / picture.height();
+    const bool fits = sizes.contains(size) && std::abs(*shapeOf(size) / shape - 1) < mostOff;
+    // A few fixed sizes are small for a whole picture.
+    if (fits && offered.sizing.kind != FalModel::Sizing::Kind::sizes)
+        return std::nullopt;
+    const std::optional<MarkupPiece> piece = Markup::patch(*markup, picture, sizes);
+    if (!piece && !fits) {
+        throw PeloraError(u"%1 can’t make a picture that holds all marked areas of this one. Mark a smaller part, or turn off "
+                          "“Change only the marked areas”."_s.arg(offered.name));
+    }
+    return piece;
 }
 
 QString GenerationRequest::submittedPrompt() const
@@ -173,6 +193,7 @@ GenerationRequest GenerationRequest::recipe() const
     recipe.creditRequestID.reset();
     recipe.comparisonID.reset();
     recipe.comparisonOrder.reset();
+    recipe.markupPiece.reset();
     return recipe;
 }
 

@@ -60,8 +60,9 @@ struct GenerationRequest {
     std::optional<QUuid> storyShot;
     std::optional<QList<PromptImprovement>> improvements; // oldest first
     std::optional<QList<MarkupBox>> markup;
-    std::optional<bool> confineToMarks;
-    std::optional<bool> plainPrompt; // the prompt is sent exactly as typed
+    std::optional<bool> confineToMarks;     // unless this is false, only the marked areas change
+    std::optional<MarkupPiece> markupPiece; // what the model gets instead of the whole marked picture
+    std::optional<bool> plainPrompt;        // the prompt is sent exactly as typed
 
     bool operator==(const GenerationRequest &) const = default;
 
@@ -76,6 +77,12 @@ struct GenerationRequest {
     // The same request for another model, with a length of clip that this one makes. `offered` is null when it is unknown.
     GenerationRequest forModel(const QString &id, const FalModel *offered, bool creditsChosen) const;
 
+    // The size that the model is asked for, while `size` is the user's.
+    QString sentSize() const { return markupPiece ? markupPiece->size : size; }
+    // The piece of a marked picture to send so that the result can be laid back into it; none if the whole does. Throws
+    // PeloraError when nothing that the model makes would fit.
+    std::optional<MarkupPiece> pieceFor(const FalModel &offered, QSize picture) const;
+
     // The text that the model gets. Throws PeloraError when a name in the prompt can't be resolved.
     QString submittedPrompt() const;
 
@@ -87,7 +94,7 @@ struct GenerationRequest {
     // The settings as a JSON document, kept with each output for people and later readers. `model` is null when unknown.
     QString parametersJSON(const FalModel *model) const;
 
-    // The request from which the output can be made again: this one without the ids that belong to this one run.
+    // The request from which the output can be made again: this one without what belongs to this one run.
     GenerationRequest recipe() const;
     // Reads the recipe that a generation keeps; none if it is absent or unreadable.
     static std::optional<GenerationRequest> fromRecipe(const std::optional<QByteArray> &recipeData);
@@ -105,4 +112,5 @@ inline constexpr auto describe<GenerationRequest> = table("GenerationRequest", f
     field("layUnder", &GenerationRequest::layUnder), field("keepOwnSound", &GenerationRequest::keepOwnSound),
     field("variance", &GenerationRequest::variance), field("storyShot", &GenerationRequest::storyShot),
     field("improvements", &GenerationRequest::improvements), field("markup", &GenerationRequest::markup),
-    field("confineToMarks", &GenerationRequest::confineToMarks), field("plainPrompt", &GenerationRequest::plainPrompt));
+    field("confineToMarks", &GenerationRequest::confineToMarks), field("markupPiece", &GenerationRequest::markupPiece),
+    field("plainPrompt", &GenerationRequest::plainPrompt));

@@ -99,7 +99,7 @@ static std::optional<double> units(const ModelPrice &price, const GenerationRequ
     const double count = double(std::max<qint64>(request.count, 1)) * orderedSamples(model);
     if (unit.contains(u"megapixel")) {
         // A model that isn't told a size makes as much as its input asks for.
-        const auto each = model.sizing.kind == FalModel::Sizing::Kind::none ? std::nullopt : megapixels(request.size);
+        const auto each = model.sizing.kind == FalModel::Sizing::Kind::none ? std::nullopt : megapixels(request.sentSize());
         return each ? std::optional(*each * count) : std::nullopt;
     }
     if (unit.contains(u"character"))

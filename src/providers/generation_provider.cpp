@@ -5,7 +5,7 @@
 FalModel::Inputs inputsOf(const GenerationRequest &request, const QStringList &addresses)
 {
     FalModel::Inputs inputs{.prompt = request.submittedPrompt(),
-        .size = request.size,
+        .size = request.sentSize(),
         .count = request.count,
         .seed = request.seed,
         .keepImageShape = request.shapeChosen != true,

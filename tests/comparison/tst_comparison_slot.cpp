@@ -69,10 +69,3 @@ TEST(ComparisonGrid, GivesEveryPreviewTheHeightOfTheTallest)
         EXPECT_EQ(grid.previewHeight, each.previewHeight);
     }
 }
-
-TEST(ComparisonGrid, KnowsAShapeFromPixelsOnly)
-{
-    EXPECT_DOUBLE_EQ(shapeOf("1536x1024").value(), 1.5);
-    for (const char *size : {"auto", "16:9", "landscape_16_9", "1024", "1024x0", "0x1024", "1x2x3"})
-        EXPECT_EQ(shapeOf(size), std::nullopt) << size;
-}

@@ -158,6 +158,44 @@ TEST_F(Generations, AreRefusedAllTogether)
     EXPECT_TRUE(store.tables().contactSheets.rows().isEmpty());
 }
 
+TEST_F(Generations, OfMarkedPicturesAreOrderedSoThatTheyCanBeLaidBack)
+{
+    const QUuid picture = made(run()).first()->id;
+    const auto setSize = [&](qint64 width, qint64 height) {
+        store.library()->edit([&](Edit &edit) {
+            const Asset *asset = store.tables().assets.record(picture);
+            edit.set(asset, &Asset::width, width);
+            edit.set(asset, &Asset::height, height);
+        });
+    };
+    GenerationRequest marked{.model = editor, .size = "1536x1024", .referenceIDs = {picture}};
+    marked.markup = {{0.5, 0.5, 0.1, 0.2, " A moon. "}};
+    setSize(3000, 2000);
+    const GenerationRequest whole = request(enqueue(marked));
+    EXPECT_EQ(whole.prompt, "A moon");
+    EXPECT_FALSE(whole.markupPiece);
+
+    setSize(2100, 900);
+    const GenerationRequest piece = request(enqueue(marked));
+    EXPECT_EQ(piece.markupPiece, (MarkupPiece{899, 284, 512, 512, "1024x1024"}));
+    EXPECT_EQ(piece.size, marked.size);
+    studio.runUntilIdle();
+    EXPECT_EQ(provider.jobs().last().input["image_size"], (QJsonObject{{"width", 1024}, {"height", 1024}}));
+
+    marked.markup->append({0, 0, 1, 0.1});
+    EXPECT_TRUE(refusal([&] { orders.checkReady(marked); }).ends_with("turn off “Change only the marked areas”."));
+    marked.confineToMarks = false;
+    orders.checkReady(marked);
+
+    FalModel clips = *studio.services.catalog.model(editor);
+    clips.id = marked.model = "somebody/clips";
+    clips.output = MediaType::video;
+    studio.services.catalog.add(clips);
+    const GenerationRequest clip = request(enqueue(marked));
+    EXPECT_EQ(clip.prompt, "A moon");
+    EXPECT_FALSE(clip.markup);
+}
+
 // People move folders to a larger disk, and leave a link.
 TEST_F(Generations, AreNotBoughtWhereTheirResultsCouldNotBeSaved)
 {

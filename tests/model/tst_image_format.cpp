@@ -17,3 +17,10 @@ TEST(ImageFormats, AreChosenByShape)
     EXPECT_EQ(closest(0, 500, {any}), "1024x1024");
     EXPECT_EQ(closest(500, 500, {{.ratios = QStringList{"7:5"}}}), "none");
 }
+
+TEST(ImageFormats, HaveAShapeIfTheyNamePixels)
+{
+    EXPECT_DOUBLE_EQ(shapeOf("1536x1024").value(), 1.5);
+    for (const char *size : {"auto", "16:9", "landscape_16_9", "1024", "1024x0", "0x1024", "1x2x3"})
+        EXPECT_EQ(shapeOf(size), std::nullopt) << size;
+}

@@ -30,8 +30,9 @@ TEST(Request, StoredFormHoldsOnlyWhatIsSet)
     full.shot = full.variance = u"bold"_s;
     full.improvements = {{u"before"_s, 0.5, std::nullopt}};
     full.markup = {{0.1, 0.2, 0.3, 0.4, u"add a moon"_s}};
+    full.markupPiece = {1, 2, 300, 200, u"1536x1024"_s};
     const QJsonObject stored = toJson(full).toObject();
-    EXPECT_EQ(stored.size(), 25);
+    EXPECT_EQ(stored.size(), 26);
     EXPECT_EQ(stored.value(u"layUnder"_s).toString(), uuidText(id));
     EXPECT_EQ(fromJson<GenerationRequest>(stored), full);
 }
@@ -194,6 +195,48 @@ TEST(Request, RefusesWhatTheModelCannotDo)
     EXPECT_NO_THROW(request.validateResumed());
 }
 
+TEST(Request, SendsAPieceOfAMarkedPictureWhereTheWholeCouldNotBeLaidBack)
+{
+    using Kind = FalModel::Sizing::Kind;
+    const FalModel same{.name = "Same"}, any{.sizing = {Kind::dimensions, "image_size"}};
+    const FalModel ratios{.name = "Ratios", .sizing = {Kind::aspect, "aspect_ratio", {"auto", "1:1", "3:2", "16:9", "21:9"}}};
+    const FalModel automatic{.sizing = {Kind::aspect, "aspect_ratio", {"auto", "21:9"}}};
+    const FalModel sizes{.sizing = {Kind::sizes, "image_size", {"auto", "1024x1024", "1536x1024"}}};
+    const QSize screen(1600, 1000), photo(3000, 2000);
+    const MarkupBox small{0.4, 0.4, 0.2, 0.2}, wide{0.1, 0.4, 0.8, 0.1}, all{0, 0, 1, 1};
+    const struct {
+        const char *what;
+        const FalModel &model;
+        QSize picture;
+        MarkupBox box;
+        QString sent;
+    } cases[] = {
+        {"the shape fits", ratios, photo, small, "whole"},
+        {"the shape fits", any, photo, all, "whole"},
+        {"16:10 is 6 % off", ratios, screen, small, "1024x1024 of 640x640"},
+        {"16:10 is 6 % off", any, screen, small, "1024x1024 of 640x640"},
+        {"too wide for a square", ratios, screen, wide, "1536x1024 of 1500x1000"},
+        {"nothing holds it", ratios, screen, all, "refused"},
+        {"no size is sent", same, screen, all, "whole"},
+        {"the model chooses", automatic, screen, all, "whole"},
+        {"of few sizes, always", sizes, photo, small, "1024x1024 of 1200x1200"},
+        {"but it fits", sizes, {3010, 2000}, all, "whole"},
+    };
+    for (const auto &[what, model, picture, box, sent] : cases) {
+        GenerationRequest request{.size = "1536x1024", .markup = {{box}}};
+        QString answer = "whole";
+        try {
+            if (const auto piece = request.pieceFor(model, picture))
+                answer = u"%1 of %2x%3"_s.arg(piece->size, QString::number(piece->width), QString::number(piece->height));
+        } catch (const PeloraError &) {
+            answer = "refused";
+        }
+        EXPECT_EQ(answer, sent) << what;
+        request.confineToMarks = false;
+        EXPECT_EQ(request.pieceFor(model, picture), std::nullopt);
+    }
+}
+
 TEST(Request, ParametersDescribeWhatTheModelMakes)
 {
     GenerationRequest request;
@@ -256,6 +299,7 @@ TEST(Request, RecipeForgetsTheRunItCameFrom)
     const GenerationRequest reusable = request;
     request.creditRequestID = request.comparisonID = QUuid::createUuid();
     request.comparisonOrder = 1;
+    request.markupPiece = {0, 0, 512, 512, "1024x1024"};
     EXPECT_EQ(GenerationRequest::fromRecipe(encodeJson(request)), reusable);
     EXPECT_EQ(GenerationRequest::fromRecipe(QByteArray("{}")), std::nullopt);
     EXPECT_EQ(GenerationRequest::fromRecipe(std::nullopt), std::nullopt);
