@@ -2,6 +2,14 @@
 
 #include "store/workspace_state.h"
 
+QList<QRectF> areasOf(const QList<MarkupBox> &boxes)
+{
+    QList<QRectF> areas;
+    for (const MarkupBox &box : boxes)
+        areas.append({box.x, box.y, box.width, box.height});
+    return areas;
+}
+
 Marking::Marking(const Shell &shell, Jobs &)
     : m_shell(shell)
 {

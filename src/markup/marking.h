@@ -3,11 +3,15 @@
 #include "model/markup.h"
 #include "shell/shell.h"
 
+#include <QRectF>
 #include <QtQml/qqmlregistration.h>
 
 #include <optional>
 
 class Jobs;
+
+// Where the boxes lie in the picture, as `MarkupOverlay` shows them.
+QList<QRectF> areasOf(const QList<MarkupBox> &boxes);
 
 // The areas of an item that its next edit should change. They wait until that is ordered, or the item is left. The user marks
 // them on the picture at full size.
