@@ -1,5 +1,7 @@
 #pragma once
 
+#include "model/request.h"
+
 #include <QObject>
 #include <QUuid>
 #include <QtQml/qqmlregistration.h>
@@ -20,4 +22,7 @@ Q_SIGNALS:
     void reuseAsked(const QUuid &assetID, const QString &prompt = {});
     void editAsked(const QUuid &assetID, const QString &instruction);
     void attachAsked(const QUuid &referenceID); // attaches a saved reference to the prompt
+    // These open the sound composer: with these words, unless there are none; with the settings that made a sound.
+    void audioAsked(const QString &words = {});
+    void audioSettingsAsked(const GenerationRequest &request);
 };
