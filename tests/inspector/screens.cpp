@@ -61,21 +61,6 @@ QQuickWindow *inspected(Session &session)
     return columns(session);
 }
 
-// The panel of an action, which was chosen in a menu while the inspector was hidden.
-QQuickWindow *actionPanel(Session &session)
-{
-    Services &services = session.services();
-    const QUuid id = made(session, MediaType::image)->id;
-    const int edit = services.itemActions.add(
-        ItemMenu::make, ActionPlace::tool,
-        [](const ItemTargets &) { return Choice{.title = u"Edit…"_s, .symbol = u"wand.and.stars"_s}; },
-        ItemActions::Panel{"Shots/TrialPanel", [](const QUuid &) { return std::make_unique<ActionPanel>(); }});
-    session.root().inspector()->setVisible(false);
-    WindowDriver(*session.window()).settles();
-    services.itemActions.openPanel(edit, id);
-    return session.window();
-}
-
 // Everything is as long as it gets.
 QQuickWindow *inspectedLong(Session &session)
 {
@@ -229,11 +214,10 @@ QQuickWindow *inspectedFailed(Session &session)
 }
 
 const Screens screens("inspector",
-    {{"action-panel", actionPanel}, {"lineage", lineage}, {"inspector-picture", inspected<MediaType::image>},
-        {"inspector-clip", inspected<MediaType::video>}, {"inspector-sound", inspected<MediaType::audio>},
-        {"inspector-long", inspectedLong}, {"inspector-missing", inspectedMissing}, {"inspector-trash", inspectedTrash},
-        {"inspector-several", inspectedSeveral}, {"inspector-running", inspectedRunning}, {"inspector-failed", inspectedFailed},
-        {"inspector-history", inspectedHistory}, {"inspector-sound-separated", inspectedParts<false>},
-        {"inspector-sound-part", inspectedParts<true>}});
+    {{"lineage", lineage}, {"inspector-picture", inspected<MediaType::image>}, {"inspector-clip", inspected<MediaType::video>},
+        {"inspector-sound", inspected<MediaType::audio>}, {"inspector-long", inspectedLong},
+        {"inspector-missing", inspectedMissing}, {"inspector-trash", inspectedTrash}, {"inspector-several", inspectedSeveral},
+        {"inspector-running", inspectedRunning}, {"inspector-failed", inspectedFailed}, {"inspector-history", inspectedHistory},
+        {"inspector-sound-separated", inspectedParts<false>}, {"inspector-sound-part", inspectedParts<true>}});
 
 } // namespace

@@ -41,7 +41,7 @@ protected:
             *id = services.store.requireLibrary().edit([&](Edit &edit) { return edit.insert(asset)->id; });
         }
         const auto offer = [](const ItemTargets &) { return Choice{.title = u"Try…"_s}; };
-        services.itemActions.add(ItemMenu::make, ActionPlace::menu | ActionPlace::tool, offer,
+        services.itemActions.add(ItemMenu::edit, ActionPlace::menu | ActionPlace::tool, offer,
             ItemActions::Panel{"Shots/TrialPanel", [this](const QUuid &itemID) {
                                    auto made = std::make_unique<TrialPanel>();
                                    panel = made.get();
