@@ -14,11 +14,15 @@ void Rewrite::requireNames() const
 
 QString Rewrite::clean(const QString &answer)
 {
+    return withoutQuotes(answer.trimmed()).trimmed();
+}
+
+QString Rewrite::withoutQuotes(const QString &text)
+{
     // "OPEN" and "CLOSED" begins and ends with a mark, but no pair encloses it.
     static const QRegularExpression quoted(uR"re(\A(?:"([^"]*+)"|“((?:[^“”]++|“[^“”]*+”)*+)”)\z)re"_s);
-    const QString text = answer.trimmed();
     const QRegularExpressionMatch match = quoted.match(text);
-    return match.hasMatch() ? (match.captured(1) + match.captured(2)).trimmed() : text;
+    return match.hasMatch() ? match.captured(1) + match.captured(2) : text;
 }
 
 void Rewrites::begin(const QList<PromptImprovement> &list)

@@ -14,6 +14,7 @@ struct Rewrite {
 
     // Takes off what the language model puts around its answer: blanks, and quotation marks that enclose all of it.
     static QString clean(const QString &answer);
+    static QString withoutQuotes(const QString &text); // takes off such marks only
 };
 
 // What a text was before each of its rewrites. A rewrite that the user takes back no longer counts, whether that was the button

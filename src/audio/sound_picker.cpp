@@ -8,7 +8,6 @@
 #include "store/lookups.h"
 
 #include <QElapsedTimer>
-#include <QLocale>
 
 #include <algorithm>
 
@@ -159,7 +158,7 @@ static QString ordinal(qsizetype number)
     static constexpr auto endings = std::to_array<const char *>({"th", "st", "nd", "rd"});
     const bool isTeen = number % 100 >= 10 && number % 100 < 20;
     const std::size_t last = number % 10;
-    return QLocale().toString(qlonglong(number)) + QLatin1String(endings[isTeen || last > 3 ? 0 : last]);
+    return grouped(number) + QLatin1String(endings[isTeen || last > 3 ? 0 : last]);
 }
 
 QVariant SoundPicker::data(const QModelIndex &index, int role) const

@@ -22,14 +22,18 @@ std::optional<QUuid> uuidFrom(QStringView text)
     return id;
 }
 
+// Numbers are compared as numbers, and grouped, only under a real locale, which the system's may not be.
+static QLocale realLocale()
+{
+    const QLocale locale = QLocale::system();
+    const bool real = locale.language() != QLocale::C && locale.language() != QLocale::AnyLanguage;
+    return real ? locale : QLocale(QLocale::English);
+}
+
 static const QCollator &naturalCollator()
 {
-    // Numbers are compared as numbers only under a real locale, which the system's may not be.
     thread_local const QCollator collator = [] {
-        QLocale locale = QLocale::system();
-        if (locale.language() == QLocale::C || locale.language() == QLocale::AnyLanguage)
-            locale = QLocale(QLocale::English);
-        QCollator made(locale);
+        QCollator made(realLocale());
         made.setNumericMode(true);
         made.setCaseSensitivity(Qt::CaseInsensitive);
         return made;
@@ -55,6 +59,11 @@ QString folded(const QString &text)
     QString plain = text.normalized(QString::NormalizationForm_KD);
     plain.removeIf([](QChar c) { return c.category() == QChar::Mark_NonSpacing; });
     return plain.toCaseFolded();
+}
+
+QString grouped(qint64 number)
+{
+    return realLocale().toString(number);
 }
 
 qsizetype characterCount(const QString &text)

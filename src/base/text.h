@@ -28,6 +28,9 @@ QString firstCharacters(const QString &text, qsizetype count);
 // A count with its noun: "1 item", "3 items".
 QString counted(qsizetype count, const QString &thing);
 
+// A number as the user's country writes it: "5,000".
+QString grouped(qint64 number);
+
 // These read a text that is a number, perhaps with a sign, and nothing else: no blanks, no grouping, no locale.
 std::optional<qint64> wholeNumber(QStringView text);
 std::optional<double> decimalNumber(QStringView text);

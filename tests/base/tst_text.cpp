@@ -25,6 +25,11 @@ TEST(Text, CountsWhatPeopleSeeAsCharacters)
     EXPECT_EQ(firstCharacters(text, 0), QString());
 }
 
+TEST(Text, GroupsDigitsUnderEveryLocale)
+{
+    EXPECT_EQ(grouped(12'345), u"12,345"_s);
+}
+
 TEST(Text, NumbersAreStrict)
 {
     EXPECT_EQ(wholeNumber(u"-12"), -12);
