@@ -11,6 +11,7 @@ FocusScope {
     required property real tileHeight
     property real rowGap: gap
     property alias delegate: tiles.delegate // a tile, as wide as `tileWidth`
+    readonly property real contentHeight: tiles.implicitHeight - rowGap
 
     readonly property real gap: 8
     readonly property real gutter: 10 // for the scroll bar

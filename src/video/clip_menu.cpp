@@ -50,6 +50,18 @@ static std::optional<Choice> trim(const Shell &shell, const BillingState &billin
         .tip = freeText(billing, u"Keep one part of this clip as a new clip. Done on this computer; no credits are used."_s)};
 }
 
+static std::optional<Choice> addSound(const Shell &shell, const BillingState &billing, const ItemTargets &items)
+{
+    const Rows<Asset> clips = ::clips(shell.store.tables(), items);
+    if (clips.size() != 1)
+        return {};
+    return Choice{.title = u"Add Sound…"_s,
+        .action = open(shell, ClipTool::addSound, clips),
+        .symbol = u"waveform"_s,
+        .tip = freeText(billing,
+            u"Lay a sound from your library under this clip, as a new clip. Done on this computer; no credits are used."_s)};
+}
+
 // Several clips, or the whole scene of one.
 static std::optional<Choice> join(const Shell &shell, const BillingState &billing, const ItemTargets &items)
 {
@@ -84,5 +96,6 @@ void addClipMenu(const Shell &shell, const BillingState &billing)
     };
     add(ItemMenu::layUnder, ActionPlace::tool, layUnder);
     add(ItemMenu::trim, ActionPlace::menu | ActionPlace::tool, trim);
+    add(ItemMenu::addSound, ActionPlace::menu | ActionPlace::tool, addSound);
     add(ItemMenu::join, ActionPlace::menu | ActionPlace::tool, join);
 }

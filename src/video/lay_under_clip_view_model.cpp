@@ -10,10 +10,10 @@ LayUnderClipViewModel::LayUnderClipViewModel(
     , m_edits(edits)
     , m_soundID(soundID)
     , m_soundName(shell.store.tables().assets.record(soundID)->filename())
-    , m_clips(shell.store, items, soundID)
+    , m_clips(shell.store, items, MediaType::video, soundID)
 {
     connect(this, &LayUnderClipViewModel::busyChanged, this, &LayUnderClipViewModel::changed);
-    connect(&m_clips, &ClipList::modelReset, this, &LayUnderClipViewModel::changed);
+    connect(&m_clips, &CompanionList::modelReset, this, &LayUnderClipViewModel::changed);
 }
 
 QString LayUnderClipViewModel::message() const
@@ -33,7 +33,7 @@ void LayUnderClipViewModel::choose(const QUuid &clipID)
 // The clip that was chosen may have gone to the Trash meanwhile.
 bool LayUnderClipViewModel::isPossible() const
 {
-    return isOpen() && !busy() && isLive(m_shell.store.tables().assets.record(m_clips.chosen()), MediaType::video);
+    return isOpen() && !busy() && m_clips.hasChosen();
 }
 
 void LayUnderClipViewModel::add()

@@ -2,7 +2,7 @@
 
 #include "shell/tool_sheet.h"
 #include "video/clip_edits.h"
-#include "video/clip_list.h"
+#include "video/companion_list.h"
 
 class BillingState;
 
@@ -12,7 +12,7 @@ class LayUnderClipViewModel : public ToolSheet {
     QML_ELEMENT
     QML_UNCREATABLE("The window makes one for each opening.")
     Q_PROPERTY(QString message READ message CONSTANT)
-    Q_PROPERTY(ClipList *clips READ clips CONSTANT)
+    Q_PROPERTY(CompanionList *clips READ clips CONSTANT)
     Q_PROPERTY(bool empty READ isEmpty NOTIFY changed)       // there are no clips
     Q_PROPERTY(bool keepOwn MEMBER m_keepOwn NOTIFY changed) // the clip's own sound stays underneath
     Q_PROPERTY(bool possible READ isPossible NOTIFY changed)
@@ -22,7 +22,7 @@ public:
         const Shell &shell, const BillingState &billing, const GalleryModel &items, ClipEdits &edits, const QUuid &soundID);
 
     QString message() const;
-    ClipList *clips() { return &m_clips; }
+    CompanionList *clips() { return &m_clips; }
     bool isEmpty() const { return m_clips.rowCount() == 0; }
     Q_INVOKABLE void choose(const QUuid &clipID);
     bool isPossible() const;
@@ -36,6 +36,6 @@ private:
     ClipEdits &m_edits;
     const QUuid m_soundID;
     const QString m_soundName;
-    ClipList m_clips;
+    CompanionList m_clips;
     bool m_keepOwn = false;
 };

@@ -3,6 +3,7 @@
 #include "gallery/gallery.h"
 #include "jobs/jobs.h"
 #include "shell/sheets.h"
+#include "video/add_sound_view_model.h"
 #include "video/clip_menu.h"
 #include "video/join_clips_view_model.h"
 #include "video/lay_under_clip_view_model.h"
@@ -18,6 +19,10 @@ Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, 
     shell.sheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet", [this, &shell, &billing](const ClipTool &opened) {
         return std::make_unique<TrimClipViewModel>(shell, billing, m_edits, opened.assetIDs.first());
     });
+    shell.sheets.add(
+        ClipTool::addSound, MediaType::video, "Video/AddSoundSheet", [this, &shell, &gallery](const ClipTool &opened) {
+            return std::make_unique<AddSoundViewModel>(shell, gallery.items(), m_edits, opened.assetIDs.first());
+        });
     shell.sheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet",
         [this, &shell, &billing, &gallery](const ClipTool &opened) {
             return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, opened.assetIDs.first());

@@ -93,9 +93,10 @@ TEST_F(FullWindow, TabLeadsRoundPanelsAndSheets)
     check("New Project · Ctrl+N", "Create Project");
     check("Filters", "Close filters");
     check("Reference", "Attach References");
-    for (const auto &[type, action, shown] : {std::tuple(MediaType::image, "Save as Reference…", "Save Reference"),
-             {MediaType::audio, "Trim…", "Cancel"}, {MediaType::audio, "Join…", "Cancel"},
-             {MediaType::audio, "Add to Clip…", "Cancel"}, {MediaType::video, "Trim…", "Cancel"}}) {
+    for (const auto &[type, action, shown] :
+        {std::tuple(MediaType::image, "Save as Reference…", "Save Reference"), {MediaType::audio, "Trim…", "Cancel"},
+            {MediaType::audio, "Join…", "Cancel"}, {MediaType::audio, "Add to Clip…", "Cancel"},
+            {MediaType::video, "Trim…", "Cancel"}, {MediaType::video, "Add Sound…", "Cancel"}}) {
         const Rows<Asset> &assets = tables().assets.rows();
         services.state.inspect(**std::ranges::find(assets, type, &Asset::type));
         check(action, shown);

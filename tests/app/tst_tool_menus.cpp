@@ -27,7 +27,7 @@ protected:
     {
         services.state.select({ids.begin(), ids.end()}, ids.first());
         QList<Choice> choices = session.root().gallery()->grid()->menu(ids.first());
-        choices.removeIf([](const Choice &choice) { return !choice.title.contains(QRegularExpression(u"Trim|Join"_s)); });
+        choices.removeIf([](const Choice &choice) { return !choice.title.contains(QRegularExpression(u"Trim|Sound|Join"_s)); });
         return choices;
     }
     std::string titles(const QList<QUuid> &ids)
@@ -49,9 +49,9 @@ private:
 
 TEST_F(ToolMenus, OfferWhatSuitsAllChosenItems)
 {
-    EXPECT_EQ(titles({a}), "Trim…");
+    EXPECT_EQ(titles({a}), "Trim… Add Sound…");
     continueClip(c, a);
-    EXPECT_EQ(titles({a}), "Trim… Join Scene (2 Clips)…");
+    EXPECT_EQ(titles({a}), "Trim… Add Sound… Join Scene (2 Clips)…");
     EXPECT_EQ(titles({a, b, c}), "Join 3 Clips…");
     EXPECT_EQ(titles({song}), "Trim… Join with Other Sounds…");
     EXPECT_EQ(titles({song, voice}), "Join 2 Sounds…");

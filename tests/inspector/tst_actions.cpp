@@ -111,7 +111,7 @@ TEST_F(Actions, OpenTheToolsForClipsAndSounds)
         opened.emplace_back(services.sheets.clipTool()->kind, services.sheets.clipTool()->assetIDs);
     };
     inspect(clip);
-    EXPECT_EQ(titles(actions.tools()), "Trim…\nJoin Scene…\nSave Frame\nLineage");
+    EXPECT_EQ(titles(actions.tools()), "Trim…\nAdd Sound…\nJoin Scene…\nSave Frame\nLineage");
     EXPECT_FALSE(isEnabled("Join Scene…")) << "nothing continues it";
     const Asset *frame = add("frame.png");
     link(clip, frame, RelationshipType::frameOf);

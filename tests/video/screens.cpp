@@ -59,8 +59,24 @@ QQuickWindow *layUnderNothing(Session &session)
     return session.window();
 }
 
+QQuickWindow *addSound(Session &session)
+{
+    library(session);
+    const QUuid clip = addItem(session, SampleItem::clip);
+    const QUuid sound = addItem(session, SampleItem::sound);
+    waited(session.services().projects.renameItem(clip, u"A walk along the shore, "_s.repeated(8)));
+    waited(session.services().projects.renameItem(sound, u"Wind in the reeds at night, "_s.repeated(7)));
+    session.services().sheets.setClipTool(ClipTool{ClipTool::addSound, {clip}});
+    const WindowDriver hand(*session.window());
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Down}) {
+        hand.settles();
+        hand.key(key);
+    }
+    return session.window();
+}
+
 const Screens screens("video",
-    {{"join-clips", join<3>}, {"join-clips-many", join<12>}, {"trim-clip", trim}, {"lay-under", layUnder},
-        {"lay-under-nothing", layUnderNothing}});
+    {{"join-clips", join<3>}, {"join-clips-many", join<12>}, {"trim-clip", trim}, {"add-sound", addSound},
+        {"lay-under", layUnder}, {"lay-under-nothing", layUnderNothing}});
 
 } // namespace

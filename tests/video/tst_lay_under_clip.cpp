@@ -25,12 +25,12 @@ protected:
     // "a.mp4 in Rome*, …"; a star marks the chosen one
     static std::string listed(LayUnderClipViewModel &sheet)
     {
-        const ClipList &clips = *sheet.clips();
+        const CompanionList &clips = *sheet.clips();
         QStringList all;
         for (int row = 0; row < clips.rowCount(); ++row) {
             const auto text = [&](int role) { return clips.data(clips.index(row), role).toString(); };
-            const bool chosen = clips.data(clips.index(row), ClipList::Chosen).toBool();
-            all.append(text(ClipList::Name) + " in " + text(ClipList::Place) + (chosen ? "*" : ""));
+            const bool chosen = clips.data(clips.index(row), CompanionList::Chosen).toBool();
+            all.append(text(CompanionList::Name) + " in " + text(CompanionList::Place) + (chosen ? "*" : ""));
         }
         return all.join(", ").toStdString();
     }
