@@ -1,5 +1,21 @@
 #include "actions/actions.h"
 
-Actions::Actions(const Shell &, Payment &, Assistant &, Composer &, Jobs &, Marking &, const LastFrame &)
+#include "actions/shot_set_view_model.h"
+#include "billing/payment.h"
+#include "shell/item_actions.h"
+
+Actions::Actions(const Shell &shell, Payment &payment, Assistant &, Composer &, Jobs &jobs, Marking &, const LastFrame &)
+    : m_shotSets(shell, payment, jobs)
 {
+    const auto offerShots = [](const ItemTargets &items) -> std::optional<Choice> {
+        if (items.clicked.type() != MediaType::image)
+            return {};
+        return Choice{.title = u"Shot Set…"_s,
+            .symbol = u"camera.viewfinder"_s,
+            .tip = u"Re-shoot this image from several camera angles"_s};
+    };
+    shell.itemActions.add(ItemMenu::shotSet, ActionPlace::tool, offerShots,
+        {{"Actions/ShotSetPanel", [this, &shell, &payment](const QUuid &itemID) {
+              return std::make_unique<ShotSetViewModel>(shell, payment, m_shotSets, m_drafts, itemID);
+          }}});
 }

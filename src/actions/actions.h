@@ -1,12 +1,11 @@
 #pragma once
 
 #include "actions/panel_drafts.h"
-#include "base/task.h"
+#include "actions/shot_sets.h"
 #include "shell/shell.h"
 
 class Assistant;
 class Composer;
-class Jobs;
 class Marking;
 class Payment;
 
@@ -23,4 +22,5 @@ public:
 
 private:
     PanelDrafts m_drafts;
+    ShotSets m_shotSets;
 };

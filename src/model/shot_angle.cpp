@@ -1,5 +1,17 @@
 #include "model/shot_angle.h"
 
+// Generations keep their prompts, and are recognised by this beginning.
+static const auto beginning = u"Show the same subject and scene as @Reference1 from "_s;
+
+QString ShotAngle::prompt() const
+{
+    return beginning + direction
+        + u". Treat the reference as a photograph of a real scene that stays exactly as it is: nothing in it changes, moves, "
+          "multiplies or disappears, and nothing is added. Only the camera moves. What the new position reveals follows from the "
+          "scene as it stands; anything that was hidden continues what is already there. Keep the subject's identity, "
+          "proportions, materials, colours, lighting and visual style exactly consistent."_s;
+}
+
 const QList<ShotAngle> &ShotAngle::all()
 {
     static const QList<ShotAngle> angles{
@@ -20,7 +32,7 @@ const QList<ShotAngle> &ShotAngle::all()
 
 const ShotAngle *ShotAngle::named(const QString &prompt)
 {
-    if (!prompt.startsWith(u"Show the same subject and scene as @Reference1 from "))
+    if (!prompt.startsWith(beginning))
         return nullptr;
     const auto says = [&](const QString &wording) { return prompt.contains("from " + wording + ". "); };
     for (const ShotAngle &angle : all()) {

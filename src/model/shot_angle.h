@@ -15,6 +15,8 @@ struct ShotAngle {
     double zoom = 5;                // larger is closer
     bool operator==(const ShotAngle &) const = default;
 
+    QString prompt() const; // tells a model that edits images; the source is @Reference1
+
     static const QList<ShotAngle> &all();
     static const ShotAngle *named(const QString &prompt); // the angle that a prompt was written for, or null
 };
