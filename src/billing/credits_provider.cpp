@@ -83,7 +83,7 @@ QCoro::Task<QList<GeneratedOutput>> fetchResult(
     const CreditsOperation::Result result = *operation.result;
     const QList<CreditsOperation::File> images = result.images.value_or(QList<CreditsOperation::File>());
     if (images.isEmpty())
-        throw RemoteJobEnded(u"The model returned nothing for this request."_s);
+        throw nothingMade(run.request);
 
     QList<ResultFile> files;
     for (const CreditsOperation::File &image : images) {

@@ -72,3 +72,9 @@ QFuture<void> Engine::captureFrame(const QString &clip, ClipFrame frame, const Q
     static Workers workers(2);
     return write<Operations::captureFrame>(workers, output, stop, clip, frame);
 }
+
+QFuture<void> Engine::cutOut(const QString &picture, const QString &mask, const QString &output, std::stop_token stop)
+{
+    static Workers workers(2);
+    return write<Operations::cutOut>(workers, output, stop, picture, mask);
+}

@@ -25,4 +25,8 @@ QFuture<void> renderSound(const QList<SoundPiece> &pieces, const QString &output
 // last frame.
 QFuture<void> captureFrame(const QString &clip, ClipFrame frame, const QString &output, std::stop_token stop = {});
 
+// Writes what a mask leaves of a picture, as a see-through PNG of the picture's full size. The mask, of any size, is white where
+// the picture stays.
+QFuture<void> cutOut(const QString &picture, const QString &mask, const QString &output, std::stop_token stop = {});
+
 } // namespace Engine

@@ -30,10 +30,11 @@ PreparedReference clip(const QString &path, qint64 limit);
 QByteArray soundTrack(const QString &clip);
 
 MediaFacts probe(const QString &file);
-// These three get the open output in a message of its own, and send an empty message when it is written.
+// These get the open output in a message of its own, and send an empty message when it is written.
 void renderClip(const Channel &channel, const Timeline &timeline);
 void renderSound(const Channel &channel, const QList<SoundPiece> &pieces);
 void captureFrame(const Channel &channel, const QString &clip, ClipFrame frame);
+void cutOut(const Channel &channel, const QString &picture, const QString &mask);
 // Answers a Playback for as long as that lives.
 void play(const Channel &channel, const QString &file, const Timeline &timeline);
 
@@ -41,7 +42,7 @@ template<auto... operations>
 struct List {
 };
 inline constexpr List<inspect, importMetadata, thumbnail, isSeeThrough, levels, shownPicture, picture, sound, clip, soundTrack,
-    probe, renderClip, renderSound, captureFrame, play>
+    probe, renderClip, renderSound, captureFrame, cutOut, play>
     all;
 
 } // namespace Operations

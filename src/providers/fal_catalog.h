@@ -56,6 +56,7 @@ public:
     static const FalListing &backgroundRemover();
     static const QList<FalListing> &upscaleTools();
     static const QList<FalListing> &cutOutTools();
+    static const FalListing &describedCutOut(); // the one of them that keeps what a text describes
     static const FalListing &cameraTool();
 
 Q_SIGNALS:

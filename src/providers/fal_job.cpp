@@ -213,15 +213,30 @@ static std::optional<qint64> seedIn(const QJsonObject &reply)
     return seed == reply[u"seed"].toInteger(0) ? std::optional(seed) : std::nullopt;
 }
 
-static QList<FalModel::OutputFile> filesIn(const QJsonObject &reply, const QString &scheme)
+// The picture, which may only show what was found, and behind it the mask of that.
+static QList<FalModel::OutputFile> cutOutIn(const QJsonObject &reply, const QString &scheme)
+{
+    const QJsonValue mask = reply[u"masks"][0];
+    QJsonArray files = reply[u"images"].toArray();
+    for (const QJsonValue &file : {reply[u"image"], mask}) {
+        if (file.isObject())
+            files.append(file);
+    }
+    QList<FalModel::OutputFile> outputs = FalModel::outputs({{u"images"_s, files}}, scheme);
+    if (mask.isObject())
+        outputs.last().label = maskLabel;
+    return outputs;
+}
+
+static QList<FalModel::OutputFile> filesIn(const QJsonObject &reply, const QString &scheme, const GenerationRequest &request)
 {
     try {
-        return FalModel::outputs(reply, scheme);
+        return request.model == FalCatalog::describedCutOut().id ? cutOutIn(reply, scheme) : FalModel::outputs(reply, scheme);
     } catch (const PeloraError &) {
         // A reply that names a file in a way of its own may be read by a later version.
         if (jsonText(reply).contains("\"url\":\"" + scheme.toLatin1() + ':'))
             throw;
-        throw RemoteJobEnded(u"The model returned nothing for this request."_s);
+        throw nothingMade(request);
     }
 }
 
@@ -229,7 +244,7 @@ QCoro::Task<QList<GeneratedOutput>> FalJob::download()
 {
     const QJsonObject reply = m_handle.result->reply;
     QList<ResultFile> results;
-    for (const FalModel::OutputFile &file : filesIn(reply, m_queue.session.hosts.queue.scheme()))
+    for (const FalModel::OutputFile &file : filesIn(reply, m_queue.session.hosts.queue.scheme(), m_run.request))
         results.append({file.url, {.ext = file.ext, .seed = seedIn(reply), .label = file.label, .blocked = file.blocked}});
     const auto download = [queue = m_queue, stop = m_run.stop](const QUrl &url, const QString &file) {
         return ProviderHTTP::sendPatiently(queue.session.http, {.url = url, .downloadFile = file}, queue.pollEvery, stop);

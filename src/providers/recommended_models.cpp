@@ -147,6 +147,11 @@ const QList<FalListing> &FalCatalog::cutOutTools()
     return list;
 }
 
+const FalListing &FalCatalog::describedCutOut()
+{
+    return cutOutTools().last();
+}
+
 const FalListing &FalCatalog::cameraTool()
 {
     static const FalListing tool = listings("image-to-image", movingTheCamera).first();

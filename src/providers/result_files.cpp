@@ -1,6 +1,7 @@
 #include "providers/result_files.h"
 
 #include "base/task.h"
+#include "providers/fal_catalog.h"
 
 #include <QFileInfo>
 
@@ -11,6 +12,13 @@ static bool isRefused(const HttpReply &head, const NewFile &file)
     if (head.ok())
         return QFileInfo(file.path()).size() == 0;
     return 400 <= head.status && head.status < 500 && head.status != 408 && head.status != 429;
+}
+
+RemoteJobEnded nothingMade(const GenerationRequest &request)
+{
+    return RemoteJobEnded(request.model == FalCatalog::describedCutOut().id
+            ? u"The model found nothing that fits the description."_s
+            : u"The model returned nothing for this request."_s);
 }
 
 QCoro::Task<FetchedFiles> fetchFiles(

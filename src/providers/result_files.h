@@ -23,6 +23,12 @@ struct FetchedFiles {
     QList<GeneratedOutput> outputs;
 };
 
+// The label of an output that isn't a result itself: it tells which part of the picture was found.
+inline const auto maskLabel = u"mask"_s;
+
+// What a model that has finished without any file tells the user.
+RemoteJobEnded nothingMade(const GenerationRequest &request);
+
 // A file that is refused for good is only missing; the others come all the same. Whatever may pass, such as a cut connection,
 // ends it with an error, so that the next try gets all of them. Throws RemoteJobEnded when all are gone.
 QCoro::Task<FetchedFiles> fetchFiles(

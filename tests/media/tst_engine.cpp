@@ -9,6 +9,7 @@
 #include "support/waited.h"
 
 #include <QDir>
+#include <QPainter>
 #include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
@@ -494,4 +495,23 @@ TEST_F(Engines, HighDynamicRangeKeepsItsColoursEverywhere)
         }
         EXPECT_EQ(probed(path("sent.mp4"), "stream=color_transfer"), "bt709");
     }
+}
+
+TEST_F(Engines, AMaskCutsAPictureOutUprightAndWhole)
+{
+    const QString photo = makePicture(path("photo.jpg"), {.orientation = 6});
+    QImage opaque(12, 16, QImage::Format_RGB32), seeThrough(12, 16, QImage::Format_ARGB32);
+    for (QImage *mask : {&opaque, &seeThrough}) {
+        mask->fill(mask == &opaque ? Qt::black : Qt::transparent);
+        QPainter(mask).fillRect(0, 0, 12, 8, mask == &opaque ? Qt::white : Qt::darkRed);
+        mask->save(path("mask.png"));
+        Engine::cutOut(photo, path("mask.png"), output).waitForFinished();
+        const QImage cut(output, "PNG");
+        EXPECT_EQ(cut.size(), QSize(48, 64));
+        EXPECT_GT(cut.pixelColor(4, 4).blue(), 200);
+        EXPECT_EQ(cut.pixelColor(4, 4).alpha(), 255);
+        EXPECT_EQ(cut.pixel(4, 60), 0U) << "what is hidden isn't in the file";
+    }
+    EXPECT_NE(failureOf([&] { Engine::cutOut(photo, write("no mask", "?"), output).waitForFinished(); }), "");
+    EXPECT_FALSE(QFile::exists(output));
 }

@@ -20,6 +20,10 @@ static const QList<FalListing> &hosted()
         };
         for (const FalCatalog::Category &category : FalCatalog::categories())
             listings += FalCatalog::recommended(category.id);
+        for (const FalListing &tool : FalCatalog::upscaleTools() + FalCatalog::cutOutTools() + QList{FalCatalog::cameraTool()}) {
+            if (std::ranges::find(listings, tool.id, &FalListing::id) == listings.end())
+                listings.append(tool);
+        }
         return listings;
     }();
     return all;
@@ -48,14 +52,41 @@ QJsonObject hostedModels(const QUrlQuery &query)
     return {{"models", models}};
 }
 
+static bool isOneOf(const QList<FalListing> &tools, const QString &id)
+{
+    return std::ranges::find(tools, id, &FalListing::id) != tools.end();
+}
+
+// The fields of tools, which take little but a picture; none for other models.
+static std::optional<QJsonObject> toolInputs(const QString &id)
+{
+    static const QJsonObject picture{{"type", "string"}};
+    if (isOneOf(FalCatalog::upscaleTools(), id)) {
+        const int largest = id.contains(u"seedvr") ? 10 : 4;
+        const QJsonObject factor{{"type", "number"}, {"minimum", 1}, {"maximum", largest}, {"default", 2}};
+        return QJsonObject{{"image_url", picture}, {"upscale_factor", factor}};
+    }
+    if (id == u"fal-ai/sam-3/image")
+        return QJsonObject{{"image_url", picture}, {"prompt", QJsonObject{{"type", "string"}, {"default", "wheel"}}}};
+    if (isOneOf(FalCatalog::cutOutTools(), id))
+        return QJsonObject{{"image_url", picture}};
+    return std::nullopt;
+}
+
 // The fields that models of a kind take. Not all of them take the same, as with real ones.
 static QJsonObject inputsOf(const FalListing &model)
 {
+    if (const auto inputs = toolInputs(model.id))
+        return *inputs;
     static const QJsonObject all = decodeJson<QJsonObject>(R"({
         "prompt": {"type": "string"},
         "seed": {"type": "integer"},
         "sketch_url": {"type": "string"},
         "image_size": {"anyOf": [{"$ref": "#/components/schemas/ImageSize"}]},
+        "fixed_size": {"type": "string", "enum": ["auto", "1024x1024", "1536x1024", "1024x1536"], "default": "auto"},
+        "horizontal_angle": {"type": "number", "minimum": 0, "maximum": 360, "default": 0},
+        "vertical_angle": {"type": "number", "minimum": -30, "maximum": 90, "default": 0},
+        "zoom": {"type": "number", "minimum": 0, "maximum": 10, "default": 5},
         "num_images": {"type": "integer", "minimum": 1, "maximum": 4, "default": 1},
         "output_format": {"type": "string", "enum": ["jpeg", "png"], "default": "png"},
         "image_urls": {"type": "array"},
@@ -67,23 +98,32 @@ static QJsonObject inputsOf(const FalListing &model)
         "generate_audio": {"type": "boolean", "default": true}
     })");
     const bool isClip = model.category.endsWith(u"video");
-    QStringList fields{"prompt", "seed"};
+    const bool movesCamera = model.id == FalCatalog::cameraTool().id;
+    QStringList fields{"seed"};
+    if (movesCamera)
+        fields += FalModel::cameraFields();
+    else
+        fields += "prompt";
     if (model.id == u"studio/from-sketch")
         fields += "sketch_url";
-    if (model.category == u"image-to-image")
+    if (model.category == u"image-to-image" || model.id.endsWith(u"reference-to-video"))
         fields += "image_urls";
-    if (model.category == u"image-to-video")
+    else if (model.category == u"image-to-video")
         fields += {"image_url", "end_image_url"};
     if (isClip)
         fields += {"aspect_ratio", "duration", "resolution", "generate_audio"};
     else
-        fields += {model.id.contains(u"flux") ? "image_size" : "aspect_ratio", "output_format"};
+        fields += {movesCamera || model.id.contains(u"flux") ? "image_size" : "aspect_ratio", "output_format"};
     if (!isClip && !model.id.startsWith(u"xai"))
         fields += "num_images";
 
     QJsonObject inputs;
     for (const QString &field : fields)
         inputs.insert(field, all[field]);
+    if (model.id.contains(u"gpt-image-1")) {
+        inputs.remove(u"aspect_ratio");
+        inputs.insert(u"image_size", all[u"fixed_size"]);
+    }
     return inputs;
 }
 
@@ -99,7 +139,7 @@ std::optional<QJsonObject> hostedModelDocument(const QString &id)
     const QJsonObject inputs = inputsOf(*model);
     QJsonArray required;
     for (const char *field : {"prompt", "sketch_url", "image_urls", "image_url"}) {
-        if (inputs.contains(QLatin1String(field)))
+        if (inputs.contains(QLatin1String(field)) && !inputs[QLatin1String(field)][u"default"].isString())
             required.append(field);
     }
     const QString output = model->category.endsWith(u"video") ? u"video"_s : u"images"_s;
@@ -113,6 +153,8 @@ std::optional<QJsonObject> hostedModelDocument(const QString &id)
 
 QString hostedModelUnit(const QString &id)
 {
+    if (isOneOf(FalCatalog::upscaleTools(), id))
+        return u"megapixel"_s;
     const FalListing *model = listingOf(id);
     return model && model->category.endsWith(u"video") ? u"second"_s : u"image"_s;
 }

@@ -1,12 +1,14 @@
 #include "support/model_outputs.h"
 
 #include "model/built_in_models.h"
+#include "providers/result_files.h"
 #include "support/language_model.h"
 #include "support/media_files.h"
 
 #include <QBuffer>
 #include <QDataStream>
 #include <QFile>
+#include <QPainter>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 
@@ -20,14 +22,19 @@ static ModelOutput pngOf(const QImage &image)
     return {buffer.data(), "image/png"};
 }
 
-static QSize sizeOf(const QJsonObject &input, int longerSide)
+// A shape that is left to the model is the one of the picture that it got.
+static QSize sizeOf(const QJsonObject &input, int longerSide, const QImage &given)
 {
     QSize shape(input[u"image_size"][u"width"].toInt(), input[u"image_size"][u"height"].toInt());
-    if (shape.isEmpty()) {
-        const QString ratio = input[u"aspect_ratio"].toString();
-        shape = {ratio.section(u':', 0, 0).toInt(), ratio.section(u':', 1, 1).toInt()};
+    const std::pair<QString, QChar> texts[] = {
+        {input[u"image_size"].toString(), u'x'}, {input[u"aspect_ratio"].toString(), u':'}};
+    for (const auto &[text, sign] : texts) {
+        if (shape.isEmpty())
+            shape = {text.section(sign, 0, 0).toInt(), text.section(sign, 1, 1).toInt()};
     }
-    const QSize size = (shape.isEmpty() ? QSize(16, 9) : shape).scaled(longerSide, longerSide, Qt::KeepAspectRatio);
+    if (shape.isEmpty())
+        shape = given.isNull() ? QSize(16, 9) : given.size();
+    const QSize size = shape.scaled(longerSide, longerSide, Qt::KeepAspectRatio);
     return {size.width() & ~1, size.height() & ~1};
 }
 
@@ -72,11 +79,18 @@ static ModelOutput tune(quint32 seed, double seconds)
     return {bytes, "audio/wav"};
 }
 
-static ModelOutput flight(quint32 seed, QSize size, double seconds)
+static QImage filling(const QImage &picture, QSize size)
+{
+    const QImage large = picture.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    return large.copy({QPoint((large.width() - size.width()) / 2, (large.height() - size.height()) / 2), size});
+}
+
+static ModelOutput flight(quint32 seed, QSize size, double seconds, const QImage &given)
 {
     const QTemporaryDir folder;
     const QString still = folder.filePath("still.bmp");
-    landscape(seed, size * 3).save(still); // larger, so that it moves by less than whole points
+    const QSize large = size * 3; // so that it moves by less than whole points
+    (given.isNull() ? landscape(seed, large) : filling(given, large)).save(still);
     QFile sound(folder.filePath("tune.wav"));
     if (sound.open(QIODevice::WriteOnly))
         sound.write(tune(seed, seconds).bytes);
@@ -102,7 +116,50 @@ QList<ModelOutput> plainPictures(const QString &, const QJsonObject &input)
     return outputs;
 }
 
-QList<ModelOutput> pleasantOutputs(const QString &model, const QJsonObject &input)
+// What every cut-out finds: something round in the middle.
+static QImage maskFor(const QImage &picture)
+{
+    QImage mask(picture.size(), QImage::Format_Grayscale8);
+    mask.fill(Qt::black);
+    QPainter painter(&mask);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setBrush(Qt::white);
+    painter.drawEllipse(
+        QRectF(mask.rect()).adjusted(mask.width() * 0.2, mask.height() * 0.1, mask.width() * -0.2, mask.height() * -0.1));
+    return mask;
+}
+
+static QImage mixed(QImage picture, const QImage &other)
+{
+    QPainter painter(&picture);
+    painter.setOpacity(0.5);
+    painter.drawImage(0, 0, other);
+    return picture;
+}
+
+// What the tools make of a picture; none for other models.
+static std::optional<QList<ModelOutput>> toolOutputs(const QString &model, const QJsonObject &input, const QImage &given)
+{
+    if (given.isNull())
+        return std::nullopt;
+    if (const double factor = input[u"upscale_factor"].toDouble(); factor > 0)
+        return QList{pngOf(given.scaled(given.size() * factor, Qt::IgnoreAspectRatio, Qt::SmoothTransformation))};
+    const QImage mask = maskFor(given);
+    if (model == u"fal-ai/birefnet/v2" || model == u"fal-ai/bria/background/remove") {
+        QImage cut = given.convertToFormat(QImage::Format_ARGB32);
+        cut.setAlphaChannel(mask);
+        return QList{pngOf(cut)};
+    }
+    if (model != u"fal-ai/sam-3/image")
+        return std::nullopt;
+    if (input[u"prompt"].toString().contains(u"nothing"))
+        return QList<ModelOutput>();
+    ModelOutput found = pngOf(mask);
+    found.label = maskLabel;
+    return QList{pngOf(mixed(given.convertToFormat(QImage::Format_RGB32), mask)), found}; // a preview, which hides nothing
+}
+
+static QList<ModelOutput> outputsOf(const QString &model, const QJsonObject &input, const QImage &given)
 {
     if (model.startsWith(u"openrouter/"))
         return {ModelOutput::answer(languageModelAnswer(input))};
@@ -121,10 +178,30 @@ QList<ModelOutput> pleasantOutputs(const QString &model, const QJsonObject &inpu
             outputs.last().label = label;
         }
     } else if (model.contains(u"video") || input.contains(u"duration")) {
-        outputs.append(flight(seed, sizeOf(input, 480), secondsOf(input, 5)));
+        outputs.append(flight(seed, sizeOf(input, 480, given), secondsOf(input, 5), given));
+    } else if (const auto made = toolOutputs(model, input, given)) {
+        outputs = *made;
     } else {
-        for (int i = 0; i < input[u"num_images"].toInt(1); ++i)
-            outputs.append(pngOf(landscape(seed + i, sizeOf(input, 768))));
+        const QSize size = sizeOf(input, given.isNull() ? 768 : 1024, given);
+        for (int i = 0; i < input[u"num_images"].toInt(1); ++i) {
+            const QImage made = landscape(seed + i, size);
+            outputs.append(
+                pngOf(given.isNull() ? made : mixed(filling(given, size).convertToFormat(QImage::Format_RGB32), made)));
+        }
     }
     return outputs;
+}
+
+QList<ModelOutput> pleasantOutputs(const QString &model, const QJsonObject &input)
+{
+    return outputsOf(model, input, {});
+}
+
+std::function<QList<ModelOutput>(const QString &, const QJsonObject &)> pleasantOutputsOf(
+    std::function<QByteArray(const QString &address)> uploaded)
+{
+    return [uploaded = std::move(uploaded)](const QString &model, const QJsonObject &input) {
+        const QString address = input[u"image_url"].toString(input[u"image_urls"][0].toString());
+        return outputsOf(model, input, QImage::fromData(uploaded(address)));
+    };
 }

@@ -1,7 +1,12 @@
 #include "support/queue_provider.h"
 
 #include "base/json.h"
+#include "providers/result_files.h"
 #include "support/hosted_models.h"
+
+#include <QImage>
+
+#include <cmath>
 
 using Step = QueueProvider::Step;
 
@@ -184,9 +189,13 @@ static QString jobPath(const QString &model, const QString &id)
     return u"/%1/requests/%2"_s.arg(model.section(u'/', 0, 1), id);
 }
 
-// As the list price counts: pictures, or seconds of a clip.
-static double unitsOf(const QString &model, const QJsonObject &input)
+// As the list price counts: pictures, what they measure, or seconds of a clip.
+static double unitsOf(const QString &model, const QJsonObject &input, const QList<ModelOutput> &outputs)
 {
+    if (hostedModelUnit(model) == u"megapixel" && !outputs.isEmpty()) {
+        const QSize size = QImage::fromData(outputs.first().bytes).size();
+        return std::max(1.0, std::ceil(double(size.width()) * size.height() / 1e6));
+    }
     const QString length = input[u"duration"].toVariant().toString();
     const double seconds = length.chopped(length.endsWith(u's')).toDouble();
     return hostedModelUnit(model) == u"second" && seconds > 0 ? seconds : input[u"num_images"].toDouble(1);
@@ -206,7 +215,7 @@ HttpAnswer QueueProvider::submit(const HttpSeen &request)
         .input = input,
         .outputs = outputs,
         .failure = m_failure,
-        .units = m_units.value_or(isAnswer ? answerPrice / price : unitsOf(model, input)),
+        .units = m_units.value_or(isAnswer ? answerPrice / price : unitsOf(model, input, outputs)),
         .key = request.headers.value("authorization")});
     return json({{"status", "IN_QUEUE"}, {"request_id", id}, {"response_url", address}, {"status_url", address + u"/status"_s},
         {"cancel_url", address + u"/cancel"_s}});
@@ -255,14 +264,18 @@ HttpAnswer QueueProvider::resultOf(const QString &id, Job &job) const
         const Output &output = job.outputs[i];
         const QJsonObject file{
             {"url", fileAddress(u"result/%1/%2"_s.arg(id).arg(i))}, {"content_type", QString::fromLatin1(output.contentType)}};
-        if (output.label.isEmpty())
+        if (output.label == maskLabel)
+            reply.insert(u"masks", QJsonArray{file});
+        else if (output.label.isEmpty())
             files.append(file);
         else
             reply.insert(output.label, file);
         blocked.append(output.blocked);
     }
     const QString kind = QString::fromLatin1(job.outputs.value(0).contentType).section(u'/', 0, 0);
-    if (kind == u"image") {
+    if (reply.contains(u"masks")) {
+        reply.insert(u"image", files.at(0));
+    } else if (kind == u"image") {
         reply.insert(u"images", files);
         reply.insert(u"has_nsfw_concepts", blocked);
     } else if (!files.isEmpty()) {

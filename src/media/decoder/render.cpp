@@ -1,12 +1,15 @@
 #include "media/decoder/limits.h"
 #include "media/decoder/media_writer.h"
+#include "media/decoder/picture_reader.h"
 #include "media/decoder/sources.h"
 #include "media/decoder/timeline_pictures.h"
 #include "media/decoder/timeline_sound.h"
 #include "media/media_process.h"
 #include "media/picture.h"
+#include "media/transparency.h"
 
 #include <QFile>
+#include <QPainter>
 
 #include <sys/resource.h>
 
@@ -322,6 +325,13 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
     channel.send({});
 }
 
+static void writePng(const QByteArray &png, const Descriptor &output, const QString &failure)
+{
+    QFile file;
+    if (png.isEmpty() || !file.open(output, QIODevice::WriteOnly) || file.write(png) != png.size() || !file.flush())
+        throw PeloraError(failure);
+}
+
 void Operations::captureFrame(const Channel &channel, const QString &clip, ClipFrame frame)
 {
     const Descriptor output = outputFrom(channel);
@@ -334,9 +344,34 @@ void Operations::captureFrame(const Channel &channel, const QString &clip, ClipF
     if (last) // and not merely the last one before the damage
         source.requireUntil(source.reader().promisedLength());
     PictureConverter converter(AV_PIX_FMT_BGRA, source.reader().shownSize(), source.reader().upright());
-    const QByteArray png = pngOf(imageOf(converter.convert(source.picture())));
-    QFile file;
-    if (png.isEmpty() || !file.open(output, QIODevice::WriteOnly) || file.write(png) != png.size() || !file.flush())
-        throw PeloraError(u"Cannot save the frame."_s);
+    writePng(pngOf(imageOf(converter.convert(source.picture()))), output, u"Cannot save the frame."_s);
+    channel.send({});
+}
+
+// A mask is white where the picture stays, or see-through where it doesn't.
+static QImage alphaOf(const QImage &mask)
+{
+    if (Transparency::found(mask))
+        return mask.convertToFormat(QImage::Format_Alpha8);
+    QImage grey = mask.convertToFormat(QImage::Format_Grayscale8);
+    grey.reinterpretAsFormat(QImage::Format_Alpha8);
+    return grey;
+}
+
+void Operations::cutOut(const Channel &channel, const QString &picture, const QString &mask)
+{
+    const Descriptor output = outputFrom(channel);
+    beginLongWork();
+    constexpr int wholeSize = std::numeric_limits<int>::max();
+    QImage result = readPicture(picture, wholeSize, PictureColors::OwnProfile);
+    const QImage shape = readPicture(mask, wholeSize);
+    if (result.isNull() || shape.isNull())
+        throw PeloraError(MediaProcess::unreadable());
+    result.convertTo(QImage::Format_ARGB32_Premultiplied);
+    QPainter painter(&result);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, alphaOf(shape).scaled(result.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    painter.end();
+    writePng(pngOf(result, Packing::Quick), output, u"Cannot save the cut-out."_s);
     channel.send({});
 }

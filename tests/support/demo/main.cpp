@@ -18,8 +18,8 @@ static Outside demoServices()
 {
     struct Servers : QObject {
         using QObject::QObject;
-        QueueProvider provider{pleasantOutputs};
-        StandInGateway gateway{pleasantOutputs};
+        QueueProvider provider{pleasantOutputsOf([this](const QString &address) { return provider.uploaded(address); })};
+        StandInGateway gateway{pleasantOutputsOf([this](const QString &address) { return gateway.uploaded(address); })};
     };
     auto *servers = new Servers(QCoreApplication::instance());
     Outside outside = standIns(servers->provider.hosts(), servers->gateway.address());
