@@ -113,20 +113,23 @@ QCoro::Task<> JobOrders::runTool(
     FalListing tool, QUuid assetID, RelationshipType relationship, QString prompt, QMap<QString, QString> options)
 {
     const OrderTerms seen = terms();
+    GenerationRequest request{.model = tool.id,
+        .prompt = prompt.trimmed(),
+        .referenceIDs = {assetID},
+        .relationship = relationship,
+        .plainPrompt = true};
+    if (!options.isEmpty())
+        request.options = options;
+    if (m_toolsWaiting.contains(request))
+        co_return; // nothing showed yet that it is ordered, so the button was pressed again
+    m_toolsWaiting.append(request);
+    const auto done = m_whileAlive.atEnd([this, request] { m_toolsWaiting.removeOne(request); });
     try {
         if (!m_shell.catalog.model(tool.id)) {
             const FalModel model = co_await m_whileAlive(FalCatalog::load(tool, m_payment.providerSession()));
             m_shell.catalog.add(model);
         }
         co_await m_whileAlive(settled(seen));
-
-        GenerationRequest request{.model = tool.id,
-            .prompt = prompt.trimmed(),
-            .referenceIDs = {assetID},
-            .relationship = relationship,
-            .plainPrompt = true};
-        if (!options.isEmpty())
-            request.options = options;
         enqueueRequests({request}, required(m_shell.store.tables().assets, assetID)->projectID);
     } catch (const PeloraError &error) {
         Q_EMIT m_shell.store.failed(error.message());

@@ -36,7 +36,8 @@ public:
     // One request for several models. Returns the id of the comparison.
     QUuid enqueueComparison(
         const GenerationRequest &request, const QList<ComparisonModel> &models, const std::optional<QUuid> &projectID);
-    // Runs a listed tool on one item, and adds it to the user's models if need be. The window shows what goes wrong.
+    // Runs a listed tool on one item, and adds it to the user's models if need be. The window shows what goes wrong. The same
+    // order isn't placed again while it still waits for something.
     QCoro::Task<> runTool(
         FalListing tool, QUuid assetID, RelationshipType relationship, QString prompt = {}, QMap<QString, QString> options = {});
 
@@ -49,5 +50,6 @@ private:
     const Shell &m_shell;
     Payment &m_payment;
     JobQueue &m_queue;
+    QList<GenerationRequest> m_toolsWaiting;
     Lifetime m_whileAlive;
 };

@@ -9,7 +9,9 @@
 // Jobs in an open workspace, with both stand-ins. The own key pays until a test says otherwise.
 class JobsTest : public testing::Test {
 protected:
-    JobsTest()
+    explicit JobsTest(const QueueProvider::Model &model = plainPictures)
+        : provider(model)
+        , gateway(model)
     {
         waited(studio.payment.account().refresh());
         payWith(Billing::ownKey);
@@ -67,7 +69,7 @@ protected:
     JobCharge charge(const QUuid &id) const { return jobCharge(store, job(id)); }
 
     WorkspaceFolder folder;
-    QueueProvider provider;
+    QueueProvider provider; // these two make what `model` returns
     StandInGateway gateway;
     Studio studio{folder.path(), provider.hosts(), gateway.address()};
     LibraryStore &store = studio.store;

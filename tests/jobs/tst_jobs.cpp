@@ -281,6 +281,51 @@ TEST_F(Generations, OfAToolGoToTheProjectOfTheirItem)
     EXPECT_EQ(failures.size(), 1);
 }
 
+TEST_F(Generations, OfAToolAreOrderedOnceAndOnlyForThePriceThatWasSeen)
+{
+    const QUuid source = made(run()).first()->id;
+    const FalListing &tool = FalCatalog::upscaler();
+    QSemaphore asked, answer;
+    provider.onAnswer([&](Step step, HttpAnswer &) {
+        if (step == Step::Document) {
+            asked.release();
+            answer.acquire();
+        }
+    });
+    // Its description has to be read first.
+    const auto orderAndWait = [&](int times) {
+        for (int i = 0; i < times; ++i)
+            orders.runTool(tool, source, RelationshipType::upscaledFrom);
+        Studio::runUntil([&] { return asked.tryAcquire(); });
+    };
+
+    orderAndWait(1);
+    payWith(Billing::credits);
+    answer.release();
+    Studio::runUntil([&] { return !failures.isEmpty(); });
+    EXPECT_EQ(failures, QStringList("Who pays has changed. Look at the new price, then generate again."));
+    EXPECT_EQ(store.tables().jobs.rows().size(), 1);
+
+    studio.services.catalog.remove(tool.id);
+    orderAndWait(3);
+    answer.release(3);
+    Studio::runUntil([&] { return store.tables().jobs.rows().size() > 1; });
+    studio.runUntilIdle();
+    EXPECT_EQ(gateway.charges(), 1);
+    EXPECT_EQ(store.tables().childEdges.of(source).size(), 1);
+    waited(orders.runTool(tool, source, RelationshipType::upscaledFrom));
+    studio.runUntilIdle();
+    EXPECT_EQ(gateway.charges(), 2) << "another order is another one";
+
+    gateway.setPrice(tool.id, QJsonValue()); // credits can't pay for it
+    waited(orders.runTool(tool, source, RelationshipType::upscaledFrom));
+    studio.runUntilIdle();
+    EXPECT_EQ(store.tables().jobs.rows().first()->errorMessage, "Credits cannot pay for this model yet.");
+    EXPECT_EQ(gateway.charges(), 2);
+    EXPECT_EQ(provider.jobs().size(), 1);
+    EXPECT_EQ(failures.size(), 1);
+}
+
 TEST_F(Generations, WhoseProjectIsGoneArriveInTheInbox)
 {
     const QUuid project = addProject();
