@@ -5,7 +5,8 @@
 #include "shell/item_actions.h"
 
 Actions::Actions(const Shell &shell, Payment &payment, Assistant &, Composer &, Jobs &jobs, Marking &, const LastFrame &)
-    : m_shotSets(shell, payment, jobs)
+    : m_pictureTools(shell, payment, jobs, m_drafts)
+    , m_shotSets(shell, payment, jobs)
 {
     const auto offerShots = [](const ItemTargets &items) -> std::optional<Choice> {
         if (items.clicked.type() != MediaType::image)

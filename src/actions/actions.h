@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actions/panel_drafts.h"
+#include "actions/picture_tools.h"
 #include "actions/shot_sets.h"
 #include "shell/shell.h"
 
@@ -22,5 +23,6 @@ public:
 
 private:
     PanelDrafts m_drafts;
+    PictureTools m_pictureTools;
     ShotSets m_shotSets;
 };

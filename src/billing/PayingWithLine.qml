@@ -16,7 +16,7 @@ ColumnLayout {
         plain: line.view.text
         font: PeloraTheme.subheadline
         color: PeloraTheme.secondary
-        elide: Text.ElideRight
+        wrapMode: Text.Wrap
         Tip.text: line.view.tip
     }
     PeloraText {

@@ -64,6 +64,11 @@ std::optional<ModelPrice> FalPricing::price(const QString &id) const
     return found == m_prices.cend() ? std::nullopt : std::optional(*found);
 }
 
+static double megapixels(double width, double height)
+{
+    return std::max(1.0, std::ceil(width * height / 1e6));
+}
+
 static std::optional<double> megapixels(const QString &size)
 {
     QList<double> sides;
@@ -71,7 +76,7 @@ static std::optional<double> megapixels(const QString &size)
         if (const auto side = decimalNumber(part))
             sides.append(*side);
     }
-    return sides.size() == 2 ? std::optional(std::max(1.0, std::ceil(sides[0] * sides[1] / 1e6))) : std::nullopt;
+    return sides.size() == 2 ? std::optional(megapixels(sides[0], sides[1])) : std::nullopt;
 }
 
 // Of "1,000 characters" 1000, and 1 without a number. None for a number that isn't written out, such as "1k".
@@ -86,7 +91,8 @@ static std::optional<double> unitSize(QString unit)
 }
 
 // How many of the provider's units a request is billed for. None is better than a wrong number, which would be recorded as spent.
-static std::optional<double> units(const ModelPrice &price, const GenerationRequest &request, const FalModel &model)
+static std::optional<double> units(
+    const ModelPrice &price, const GenerationRequest &request, const FalModel &model, const std::optional<QSize> &made)
 {
     const QString unit = price.unit.toLower();
     const std::optional<double> size = unitSize(unit);
@@ -98,6 +104,8 @@ static std::optional<double> units(const ModelPrice &price, const GenerationRequ
 
     const double count = double(std::max<qint64>(request.count, 1)) * orderedSamples(model);
     if (unit.contains(u"megapixel")) {
+        if (made)
+            return megapixels(made->width(), made->height()) * count;
         // A model that isn't told a size makes as much as its input asks for.
         const auto each = model.sizing.kind == FalModel::Sizing::Kind::none ? std::nullopt : megapixels(request.sentSize());
         return each ? std::optional(*each * count) : std::nullopt;
@@ -114,10 +122,11 @@ static std::optional<double> units(const ModelPrice &price, const GenerationRequ
     return known ? std::optional(count) : std::nullopt;
 }
 
-std::optional<double> FalPricing::estimate(const GenerationRequest &request, const FalModel &model) const
+std::optional<double> FalPricing::estimate(
+    const GenerationRequest &request, const FalModel &model, const std::optional<QSize> &made) const
 {
     const auto known = price(model.id);
-    const auto billed = known ? units(*known, request, model) : std::nullopt;
+    const auto billed = known ? units(*known, request, model, made) : std::nullopt;
     const double cost = billed ? known->unitPrice * *billed : NAN;
     return std::isfinite(cost) ? std::optional(cost) : std::nullopt;
 }

@@ -8,6 +8,7 @@
 
 #include <QHash>
 #include <QObject>
+#include <QSize>
 
 class Settings;
 
@@ -32,8 +33,10 @@ public:
     QCoro::Task<> refresh(QStringList ids, QString key, ProviderSession session);
 
     std::optional<ModelPrice> price(const QString &id) const;
-    // What the whole request costs, in dollars; none if that can't be told.
-    std::optional<double> estimate(const GenerationRequest &request, const FalModel &model) const;
+    // What the whole request costs, in dollars; none if that can't be told. `made` is the size of the result where the request
+    // doesn't say it: a tool goes by the picture that it gets.
+    std::optional<double> estimate(
+        const GenerationRequest &request, const FalModel &model, const std::optional<QSize> &made = {}) const;
 
 Q_SIGNALS:
     void changed();

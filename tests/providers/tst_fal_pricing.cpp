@@ -150,6 +150,7 @@ TEST_F(Pricing, EstimatesByTheUnit)
     EXPECT_EQ(m_pricing.estimate({}, {.id = "unknown"}), std::nullopt);
     m_settings.set("falPrices", QMap<QString, ModelPrice>{{"upscaler", {0.001, "megapixels"}}});
     EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "upscaler"}), std::nullopt) << "it isn't told any size";
+    EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "upscaler"}, QSize(2000, 1500)), 0.003);
 
     m_settings.set("falPrices", QMap<QString, ModelPrice>{{"tokens", {1, "units"}}, {"clip", {0.002, "megapixels"}}});
     EXPECT_EQ(FalPricing(m_settings).estimate({}, {.id = "tokens"}), std::nullopt);
