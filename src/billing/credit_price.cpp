@@ -31,6 +31,26 @@ QString CreditPrice::label() const
     return before + counted(wholeCredits(cheapest), u"credit"_s) + (bySecond ? u" / s"_s : QString());
 }
 
+// Rounded up to tenths, and from 10 on to whole credits.
+static QString smallAmount(double credits)
+{
+    const double parts = credits < 10 ? 10 : 1;
+    const double amount = std::clamp(std::ceil(credits * parts - 1e-9) / parts, 0.0, 1e15);
+    const QString number = QString::number(amount, 'f', amount == std::floor(amount) ? 0 : 1);
+    return number + (amount == 1 ? u" credit"_s : u" credits"_s);
+}
+
+QString CreditPrice::soundLabel() const
+{
+    if (rate && per == u"character"_s)
+        return smallAmount(*rate * 1000) + u" / 1,000 chars"_s;
+    if (rate && per == u"byte"_s)
+        return smallAmount(*rate * 1000) + u" / 1,000 chars, ×3 in Indian scripts"_s;
+    if (rate && per == u"second"_s)
+        return smallAmount(*rate * 60) + u" / min"_s;
+    return counted(credits, u"credit"_s);
+}
+
 qint64 CreditPrice::estimate(const GenerationRequest &request, const FalModel *model) const
 {
     std::optional<double> chosen; // the dearest, where several options have one

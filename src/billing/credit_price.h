@@ -20,7 +20,8 @@ struct CreditPrice {
     std::optional<QMap<QString, QMap<QString, double>>> rates;
     bool operator==(const CreditPrice &) const = default;
 
-    QString label() const; // "4 credits", "from 5 credits / s"
+    QString label() const;      // "4 credits", "from 5 credits / s"
+    QString soundLabel() const; // for models that make sounds: "4 credits", "1.5 credits / 1,000 chars", "2.4 credits / min"
     // Of the whole request, at least 1. `model` is null when unknown.
     qint64 estimate(const GenerationRequest &request, const FalModel *model) const;
 };

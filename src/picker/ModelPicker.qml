@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Picker
 
@@ -14,9 +13,7 @@ ColumnLayout {
     signal browse
 
     function takeKeyboard(reason) {
-        list.stepping = false;
-        list.showChosen();
-        list.forceActiveFocus(reason);
+        list.takeKeyboard(reason);
     }
     function openMenu(row) {
         const choices = view.menu(row.row.id);
@@ -71,44 +68,23 @@ ColumnLayout {
             list.showChosen();
         }
     }
-    ListView {
+    PickerList {
         id: list
-
-        property bool stepping: false // with the arrow keys
-
-        function showChosen() {
-            currentIndex = panel.view.firstChosen;
-            positionViewAtBeginning();
-            positionViewAtIndex(currentIndex, ListView.Contain);
-        }
 
         Layout.fillWidth: true
         Layout.fillHeight: true
         Layout.preferredHeight: 340
-        spacing: 2
-        clip: true
-        boundsBehavior: Flickable.StopAtBounds
-        activeFocusOnTab: true
-        highlightMoveDuration: 0
+        title: "Models"
+        chosen: panel.view.firstChosen
         model: panel.view.rows
         delegate: ModelPickerRow {
             id: entry
 
-            required property int index
-
-            width: list.width - 10
-            view: panel.view
-            ringed: activeFocus && (list.stepping || Keyboard.tabbed)
-            onClicked: list.currentIndex = index
+            comparing: panel.view.comparing
+            onClicked: panel.view.choose(row.id)
+            onRemoveAsked: panel.view.remove(row.id)
             onMenuAsked: panel.openMenu(entry)
         }
-        Keys.onPressed: event => {
-            stepping = true;
-            event.accepted = false;
-        }
-        Accessible.role: Accessible.List
-        Accessible.name: "Models"
-        T.ScrollBar.vertical: PeloraScrollBar { }
 
         ChoiceMenu { id: menu }
         MenuKeys {

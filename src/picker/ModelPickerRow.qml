@@ -1,33 +1,27 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Picker
 
-// A model to choose. In the list the arrow keys lead from one to the next.
-T.AbstractButton {
+// A model to choose.
+PickerRow {
     id: button
 
-    required property ModelPickerViewModel view
     required property modelPickerItem row
-    required property bool ringed
+    property bool comparing: false
 
     signal menuAsked
+    signal removeAsked
 
-    implicitHeight: implicitContentHeight + topPadding + bottomPadding
-    leftPadding: 6
+    marked: row.marked
+    available: row.available
     rightPadding: row.removable ? 30 : 6
     verticalPadding: 5
-    focusPolicy: Qt.NoFocus
-    Accessible.role: view.comparing ? Accessible.CheckBox : Accessible.RadioButton
+    Accessible.role: comparing ? Accessible.CheckBox : Accessible.RadioButton
     Accessible.name: row.spoken
     Accessible.description: row.note
-    Accessible.checked: row.marked
     Tip.text: row.hint
-    Keys.onReturnPressed: view.choose(row.id)
-    Keys.onEnterPressed: view.choose(row.id)
-    onClicked: view.choose(row.id)
 
     contentItem: ColumnLayout {
         opacity: button.row.available ? 1 : 0.55
@@ -38,7 +32,7 @@ T.AbstractButton {
 
             Symbol {
                 Layout.preferredWidth: 16
-                name: button.view.comparing ? (button.row.marked ? "checkmark.square.fill" : "square")
+                name: button.comparing ? (button.row.marked ? "checkmark.square.fill" : "square")
                     : button.row.marked ? "largecircle.fill.circle" : "circle"
                 color: button.row.marked ? PeloraTheme.rose : PeloraTheme.secondary
             }
@@ -118,23 +112,11 @@ T.AbstractButton {
             }
         }
     }
-    background: Rectangle {
-        radius: 4
-        color: button.row.marked ? PeloraTheme.selection : Qt.alpha(PeloraTheme.text, hover.inside && button.row.available ? 0.05 : 0)
-
-        FocusRing {
-            anchors.margins: 0
-            corner: 1
-            visible: button.ringed
-        }
-    }
-
     MouseArea {
         anchors.fill: parent
         acceptedButtons: Qt.RightButton
         onClicked: button.menuAsked()
     }
-    QuietHover { id: hover }
     SymbolButton {
         anchors.right: parent.right
         anchors.verticalCenter: parent.verticalCenter
@@ -145,6 +127,6 @@ T.AbstractButton {
         symbolColor: PeloraTheme.secondary
         tip: button.row.removeTip
         focusPolicy: Qt.NoFocus
-        onClicked: button.view.remove(button.row.id)
+        onClicked: button.removeAsked()
     }
 }
