@@ -27,15 +27,14 @@ static qint64 stepOf(const FalModel *model)
 
 std::optional<double> orderedSeconds(const GenerationRequest &request, const FalModel *model)
 {
+    // A longer version of a sound is billed for all of it. Its request tells that as "duration", and besides what is added.
+    std::optional<double> sum = VideoLength::leadingNumber(orderedValue(u"duration"_s, request, model));
     // Models for sound have a name of their own for the length, or one for each end of a sound that they extend.
-    std::optional<double> sum;
-    for (const FalModel::Setting &setting : model ? model->settingList() : QList<FalModel::Setting>()) {
+    for (const FalModel::Setting &setting : model && !sum ? model->settingList() : QList<FalModel::Setting>()) {
         const auto length = VideoLength::leadingNumber(orderedValue(setting.field, request, model));
         if (setting.label == u"Length" && length)
             sum = sum.value_or(0) + *length / (setting.field.endsWith(u"_ms") ? 1000 : 1);
     }
-    if (!sum)
-        sum = VideoLength::leadingNumber(orderedValue(u"duration"_s, request, model));
     const bool byMinute = model && model->billedPerMinute == true;
     return sum ? std::optional(inSteps(*sum, byMinute ? 60 : stepOf(model))) : std::nullopt;
 }

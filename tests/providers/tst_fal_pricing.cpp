@@ -168,6 +168,8 @@ TEST_F(Pricing, EstimatesSoundsAsTheyAreBilled)
         {models.soundEffect, "second", {}, 5},
         {models.clipSound, "seconds", {.options = {{{"duration", "7"}}}}, 14},
         {models.stableMusic, "audio", {}, 1},
+        {models.extendSound, "seconds", {.options = {{{"extend_seconds_after", "10"}, {"extend_seconds_before", "0"}}}}, 10},
+        {models.extendSound, "seconds", {.options = {{{"extend_seconds_after", "10"}, {"duration", "72"}}}}, 72},
     };
     for (const auto &[model, unit, request, units] : cases) {
         m_settings.set("falPrices", QMap<QString, ModelPrice>{{model.id, {0.5, unit}}});
