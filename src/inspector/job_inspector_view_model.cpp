@@ -85,7 +85,8 @@ bool JobInspectorViewModel::lacksCredits() const
 
 bool JobInspectorViewModel::ownKeyWaits() const
 {
-    return lacksCredits() && m_billing.ownKeyAllowed() && m_billing.hasFalKey() && m_billing.current() == Billing::credits;
+    return lacksCredits() && !makesSound() && m_billing.ownKeyAllowed() && m_billing.hasFalKey()
+        && m_billing.current() == Billing::credits;
 }
 
 bool JobInspectorViewModel::isEditable() const

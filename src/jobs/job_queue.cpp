@@ -193,8 +193,11 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
     const ProviderID paidBefore = request.provider;
     const bool kept = hasRecoverableResult(job.id);
     const bool fresh = !kept && !goesOn(job, asNewRequest);
-    if (fresh && !asNewRequest && request.provider != ProviderID::openAI)
-        request.provider = m_payment.billing().payer(ProviderID::fal);
+    if (fresh && !asNewRequest && request.provider != ProviderID::openAI) {
+        const auto model = m_shell.catalog.model(request.model);
+        const bool sound = model && model->output == MediaType::audio; // which is paid with credits, whatever Pay With says
+        request.provider = m_payment.billing().payer(sound ? ProviderID::credits : ProviderID::fal);
+    }
     if (!kept) {
         request.validateResumed();
         m_payment.billing().checkPayment(request.provider);

@@ -15,8 +15,8 @@ public:
     void start(); // whatever is queued and has room
 
     void cancel(const QUuid &jobID);
-    // Goes on with what was paid or may have been; else it makes a new request, paid as Pay With says now. With `asNewRequest`
-    // the payer stays, and true also gives up a remote job of the own key that nothing is known to have been paid for. Where a
+    // Goes on with what was paid or may have been; else it makes a new request, paid as one is now. With `asNewRequest` the payer
+    // stays, and true also gives up a remote job of the own key that nothing is known to have been paid for. Where a
     // new request may buy the same again, the user is asked first, unless that is `agreed`.
     QCoro::Task<> retry(QUuid jobID, std::optional<bool> asNewRequest = {}, bool agreed = false);
     void dismiss(const QUuid &jobID); // a failed job: its card goes, and it stays in History

@@ -185,6 +185,14 @@ TEST_F(Actions, OfferWhatFitsAJob)
     EXPECT_TRUE(job.lacksCredits());
     EXPECT_FALSE(job.isKept());
 
+    waited(studio.payment.account().refresh());
+    studio.payment.billing().setPicked(Billing::credits);
+    EXPECT_TRUE(job.ownKeyWaits());
+    focus(addJob({.model = builtIn().stableEffect.id}, "failed", "Insufficient Pelora credits. No credits were taken."));
+    EXPECT_TRUE(job.lacksCredits());
+    EXPECT_FALSE(job.ownKeyWaits()) << "sounds are paid with credits";
+    focus(failed);
+
     job.editAndRetry();
     EXPECT_EQ(state.text(), "A fox");
     EXPECT_EQ(failed->status, "failed");

@@ -378,6 +378,15 @@ TEST_F(Generations, ThatEndedForGoodAreRetriedAsNewRequestsPaidAsChosenNow)
     EXPECT_EQ(std::tuple(provider.jobs().size(), gateway.operations().size(), gateway.charges()), std::tuple(1, 2, 1));
 }
 
+TEST_F(Generations, OfSoundsArePaidWithCreditsWhateverPayWithSays)
+{
+    gateway.endAs("failed", "No model");
+    const QUuid id = run({.provider = ProviderID::credits, .model = builtIn().stableEffect.id, .prompt = "Rain"});
+    retry(id);
+    EXPECT_EQ(job(id).errorMessage, "No model");
+    EXPECT_EQ(std::tuple(provider.jobs().size(), gateway.operations().size()), std::tuple(0, 2));
+}
+
 TEST_F(Generations, OfUncertainCreditsKeepTheirPayerAndIDThroughDismiss)
 {
     payWith(Billing::credits);
