@@ -15,10 +15,10 @@ Spending::Spending(Alerts &alerts, const FalCatalog &catalog, Payment &payment)
 {
 }
 
-void Spending::askForPrices(const QStringList &modelIDs)
+void Spending::askForPrices(const QStringList &modelIDs, ProviderID named)
 {
     BillingState &billing = m_payment.billing();
-    if (billing.current() == Billing::credits)
+    if (billing.payer(named) == ProviderID::credits)
         billing.refresh(modelIDs);
     const std::pair asked(modelIDs, billing.hasFalKey() ? billing.key(ProviderID::fal).value() : QString());
     if (std::exchange(m_asked, asked) != asked)

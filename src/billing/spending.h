@@ -45,8 +45,9 @@ class Spending {
 public:
     Spending(Alerts &alerts, const FalCatalog &catalog, Payment &payment);
 
-    // Asks for prices that aren't known, or are old: once for the same models, however often it is called.
-    void askForPrices(const QStringList &modelIDs);
+    // Asks for prices that aren't known, or are old: once for the same models, however often it is called. The requests will name
+    // this provider.
+    void askForPrices(const QStringList &modelIDs, ProviderID named = ProviderID::fal);
     OrderCost cost(const QList<GenerationRequest> &requests) const; // of the requests as they will be sent
     std::optional<Shortfall> shortfall(const OrderCost &cost) const;
 
