@@ -1,5 +1,5 @@
 // The picker of sounds for a join, in a library with 100,000 items of which 30,000 are sounds: its opening, and a keystroke of
-// its search. The yardstick for that is SQL's LIKE over three columns with the same texts.
+// its search. The yardstick for that is SQL's LIKE over three columns with the same texts. Then the sounds to lay under a clip.
 
 #include "app/session.h"
 #include "audio/join_sounds_view_model.h"
@@ -99,5 +99,13 @@ int main(int argc, char **argv)
             picker.rowCount(), draw);
         hand.settles();
     }
+
+    const Asset *clip = services.store.tables().assets.rows().last();
+    services.store.requireLibrary().edit([&](Edit &edit) { edit.set(clip, &Asset::mediaType, rawText(MediaType::video)); });
+    hand.settles();
+    printf("open the sounds for a clip: %.1f ms", measure([&] {
+        services.sheets.setClipTool(ClipTool{ClipTool::addSound, {clip->id}});
+    }));
+    printf(", then to show them %.1f ms\n", measure([] { QCoreApplication::processEvents(); }));
     services.sheets.setClipTool(std::nullopt);
 }

@@ -41,6 +41,10 @@ GenerationRequest JobOrders::completed(GenerationRequest request, bool ignoringR
         request.markup.reset(); // a clip would begin with the boxes
     request.markupPiece.reset();
     request.validate(model ? &*model : nullptr);
+    // What else the refusal offers, to pay with the own key, is no way to make a sound.
+    if (model && model->output == MediaType::audio && request.provider == ProviderID::credits
+        && m_payment.billing().lacksKey(ProviderID::credits))
+        throw PeloraError(u"Making sound uses Pelora Credits. Sign in under Settings → Account."_s);
     m_payment.billing().checkPayment(request.provider);
     if (ignoringReferences)
         return request;

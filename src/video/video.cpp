@@ -1,5 +1,6 @@
 #include "video/video.h"
 
+#include "billing/payment.h"
 #include "gallery/gallery.h"
 #include "jobs/jobs.h"
 #include "shell/sheets.h"
@@ -9,9 +10,11 @@
 #include "video/lay_under_clip_view_model.h"
 #include "video/trim_clip_view_model.h"
 
-Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs)
+Video::Video(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs)
     : m_store(shell.store)
+    , m_orders(shell, jobs)
 {
+    const BillingState &billing = payment.billing();
     addClipMenu(shell, billing);
     shell.sheets.add(ClipTool::join, MediaType::video, "Video/JoinClipsSheet", [this, &shell, &billing](const ClipTool &opened) {
         return std::make_unique<JoinClipsViewModel>(shell, billing, m_edits, opened.assetIDs);
@@ -19,9 +22,10 @@ Video::Video(const Shell &shell, const BillingState &billing, Gallery &gallery, 
     shell.sheets.add(ClipTool::trim, MediaType::video, "Video/TrimClipSheet", [this, &shell, &billing](const ClipTool &opened) {
         return std::make_unique<TrimClipViewModel>(shell, billing, m_edits, opened.assetIDs.first());
     });
-    shell.sheets.add(
-        ClipTool::addSound, MediaType::video, "Video/AddSoundSheet", [this, &shell, &gallery](const ClipTool &opened) {
-            return std::make_unique<AddSoundViewModel>(shell, gallery.items(), m_edits, opened.assetIDs.first());
+    shell.sheets.add(ClipTool::addSound, MediaType::video, "Video/AddSoundSheet",
+        [this, &shell, &payment, &assistant, &gallery](const ClipTool &opened) {
+            return std::make_unique<AddSoundViewModel>(
+                shell, payment, assistant, gallery.items(), m_edits, m_orders, opened.assetIDs.first());
         });
     shell.sheets.add(ClipTool::layUnder, MediaType::audio, "Video/LayUnderClipSheet",
         [this, &shell, &billing, &gallery](const ClipTool &opened) {

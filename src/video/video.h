@@ -1,11 +1,13 @@
 #pragma once
 
+#include "audio/sound_orders.h"
 #include "shell/shell.h"
 #include "video/clip_edits.h"
 
-class BillingState;
+class Assistant;
 class Gallery;
 class Jobs;
+class Payment;
 struct GenerationRequest;
 
 // What people do with clips beyond playing them.
@@ -13,7 +15,7 @@ class Video : public QObject {
     Q_OBJECT
 
 public:
-    Video(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs);
+    Video(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs);
 
     LocalMedia &local() { return m_local; }
     ClipEdits &edits() { return m_edits; }
@@ -25,5 +27,6 @@ private:
     LibraryStore &m_store;
     LocalMedia m_local{m_store};
     ClipEdits m_edits{m_local};
+    SoundOrders m_orders;
     Lifetime m_whileAlive;
 };

@@ -5,6 +5,8 @@
 // Edits clips and sounds by hand, in the sheets that the item menu and the inspector open.
 class ToolSheetTest : public WindowTest {
 protected:
+    using WindowTest::WindowTest;
+
     QUuid add(const QString &file) { return waited(services.import.importOne(file, {})); }
     QString path(const QString &name) const { return folder.filePath(name); }
     QString file(const QUuid &id) const { return services.store.workspacePath() + u'/' + item(id).localFilePath; }

@@ -56,6 +56,6 @@ protected:
     }
 
     Audio audio{services.shell, studio.payment.billing(), gallery};
-    Video video{services.shell, studio.payment.billing(), gallery, studio.jobs};
+    Video video{services.shell, studio.payment, assistant, gallery, studio.jobs};
     Inspector inspector{services.shell, studio.payment.billing(), gallery, composer, studio.jobs, video};
 };

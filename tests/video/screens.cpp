@@ -75,8 +75,36 @@ QQuickWindow *addSound(Session &session)
     return session.window();
 }
 
+// A model makes the sound, in the smallest window.
+QQuickWindow *makeSound(Session &session, const QStringList &clicks)
+{
+    newLibrary(session);
+    session.window()->resize(session.window()->minimumSize());
+    session.services().sheets.setClipTool(ClipTool{ClipTool::addSound, {addItem(session, SampleItem::clip)}});
+    const WindowDriver hand(*session.window());
+    hand.item(u"Make Sound"_s);
+    for (const QString &name : clicks)
+        hand.click(name);
+    return session.window();
+}
+QQuickWindow *makeEffects(Session &session)
+{
+    return makeSound(session, {});
+}
+QQuickWindow *makeMusic(Session &session)
+{
+    return makeSound(session, {u"Music"_s, u"Model, Sonilo Video to Music"_s, u"Kling Video to Audio"_s});
+}
+QQuickWindow *makeVoice(Session &session)
+{
+    makeSound(session, {u"Voice"_s});
+    WindowDriver(*session.window()).type(u"The tide is coming in, and nobody has told the children. "_s.repeated(4));
+    return session.window();
+}
+
 const Screens screens("video",
     {{"join-clips", join<3>}, {"join-clips-many", join<12>}, {"trim-clip", trim}, {"add-sound", addSound},
-        {"lay-under", layUnder}, {"lay-under-nothing", layUnderNothing}});
+        {"make-effects", makeEffects}, {"make-music", makeMusic}, {"make-voice", makeVoice}, {"lay-under", layUnder},
+        {"lay-under-nothing", layUnderNothing}});
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "../jobs/studio.h"
+#include "assistant/assistant.h"
 #include "gallery/gallery.h"
 #include "store/store_test.h"
 #include "video/lay_under_clip_view_model.h"
@@ -39,7 +40,8 @@ protected:
     Studio studio{folder.path(), {}, {}};
     LibraryStore &store = studio.store;
     Gallery gallery{studio.services.shell, studio.payment.billing(), studio.jobs};
-    Video video{studio.services.shell, studio.payment.billing(), gallery, studio.jobs};
+    Assistant assistant{studio.services.shell, studio.payment};
+    Video video{studio.services.shell, studio.payment, assistant, gallery, studio.jobs};
 
 private:
     Date m_next = Date::now();

@@ -1,4 +1,5 @@
 #include "../jobs/studio.h"
+#include "assistant/assistant.h"
 #include "gallery/gallery.h"
 #include "model/built_in_models.h"
 #include "store/clip_lookups.h"
@@ -16,7 +17,8 @@ TEST(SoundJobs, LayTheirSoundUnderTheClipThatTheyName)
     Studio studio(folder.path(), provider.hosts(), {});
     LibraryStore &store = studio.store;
     Gallery gallery(studio.services.shell, studio.payment.billing(), studio.jobs);
-    const Video video(studio.services.shell, studio.payment.billing(), gallery, studio.jobs);
+    Assistant assistant(studio.services.shell, studio.payment);
+    const Video video(studio.services.shell, studio.payment, assistant, gallery, studio.jobs);
     waited(store.openWorkspace(folder.filePath("Pelora")));
     const QUuid clip = waited(studio.services.import.importOne(makeClip(folder.filePath("walk.mp4")), {}));
     QStringList notices;

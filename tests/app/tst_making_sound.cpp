@@ -1,0 +1,109 @@
+#include "app/tool_sheet_test.h"
+#include "jobs/job_record.h"
+#include "model/built_in_models.h"
+#include "store/clip_lookups.h"
+#include "store/lookups.h"
+#include "support/media_files.h"
+#include "support/queue_provider.h"
+#include "support/stand_ins.h"
+#include "video/add_sound_view_model.h"
+
+namespace {
+
+struct SoundModels {
+    const WorkspaceFolder files;
+    const ModelOutput sound = [this] {
+        makeSound(files.filePath("made.mp3"));
+        return ModelOutput{Folder(files.path()).read("made.mp3"), "audio/mpeg"};
+    }();
+    QueueProvider provider{[this](const QString &model, const QJsonObject &) {
+        return QList{model.startsWith("openrouter") ? ModelOutput::answer(R"({"text": "Rain on a tin roof"})") : sound};
+    }};
+};
+
+// The own key pays, without any gateway.
+class MakingSound : protected SoundModels, public ToolSheetTest {
+protected:
+    MakingSound()
+        : ToolSheetTest(standIns(provider.hosts(), {}))
+    {
+        waited(session.root().payment()->billing().keysReady());
+        provider.hold(true);
+        clip = add(makeClip(path("walk.mp4"), {.seconds = 4}));
+        services.sheets.setClipTool(ClipTool{ClipTool::addSound, {clip}});
+    }
+    bool opens(const QUuid &id) const
+    {
+        return QTest::qWaitFor(
+            [&] { return services.state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = id}; }, 60'000);
+    }
+    AddSoundViewModel &sheet() const { return *qobject_cast<AddSoundViewModel *>(services.sheets.tool().view); }
+    bool describes(const QString &text) const
+    {
+        return QTest::qWaitFor([&] { return sheet().making()->sound()->description() == text; }, 60'000);
+    }
+    const Rows<GenerationJob> &jobs() const { return services.store.tables().jobs.rows(); }
+
+    QUuid clip;
+};
+
+} // namespace
+
+TEST_F(MakingSound, ForAClipEndsUnderIt)
+{
+    hand().click("Music"); // without sounds in the library the sheet begins here
+    hand().type("strings");
+    hand().key(Qt::Key_Return);
+    hand().key(Qt::Key_Return);
+    ASSERT_TRUE(opens(clip)) << "where the work on it shows";
+    ASSERT_EQ(jobs().size(), 1);
+    const QUuid jobID = jobs().first()->id;
+    const GenerationRequest request = *requestOf(services.store.requireLibrary(), *jobs().first());
+    EXPECT_EQ(request.model, builtIn().clipMusic.id);
+    EXPECT_EQ(request.prompt, "strings");
+    EXPECT_EQ(request.layUnder, clip);
+
+    provider.hold(false);
+    const auto madeClip = [&] { return clipWithSound(services.store.tables(), *services.store.tables().jobs.record(jobID)); };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return madeClip() != nullptr; }, 60'000));
+    EXPECT_TRUE(opens(madeClip()->id));
+    EXPECT_EQ(madeClip()->filename(), "walk-001-with-sound-001.mp4");
+    EXPECT_EQ(outputs(services.store.tables(), *services.store.tables().jobs.record(jobID)).size(), 1) << "the sound stays, too";
+}
+
+TEST_F(MakingSound, SpeaksALine)
+{
+    hand().click("Voice");
+    hand().type("Mind the gap");
+    hand().click("Make Voice");
+    ASSERT_TRUE(opens(clip));
+    const GenerationRequest request = *requestOf(services.store.requireLibrary(), *jobs().first());
+    EXPECT_EQ(request.model, builtIn().geminiSpeech.id);
+    EXPECT_EQ(request.prompt, "Mind the gap");
+    EXPECT_EQ(request.layUnder, clip);
+    EXPECT_EQ(request.keepOwnSound, true);
+}
+
+TEST_F(MakingSound, KeepsEveryWordWhenItIsRefused)
+{
+    hand().item("Make Sound");
+    hand().type(QString(501, 'a'));
+    sheet().making()->sound()->setModel(builtIn().clipMMAudio.id);
+    hand().click("Make Sound");
+    hand().item("MMAudio v2 takes up to 500 characters. Shorten the text, or make it in parts.");
+    EXPECT_TRUE(jobs().isEmpty());
+    EXPECT_TRUE(describes(QString(501, 'a')));
+}
+
+TEST_F(MakingSound, HasItsDescriptionImproved)
+{
+    provider.hold(false);
+    hand().item("Make Sound");
+    hand().type("rain");
+    hand().click("Improve with AI");
+    EXPECT_TRUE(describes("Rain on a tin roof"));
+    hand().click("Undo");
+    EXPECT_TRUE(describes("rain"));
+    hand().key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_TRUE(describes("Rain on a tin roof")) << "Undo is a step of the field's own";
+}
