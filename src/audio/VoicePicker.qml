@@ -25,6 +25,7 @@ Popover {
                 Layout.fillWidth: true
                 leftPadding: 0
                 topPadding: 0
+                bottomPadding: 0
                 title: "Voice"
             }
             PeloraText {

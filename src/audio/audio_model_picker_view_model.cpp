@@ -85,9 +85,10 @@ ModelPickerItem AudioModelPickerViewModel::item(const FalModel &model) const
 {
     const bool accepted = !paysWithCredits() || m_payment.billing().accepts(model.id);
     const std::optional<QString> price = this->price(model);
+    const QString unknown = !paysWithCredits() ? QString() : accepted ? u"Price unavailable"_s : u"Unavailable"_s;
     return {.id = model.id,
         .name = model.name,
-        .price = price.value_or(accepted ? u"Price unavailable"_s : u"Unavailable"_s),
+        .price = price.value_or(unknown),
         .note = accepted ? model.summary : u"Not available with credits yet"_s,
         .hint = model.summary,
         .spoken = price ? model.name + u", "_s + *price : model.name,

@@ -142,6 +142,7 @@ TEST(SoundModels, CanAllBeOrderedWithTheValuesThatTheirScreensStartWith)
             sent.insert(job.model, job.input);
         for (const StandInGateway::Operation &operation : gateway.operations())
             sent.insert(operation.model, operation.input);
+        double cost = 0;
         for (std::size_t i = 0; i < std::size(facts); ++i) {
             const auto &[model, needed, least, most] = facts[i];
             const std::string name = model.id.toStdString();
@@ -154,6 +155,10 @@ TEST(SoundModels, CanAllBeOrderedWithTheValuesThatTheirScreensStartWith)
             ASSERT_TRUE(made) << name << ": " << job->errorMessage.value_or(QString()).toStdString();
             EXPECT_EQ(studio.store.tables().assets.record(made->assetID)->type(), MediaType::audio) << name;
             EXPECT_EQ(made->provider, rawText(address.isEmpty() ? ProviderID::fal : ProviderID::credits)) << name;
+            cost += made->estimatedCost.value_or(0);
+        }
+        if (address.isEmpty()) {
+            EXPECT_NEAR(cost, provider.spent(), 1e-6) << "what the provider has billed";
         }
     }
 }

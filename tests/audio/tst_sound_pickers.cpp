@@ -99,7 +99,7 @@ TEST_F(AudioModelPickerTest, TellsListPricesOfTheOwnKey)
         {m.kokoroHindi, {0.02, u"1,000 characters"_s}, u"$0.020 / 1,000 chars"_s},
         {m.dia, {0.002, u"seconds"_s}, u"$0.12 / min"_s},
         {m.grokSpeech, {0.04, u"generation"_s}, u"$0.040"_s},
-        {m.fishSpeech, {1, u"units"_s}, u"Price unavailable"_s},
+        {m.fishSpeech, {1, u"units"_s}, u""_s},
     };
     QMap<QString, ModelPrice> prices;
     for (const auto &[model, price, text] : cases)
@@ -110,6 +110,6 @@ TEST_F(AudioModelPickerTest, TellsListPricesOfTheOwnKey)
     AudioModelPickerViewModel picker(alone);
     for (const auto &[model, price, text] : cases)
         EXPECT_EQ(row(picker, model), text);
-    EXPECT_EQ(row(picker, m.sarvamSpeech), u"Price unavailable"_s);
+    EXPECT_EQ(row(picker, m.sarvamSpeech), u""_s);
     EXPECT_EQ(picker.note(), QString());
 }
