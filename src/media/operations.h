@@ -22,6 +22,7 @@ std::optional<ImportedProvenance> importMetadata(const QString &path);
 QByteArray thumbnail(const QString &source, MediaType type);
 bool isSeeThrough(const QString &path);
 QList<float> levels(const QString &path, int count);
+float peakDecibels(const QString &path);
 DecodedPicture shownPicture(const QString &path, QSize box, Qt::AspectRatioMode mode, bool whole);
 
 PreparedReference picture(const QString &path, qint64 limit);
@@ -41,8 +42,8 @@ void play(const Channel &channel, const QString &file, const Timeline &timeline)
 template<auto... operations>
 struct List {
 };
-inline constexpr List<inspect, importMetadata, thumbnail, isSeeThrough, levels, shownPicture, picture, sound, clip, soundTrack,
-    probe, renderClip, renderSound, captureFrame, cutOut, play>
+inline constexpr List<inspect, importMetadata, thumbnail, isSeeThrough, levels, peakDecibels, shownPicture, picture, sound, clip,
+    soundTrack, probe, renderClip, renderSound, captureFrame, cutOut, play>
     all;
 
 } // namespace Operations

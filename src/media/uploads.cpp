@@ -37,6 +37,16 @@ PreparedReference ProviderHTTP::prepared(const ReferenceInput &reference, std::s
     return known.get(reference.file, stop, [&] { return prepare(reference, stop); });
 }
 
+bool ProviderHTTP::canSend(const QString &sound, const MediaFacts &facts)
+{
+    const QFileInfo file(sound);
+    if (file.suffix().compare(u"mp3", Qt::CaseInsensitive) == 0)
+        return file.size() <= soundLimit;
+    constexpr int header = 44;
+    const qint64 samples = nearestCount(facts.length, facts.sampleRate) * facts.channels;
+    return samples * qint64(sizeof(qint16)) + header <= soundLimit;
+}
+
 PreparedReference ProviderHTTP::compact(const ReferenceInput &reference, qint64 limit, std::stop_token stop)
 {
     return MediaProcess::run<Operations::picture>(stop, reference.file, limit);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/timeline.h"
 #include "model/remote_job.h"
 
 #include <QByteArray>
@@ -20,6 +21,9 @@ namespace ProviderHTTP {
 
 // Prepares a sound as MP3 or WAV, a clip as MP4, and anything else as a picture. What can't be made to fit its limit is refused.
 PreparedReference prepared(const ReferenceInput &reference, std::stop_token stop = {});
+
+// Whether a sound is short enough for prepared(). This one doesn't wait.
+bool canSend(const QString &sound, const MediaFacts &facts);
 
 // Prepares a picture, upright and at most 4096 pixels long, as PNG, or as JPEG where that would be larger than `limit` bytes.
 PreparedReference compact(const ReferenceInput &reference, qint64 limit, std::stop_token stop = {});

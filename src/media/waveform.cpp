@@ -9,6 +9,11 @@ QList<float> Waveform::levels(const QString &path, int count, std::stop_token st
     return MediaProcess::run<Operations::levels>(stop, path, count);
 }
 
+float Waveform::peakDecibels(const QString &path, std::stop_token stop)
+{
+    return MediaProcess::run<Operations::peakDecibels>(stop, path);
+}
+
 QImage Waveform::picture(const QList<float> &levels, QSize size)
 {
     constexpr double margin = 28;

@@ -13,6 +13,10 @@ namespace Waveform {
 // Cancelled after a stop.
 QList<float> levels(const QString &path, int count, std::stop_token stop = {});
 
+// The loudest moment of any channel, in decibels: 0 for a full sound, -180 for none at all. For workers, too. A sound that can't
+// be read to its end throws PeloraError: the rest may be loud.
+float peakDecibels(const QString &path, std::stop_token stop = {});
+
 // Draws levels as upright bars.
 QImage picture(const QList<float> &levels, QSize size);
 

@@ -1,4 +1,5 @@
 #include "model/audio_voice.h"
+#include "model/built_in_models.h"
 #include "model/fal_model.h"
 #include "model/image_format.h"
 
@@ -94,6 +95,14 @@ static void keepWithinMinute(QJsonObject &body, const FalModel &model)
     const qint64 length = body.value(key).toInteger();
     if (model.billedPerMinute == true && length > 0 && length % 60'000 == 0)
         body.insert(key, length - 1000);
+}
+
+// This model scores all of a clip unless it is told a length, and refuses one that is longer than the clip, as a rounded one is.
+static void leaveLengthToClip(QJsonObject &body, const FalModel &model)
+{
+    const QString key = u"duration"_s;
+    if (model.id == builtIn().clipMusic.id && body.value(key).toInteger() < model.clipRange().upper)
+        body.remove(key);
 }
 
 static bool hasWord(const QString &text, const QString &word)
@@ -284,6 +293,7 @@ QJsonObject FalModel::body(const Inputs &inputs) const
     addSettings(body, *this, inputs);
     addTexts(body, *this, inputs);
     keepWithinMinute(body, *this);
+    leaveLengthToClip(body, *this);
     addVocalsToPrompt(body, *this, inputs);
     turnPromptIntoScript(body, *this, inputs);
     addCamera(body, *this, inputs);

@@ -3,8 +3,6 @@
 #include "base/text.h"
 #include "model/built_in_models.h"
 
-#include <QLocale>
-
 #include <algorithm>
 #include <cmath>
 
@@ -39,9 +37,12 @@ GenerationRequest soundRequest(const QUuid &clipID, const FalModel &model, const
     return request;
 }
 
-static qint64 longestSound(const FalModel &model)
+static qint64 longestSound(const FalModel &model, double length)
 {
     const BuiltInModels &known = builtIn();
+    // Asked for its longest, this model takes it literally, and refuses a clip that falls short of it.
+    if (model == known.clipMusic && length < double(model.clipRange().upper))
+        return model.clipRange().upper - 1;
     if (known.clipModels.contains(model) || known.clipMusicModels.contains(model))
         return model.clipRange().upper;
     std::optional<qint64> longest;
@@ -54,7 +55,7 @@ static qint64 longestSound(const FalModel &model)
 
 qint64 soundSeconds(double length, const FalModel &model)
 {
-    return std::min(std::max(qint64(std::ceil(length)), qint64(1)), longestSound(model));
+    return std::min(std::max(qint64(std::ceil(length)), qint64(1)), longestSound(model, length));
 }
 
 QMap<QString, QString> lengthOptions(double length, const FalModel &model)
@@ -82,7 +83,32 @@ std::optional<QString> promptTooLong(const QString &prompt, const FalModel &mode
 {
     if (!model.promptLimit || characterCount(prompt) <= *model.promptLimit)
         return std::nullopt;
-    const QLocale locale;
-    const QString limit = (locale == QLocale::c() ? QLocale(QLocale::English) : locale).toString(*model.promptLimit);
-    return u"%1 takes up to %2 characters. Shorten the text, or make it in parts."_s.arg(model.name, limit);
+    return u"%1 takes up to %2 characters. Shorten the text, or make it in parts."_s.arg(model.name, grouped(*model.promptLimit));
+}
+
+static const QStringList &extensionFields(bool atStart)
+{
+    static const QStringList before{u"extend_seconds_before"_s, u"extend_before_duration"_s};
+    static const QStringList after{u"extend_seconds_after"_s, u"append_duration"_s, u"extend_after_duration"_s};
+    return atStart ? before : after;
+}
+
+std::optional<ExtensionStep> extensionStep(const GenerationRequest &request)
+{
+    const QMap<QString, QString> options = request.options.value_or(QMap<QString, QString>());
+    for (const bool atStart : {true, false}) {
+        std::optional<double> seconds;
+        for (const QString &field : extensionFields(atStart))
+            seconds = seconds ? seconds : decimalNumber(options.value(field));
+        if (seconds > 0)
+            return ExtensionStep{*seconds, atStart};
+    }
+    return std::nullopt;
+}
+
+const FalModel::Setting *extensionSetting(const FalModel &model, bool atStart)
+{
+    const auto isMeant = [&](const FalModel::Setting &setting) { return extensionFields(atStart).contains(setting.field); };
+    const auto found = std::ranges::find_if(model.settingList(), isMeant);
+    return found == model.settingList().end() ? nullptr : &*found;
 }

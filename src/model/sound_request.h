@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/fal_model.h"
 #include "model/request.h"
 
 // What the paid tools for sounds are asked for, and the models that make a sound for a clip. Lengths are in seconds, as exact as
@@ -19,3 +20,14 @@ std::optional<qint64> unsuitableLength(double clipLength, const FalModel &model)
 
 // Tells that the model takes no text that long; none when it does.
 std::optional<QString> promptTooLong(const QString &prompt, const FalModel &model);
+
+// By how many seconds an extension makes a sound longer, and at which end.
+struct ExtensionStep {
+    double seconds = 0;
+    bool atStart = false;
+    bool operator==(const ExtensionStep &) const = default;
+};
+// What a request asks for; none if that is nothing.
+std::optional<ExtensionStep> extensionStep(const GenerationRequest &request);
+// The setting for the seconds at one end; null when the model adds none there.
+const FalModel::Setting *extensionSetting(const FalModel &model, bool atStart);

@@ -240,9 +240,19 @@ static QList<FalModel::OutputFile> filesIn(const QJsonObject &reply, const QStri
     }
 }
 
+// Some models for the sound of a clip give back the sound, and with it the clip.
+static QJsonObject withoutClip(QJsonObject reply)
+{
+    if (const QJsonValue sound = reply[u"audio"]; sound.isObject() || sound.isArray())
+        reply.remove(u"video");
+    return reply;
+}
+
 QCoro::Task<QList<GeneratedOutput>> FalJob::download()
 {
-    const QJsonObject reply = m_handle.result->reply;
+    QJsonObject reply = m_handle.result->reply;
+    if (const auto model = m_queue.catalog.model(m_run.request.model); model && model->output == MediaType::audio)
+        reply = withoutClip(reply);
     QList<ResultFile> results;
     for (const FalModel::OutputFile &file : filesIn(reply, m_queue.session.hosts.queue.scheme(), m_run.request))
         results.append({file.url, {.ext = file.ext, .seed = seedIn(reply), .label = file.label, .blocked = file.blocked}});

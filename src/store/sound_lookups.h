@@ -1,9 +1,10 @@
 #pragma once
 
 #include "library/library_tables.h"
-#include "model/fal_model.h"
+#include "model/audio_kind.h"
 
 class FalCatalog;
+class Library;
 
 // What views and tools ask about a sound's past. A lineage that loops ends the search.
 
@@ -23,5 +24,20 @@ QList<SoundPartRun> partRuns(const Tables &tables, const Asset &asset, const Fal
 // "Vocals · warm jazz trio"; empty for an item that is no separated part.
 QString partTitle(const Tables &tables, const Asset &asset);
 
+// How the name of a part's file begins: "song-Everything-Else". The two above read the part's name from there.
+QString partStem(const Asset &source, const QString &part);
+
 const Asset &untrimmed(const Tables &tables, const Asset &sound); // the sound from which this one was cut, or itself
 bool isMusic(const Tables &tables, const Asset &sound);
+bool isSung(const Library &library, const Asset &sound);
+const Asset &originalSound(const Tables &tables, const Asset &sound); // the sound that others have made longer, or itself
+
+// With what to extend a sound first.
+struct ExtendStart {
+    ExtendKind kind = ExtendKind::music;
+    FalModel model;
+    bool sameMaker = false; // as that of the model that made the sound
+};
+std::optional<ExtendStart> extendStart(const Tables &tables, const Asset &sound); // none for a voice, which no model carries on
+// The model that can make the original sound again with another length, if there is one.
+std::optional<FalModel> longerVersion(const Tables &tables, const Asset &sound, const FalCatalog &catalog);

@@ -16,7 +16,7 @@ QString shortened(const QString &name, const QString &suffix)
 {
     qsizetype count = 80 - suffix.size();
     QString text = firstCharacters(name, count);
-    while ((text + suffix).toUtf8().size() > 200)
+    while (count > 0 && (text + suffix).toUtf8().size() > 200)
         text = firstCharacters(name, --count);
     return text;
 }

@@ -56,6 +56,30 @@ TEST_F(WaveformOf, ReadsTheSoundOfClipsAndManyChannels)
     }
 }
 
+TEST_F(WaveformOf, TellsTheLoudestMomentOfAnyChannel)
+{
+    const auto peak = [this](const QString &formula, double seconds, const char *name = "a.wav") {
+        const QString source = u"aevalsrc='%1':s=44100:d=%2"_s.arg(formula).arg(seconds);
+        runFfmpeg({u"-f"_s, u"lavfi"_s, u"-i"_s, source, path(name)});
+        return Waveform::peakDecibels(path(name));
+    };
+    EXPECT_EQ(peak("0", 1), -180);
+    EXPECT_NEAR(peak("sgn(sin(3000*t))", 1), 0, 0.01);
+    EXPECT_NEAR(peak("0.5*sin(56000*t)", 1), -6, 0.1) << "high";
+    EXPECT_NEAR(peak("0.5*sin(3000*t)|-0.5*sin(3000*t)", 1), -6, 0.1) << "mixed down it would be silent";
+    EXPECT_NEAR(peak("0|0|0|0|0|0.1*sin(3000*t)", 1), -20, 0.1);
+    EXPECT_NEAR(peak("0.5*gt(t,1209)", 1210), -6, 0.1) << "at the very end";
+    EXPECT_NEAR(peak("0.5*sin(3000*t)", 1, "a.mp3"), -6, 1);
+
+    // What is silent so far may be loud where the file is cut off.
+    for (const char *name : {"b.m4a", "b.mp3"}) {
+        peak("if(lt(t,5),0,0.5*sin(3000*t))", 10, name);
+        QFile file(path(name));
+        ASSERT_TRUE(file.resize(file.size() * 2 / 5));
+        EXPECT_THROW(Waveform::peakDecibels(path(name)), PeloraError) << name;
+    }
+}
+
 TEST_F(WaveformOf, DrawsBarsAroundTheMiddle)
 {
     const QImage drawn = Waveform::picture({1, 0}, {700, 420});

@@ -47,6 +47,7 @@ TEST(SoundRequest, AsksForALengthThatTheModelMakes)
         {known.clipMMAudio, 4.01, "duration 5"},
         {known.clipMMAudio, 99, "duration 30"},
         {known.clipMusic, 300.5, "duration 300"},
+        {known.clipMusic, 299.5, "duration 299"},  // at 300 it would refuse the clip
         {known.stableMusic3, 340, "duration 340"}, // it makes more than it offers
         {known.music, 4, "music_length_ms 10000"},
         {known.music, 24.5, "music_length_ms 25000"},
@@ -58,6 +59,34 @@ TEST(SoundRequest, AsksForALengthThatTheModelMakes)
         EXPECT_EQ(options.firstKey() + ' ' + options.first(), expected) << model.name.toStdString() << ' ' << length;
         EXPECT_EQ(options.size(), 1);
     }
+}
+
+TEST(SoundRequest, LeavesTheLengthOfMusicToTheClip)
+{
+    const auto sent = [](double clipLength) -> QJsonValue {
+        const GenerationRequest request = soundRequest(item, known.clipMusic, {}, clipLength, {});
+        return known.clipMusic.body({.imageURLs = {"https://files.example/clip.mp4"}, .options = *request.options})
+            .value("duration");
+    };
+    EXPECT_TRUE(sent(11.2).isUndefined()) << "12 would be more than the clip has";
+    EXPECT_TRUE(sent(299.5).isUndefined());
+    EXPECT_EQ(sent(301), 300);
+}
+
+TEST(SoundRequest, TellsWhatAnExtensionAdds)
+{
+    using Options = QMap<QString, QString>;
+    const std::pair<Options, std::optional<ExtensionStep>> cases[] = {
+        {{{"extend_seconds_after", "5"}}, ExtensionStep{5, false}},
+        {{{"extend_seconds_before", "3"}, {"extend_seconds_after", "5"}}, ExtensionStep{3, true}},
+        {{{"extend_before_duration", "0"}, {"append_duration", "4.5"}}, ExtensionStep{4.5, false}},
+        {{{"extend_seconds_after", "long"}, {"append_duration", "6"}}, ExtensionStep{6, false}},
+        {{{"extend_seconds_after", "0"}, {"append_duration", "6"}}, {}},
+        {{{"extend_seconds_after", " 6"}}, {}},
+        {{}, {}},
+    };
+    for (const auto &[options, expected] : cases)
+        EXPECT_EQ(extensionStep({.options = options}), expected) << options.keys().join(' ').toStdString();
 }
 
 TEST(SoundRequest, RefusesAClipThatTheModelDoesNotTake)

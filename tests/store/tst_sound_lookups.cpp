@@ -4,6 +4,7 @@
 #include "store/lineage_test.h"
 #include "store/prompt_improvements.h"
 #include "store/sound_lookups.h"
+#include "workspace/workspace_files.h"
 
 namespace {
 
@@ -65,6 +66,84 @@ TEST_F(SoundLookups, NameThePartsOfASound)
     made(orphan, split);
     EXPECT_EQ(title(part), "Vocals · take");
     EXPECT_EQ(title(orphan), "old Vocals");
+}
+
+TEST_F(SoundLookups, FindThePartsNameBehindALongNameOfTheSong)
+{
+    const QString song = "The-Band---The-Title-of-a-Song-That-Goes-On-Live-at-the-Old-Hall-2019-Remaster-001";
+    const Asset *source = sound(qPrintable(u"x/%1.mp3"_s.arg(song)));
+    const QString names[] = {"Vocals", "Everything Else", QString("dog").repeated(30), QString("क्षि").repeated(40), "Hall 2019"};
+    for (const QString &name : names) {
+        const QString file = partStem(*source, name);
+        EXPECT_TRUE(file.startsWith("The-Band---The-Title-of-a-Song-That")) << file.toStdString();
+        EXPECT_EQ(WorkspaceFiles::safeName(file), file) << "it isn't cut again";
+        const Asset *part = insert(Asset(std::nullopt, MediaType::audio, u"x/%1-001.m4a"_s.arg(file), {}, {}));
+        made(part, builtIn().splitParts.id);
+        link(source, part, RelationshipType::editedFrom);
+        const QString shown = partTitle(tables(), *part).section(u" · "_s, 0, 0);
+        EXPECT_TRUE(name.startsWith(shown) && shown.size() >= std::min<qsizetype>(name.size(), 30)) << shown.toStdString();
+    }
+}
+
+TEST_F(SoundLookups, KnowWithWhatToExtendASound)
+{
+    const BuiltInModels &known = builtIn();
+    const std::tuple<QString, FalModel, bool> cases[] = {
+        {"", known.extendSound, false},
+        {known.music.id, known.extendSound, false},
+        {known.stableMusic3.id, known.extendSound, true},
+        {known.stableEffect.id, known.extendEffectsSmall, true},
+        {known.mireloEffect.id, known.extendMirelo, true},
+        {known.soundEffect.id, known.extendMirelo, false},
+        {known.clipFoley.id, known.extendMirelo, false},
+        {known.extendMusicSmall.id, known.extendMusicSmall, true},
+        {known.clipMusic.id, known.extendSound, false},
+    };
+    for (const auto &[maker, model, sameMaker] : cases) {
+        const Asset *whole = sound("whole"), *piece = sound("piece");
+        link(whole, piece, RelationshipType::trimmedFrom);
+        if (!maker.isEmpty())
+            made(whole, maker);
+        const auto start = extendStart(tables(), *piece);
+        ASSERT_TRUE(start) << maker.toStdString();
+        EXPECT_EQ(start->model.id, model.id) << maker.toStdString();
+        EXPECT_TRUE(models(start->kind).contains(start->model));
+        EXPECT_EQ(start->sameMaker, sameMaker) << maker.toStdString();
+    }
+    const Asset *voice = sound("voice");
+    made(voice, known.speech.id);
+    EXPECT_FALSE(extendStart(tables(), *voice));
+}
+
+TEST_F(SoundLookups, TellWhetherASongIsSungAndCanBeMadeLonger)
+{
+    const BuiltInModels &known = builtIn();
+    const auto song = [&](const FalModel &model, const char *instrumental = nullptr) {
+        const Asset *made = sound("song"), *longer = sound("longer"), *piece = sound("piece");
+        GenerationRequest request{.model = model.id};
+        if (instrumental)
+            request.options = {{"force_instrumental", instrumental}};
+        insert(Generation(made->id, *addJob(u"completed"_s), request, nullptr, 1, std::nullopt));
+        this->made(longer, known.extendSound.id);
+        link(made, longer, RelationshipType::editedFrom);
+        link(longer, piece, RelationshipType::trimmedFrom);
+        EXPECT_EQ(&originalSound(tables(), *piece), made);
+        return piece;
+    };
+    const std::tuple<const Asset *, bool, QString> cases[] = {
+        {song(known.music), true, known.music.id},
+        {song(known.music, "true"), false, known.music.id},
+        {song(known.music, "false"), true, known.music.id},
+        {song(known.murekaSong), true, ""}, // it chooses the length itself
+        {song(known.stableMusic3), false, known.stableMusic3.id},
+        {song(known.clipMusic), false, ""}, // it needs the clip
+        {sound("from outside"), false, ""},
+    };
+    for (const auto &[piece, sung, longer] : cases) {
+        EXPECT_EQ(isSung(*store.library(), *piece), sung);
+        const auto model = longerVersion(tables(), *piece, catalog);
+        EXPECT_EQ(model ? model->id : QString(), longer);
+    }
 }
 
 TEST_F(SoundLookups, KnowMusicByWhatItWasMadeOf)

@@ -5,6 +5,7 @@
 #include "media/decoder/sound_converter.h"
 #include "media/operations.h"
 
+#include <cmath>
 #include <span>
 
 // The peaks of equal stretches of time. A stretch is one sample, and twice as long whenever there would be too many.
@@ -64,4 +65,37 @@ QList<float> Operations::levels(const QString &path, int count)
     for (float &level : levels)
         level /= loudest;
     return levels;
+}
+
+float Operations::peakDecibels(const QString &path)
+{
+    constexpr double silence = 1e-9;
+    constexpr std::chrono::milliseconds tolerance(500); // a header may promise a little too much
+    MediaReader reader(path);
+    if (!reader.sound())
+        throw PeloraError(u"This file has no sound."_s);
+    const AVCodecParameters &form = *reader.sound()->codecpar;
+    reader.decode(reader.sound());
+    SoundConverter converter(AV_SAMPLE_FMT_FLT, form.sample_rate, form.ch_layout);
+    double peak = silence;
+    qint64 samples = 0;
+    qint64 checkAt = 0;
+    bool damaged = false;
+    for (bool more = true; more;) {
+        const AVFrame *frame = reader.nextFrame();
+        more = frame;
+        damaged = damaged || reader.followsDamage();
+        const AVFrame *converted = converter.convert(frame);
+        samples += converted->nb_samples;
+        if (samples >= checkAt) { // a sound of many hours may take longer than a file that hangs
+            limitProcessorTime();
+            checkAt = samples + qint64(600) * form.sample_rate;
+        }
+        const auto *first = reinterpret_cast<const float *>(converted->data[0]);
+        for (const float sample : std::span(first, std::size_t(converted->nb_samples * form.ch_layout.nb_channels)))
+            peak = std::max(peak, double(std::abs(sample)));
+    }
+    if (damaged || mediaTime(samples, form.sample_rate) < reader.promisedLength() - tolerance)
+        throw PeloraError(u"This sound could not be read to its end."_s);
+    return float(20 * std::log10(peak));
 }
