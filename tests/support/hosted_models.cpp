@@ -1,6 +1,8 @@
 #include "support/hosted_models.h"
 
 #include "base/json.h"
+#include "model/audio_kind.h"
+#include "model/built_in_models.h"
 #include "providers/fal_catalog.h"
 
 #include <algorithm>
@@ -155,6 +157,9 @@ QString hostedModelUnit(const QString &id)
 {
     if (isOneOf(FalCatalog::upscaleTools(), id))
         return u"megapixel"_s;
+    const QList<FalModel> &sounds = builtIn().audio + builtIn().soundTools;
+    if (std::ranges::find(sounds, id, &FalModel::id) != sounds.end())
+        return audioKindOf(id) == AudioKind::voice ? u"1000 characters"_s : u"minute"_s;
     const FalListing *model = listingOf(id);
     return model && model->category.endsWith(u"video") ? u"second"_s : u"image"_s;
 }

@@ -11,5 +11,5 @@
 QJsonObject hostedModels(const QUrlQuery &query);
 // What one of them takes and returns, in the form of OpenAPI; none for a model that isn't hosted.
 std::optional<QJsonObject> hostedModelDocument(const QString &id);
-// What it is billed by: "image", "megapixel" or "second".
+// What it is billed by: "image", "megapixel", "second", and for sounds "minute" or "1000 characters".
 QString hostedModelUnit(const QString &id);

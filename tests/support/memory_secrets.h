@@ -35,3 +35,18 @@ private:
             throw PeloraError(failure);
     }
 };
+
+// A keyring that answers when the user has unlocked it.
+struct LockedSecrets : MemorySecrets {
+    LockedSecrets(const QFuture<void> &unlocked, const QMap<QString, QString> &known)
+        : unlocked(unlocked)
+    {
+        values = known;
+    }
+    QCoro::Task<std::optional<QString>> read(QString account) override
+    {
+        co_await unlocked;
+        co_return values.contains(account) ? std::optional(values.value(account)) : std::nullopt;
+    }
+    const QFuture<void> unlocked;
+};

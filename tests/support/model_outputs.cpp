@@ -43,13 +43,39 @@ static double secondsOf(const QJsonObject &input, double longest)
     double seconds = input[u"music_length_ms"].toDouble() / 1000;
     for (const char *field : {"duration", "duration_seconds", "seconds_total"})
         seconds = std::max(seconds, input[QLatin1String(field)].toVariant().toString().remove(u's').toDouble());
+    for (const char *field : {"extend_seconds_before", "extend_seconds_after", "append_duration"})
+        seconds = std::max(seconds, input[QLatin1String(field)].toDouble() + 5); // and some of what was there
     return std::min(seconds > 0 ? seconds : 5, longest);
 }
 
-// Plucked notes of a scale in which nothing sounds wrong, as WAV.
+static constexpr int rate = 22'050;
+
+// One channel of 16 bits.
+static ModelOutput wavOf(const std::vector<double> &samples)
+{
+    QByteArray bytes;
+    QDataStream wav(&bytes, QIODevice::WriteOnly);
+    wav.setByteOrder(QDataStream::LittleEndian);
+    const auto size = quint32(2 * samples.size());
+    wav.writeRawData("RIFF", 4);
+    wav << size + 36;
+    wav.writeRawData("WAVEfmt ", 8);
+    wav << 16 << qint16(1) << qint16(1) << rate << 2 * rate << qint16(2) << qint16(16);
+    wav.writeRawData("data", 4);
+    wav << size;
+    for (const double sample : samples)
+        wav << qint16(sample * 32'767);
+    return {bytes, "audio/wav"};
+}
+
+static ModelOutput silence(double seconds)
+{
+    return wavOf(std::vector<double>(std::size_t(seconds * rate)));
+}
+
+// Plucked notes of a scale in which nothing sounds wrong.
 static ModelOutput tune(quint32 seed, double seconds)
 {
-    constexpr int rate = 22'050;
     constexpr int steps[] = {0, 2, 4, 7, 9, 12, 14, 16};
     QRandomGenerator random(seed);
     std::vector<double> samples(std::size_t(seconds * rate));
@@ -63,20 +89,7 @@ static ModelOutput tune(quint32 seed, double seconds)
             samples[start + i] += volume * swell * std::sin(2 * std::numbers::pi * pitch * time);
         }
     }
-
-    QByteArray bytes;
-    QDataStream wav(&bytes, QIODevice::WriteOnly);
-    wav.setByteOrder(QDataStream::LittleEndian);
-    const auto size = quint32(2 * samples.size());
-    wav.writeRawData("RIFF", 4);
-    wav << size + 36;
-    wav.writeRawData("WAVEfmt ", 8);
-    wav << 16 << qint16(1) << qint16(1) << rate << 2 * rate << qint16(2) << qint16(16); // one channel of 16 bits
-    wav.writeRawData("data", 4);
-    wav << size;
-    for (const double sample : samples)
-        wav << qint16(sample * 32'767);
-    return {bytes, "audio/wav"};
+    return wavOf(samples);
 }
 
 static QImage filling(const QImage &picture, QSize size)
@@ -103,6 +116,37 @@ static ModelOutput flight(quint32 seed, QSize size, double seconds, const QImage
     QFile clip(folder.filePath("clip.mp4"));
     runFfmpeg({"-i", still, "-i", sound.fileName(), "-vf", zoom, "-preset", "ultrafast", clip.fileName()});
     return {clip.open(QIODevice::ReadOnly) ? clip.readAll() : QByteArray(), "video/mp4"};
+}
+
+// What a model for sounds gives back: one sound, several to choose from, named parts, or a clip with the sound in it or beside
+// it.
+static QList<ModelOutput> soundsOf(const FalModel &model, const QJsonObject &input, quint32 seed)
+{
+    const BuiltInModels &known = builtIn();
+    const double seconds = secondsOf(input, 130);
+    if (model == known.clipFoley || model == known.clipMMAudio)
+        return {flight(seed, {480, 270}, seconds, {})};
+
+    QStringList labels(std::max(input[u"num_samples"].toInt(1), 1), QString());
+    if (model == known.splitParts)
+        labels = {"vocals", "drums", "bass", "guitar", "piano", "other"};
+    else if (model == known.pullOut)
+        labels = {"target", "residual"};
+    else if (model == known.cassetteEffect)
+        labels = {"audio_file"};
+    else if (model == known.clipKling)
+        labels = {"audio"};
+    QList<ModelOutput> sounds;
+    for (const QString &label : labels) {
+        ModelOutput sound = label == u"piano" ? silence(seconds) : tune(seed + quint32(sounds.size()), seconds);
+        sound.label = label;
+        sounds.append(sound);
+    }
+    if (model == known.clipKling) {
+        sounds.append(flight(seed, {480, 270}, seconds, {}));
+        sounds.last().label = "video";
+    }
+    return sounds;
 }
 
 QList<ModelOutput> plainPictures(const QString &, const QJsonObject &input)
@@ -164,19 +208,12 @@ static QList<ModelOutput> outputsOf(const QString &model, const QJsonObject &inp
     if (model.startsWith(u"openrouter/"))
         return {ModelOutput::answer(languageModelAnswer(input))};
     const auto seed = quint32(input[u"seed"].toInteger(QRandomGenerator::global()->generate()));
-    const BuiltInModels &known = builtIn();
-    const bool makesSound = std::any_of(known.all.begin(), known.all.end(),
-        [&](const FalModel &each) { return each.id == model && each.output == MediaType::audio; });
+    const QList<FalModel> &known = builtIn().all;
+    const auto built = std::ranges::find(known, model, &FalModel::id);
 
     QList<ModelOutput> outputs;
-    if (makesSound) {
-        const QStringList labels = model == known.splitParts.id ? QStringList{"vocals", "drums", "bass", "other"}
-            : model == known.pullOut.id                         ? QStringList{"target", "residual"}
-                                                                : QStringList(input[u"num_samples"].toInt(1), QString());
-        for (const QString &label : labels) {
-            outputs.append(tune(seed + quint32(outputs.size()), secondsOf(input, 30)));
-            outputs.last().label = label;
-        }
+    if (built != known.end() && built->output == MediaType::audio) {
+        outputs = soundsOf(*built, input, seed);
     } else if (model.contains(u"video") || input.contains(u"duration")) {
         outputs.append(flight(seed, sizeOf(input, 480, given), secondsOf(input, 5), given));
     } else if (const auto made = toolOutputs(model, input, given)) {

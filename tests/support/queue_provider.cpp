@@ -189,9 +189,22 @@ static QString jobPath(const QString &model, const QString &id)
     return u"/%1/requests/%2"_s.arg(model.section(u'/', 0, 1), id);
 }
 
-// As the list price counts: pictures, what they measure, or seconds of a clip.
+static double minutesOf(const QList<ModelOutput> &sounds)
+{
+    constexpr double bytesPerMinute = 60 * 2 * 22'050; // as `pleasantOutputs` makes them
+    double minutes = 0;
+    for (const ModelOutput &sound : sounds)
+        minutes = std::max(minutes, double(sound.bytes.size()) / bytesPerMinute);
+    return minutes;
+}
+
+// As the list price counts: pictures, what they measure, seconds of a clip, minutes of a sound, or what is spoken.
 static double unitsOf(const QString &model, const QJsonObject &input, const QList<ModelOutput> &outputs)
 {
+    if (hostedModelUnit(model) == u"minute")
+        return minutesOf(outputs);
+    if (hostedModelUnit(model) == u"1000 characters")
+        return double(input[u"prompt"].toString(input[u"text"].toString()).size()) / 1000;
     if (hostedModelUnit(model) == u"megapixel" && !outputs.isEmpty()) {
         const QSize size = QImage::fromData(outputs.first().bytes).size();
         return std::max(1.0, std::ceil(double(size.width()) * size.height() / 1e6));
