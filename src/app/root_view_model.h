@@ -76,7 +76,7 @@ private:
     PART(Marking, marking, m_shell, m_jobs)
     PART(Composer, composer, m_shell, m_payment, m_assistant, m_gallery, m_jobs)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
-    Audio m_audio{m_shell, m_payment.billing(), m_gallery};
+    Audio m_audio{m_shell, m_payment, m_assistant, m_gallery, m_jobs};
     Video m_video{m_shell, m_payment, m_assistant, m_gallery, m_jobs};
     Actions m_actions{m_shell, m_payment, m_assistant, m_composer, m_jobs, m_marking,
         [this](const QUuid &clipID) { return m_video.edits().extractFrame(clipID, ClipFrame::last); }};

@@ -70,6 +70,7 @@ ToolSheetView {
             }
             DropdownButton {
                 text: sheet.view.fadeOut
+                tip: "A song that fades out sounds like a new piece once carried on by Extend; cut the fade off first, then extend."
                 Accessible.name: "Fade out, " + text
                 onOpening: choices = sheet.view.fadesOut()
             }

@@ -1,7 +1,11 @@
 #include "support/shots/screens.h"
 
 #include "audio/trim_sound_view_model.h"
+#include "model/built_in_models.h"
+#include "support/queue_provider.h"
 #include "support/shots/items.h"
+#include "support/stand_in_gateway.h"
+#include "support/stand_ins.h"
 
 namespace {
 
@@ -90,6 +94,72 @@ QQuickWindow *pickNothing(Session &session)
     return session.window();
 }
 
+Outside signedIn()
+{
+    struct Servers : QObject {
+        using QObject::QObject;
+        QueueProvider provider;
+        StandInGateway gateway;
+    };
+    static Servers &servers = *new Servers(QCoreApplication::instance());
+    return standIns(servers.provider.hosts(), servers.gateway.address());
+}
+
+// The sheet of a paid tool, for a sound that this model has made; an empty id stands for a sound from elsewhere.
+QQuickWindow *openTool(Session &session, const FalModel &tool, const QString &maker = {})
+{
+    library(session);
+    const QUuid id = addItem(session, SampleItem::sound);
+    if (!maker.isEmpty()) {
+        session.services().store.requireLibrary().edit([&](Edit &edit) {
+            const GenerationRequest request{.model = maker, .prompt = u"Slow blues, late at night"_s};
+            edit.insert(Generation(id, GenerationJob(std::nullopt, request), request, nullptr, 1, std::nullopt));
+        });
+    }
+    session.services().sheets.setClipTool(ClipTool{ClipTool::soundTool, {id}, tool.id});
+    return session.window();
+}
+
+QQuickWindow *split(Session &session)
+{
+    return openTool(session, builtIn().splitParts);
+}
+QQuickWindow *cleanUpMusic(Session &session)
+{
+    return openTool(session, builtIn().cleanUp, builtIn().music.id);
+}
+QQuickWindow *pullOut(Session &session)
+{
+    openTool(session, builtIn().pullOut);
+    WindowDriver(*session.window()).type(u"a dog that barks twice"_s);
+    return session.window();
+}
+// The text is too long.
+QQuickWindow *pullOutTooMuch(Session &session)
+{
+    openTool(session, builtIn().pullOut);
+    WindowDriver(*session.window()).type(u"a dog that barks twice, "_s.repeated(14));
+    return session.window();
+}
+QQuickWindow *extend(Session &session)
+{
+    openTool(session, builtIn().extendSound);
+    WindowDriver(*session.window()).type(u"the melody returns"_s);
+    return session.window();
+}
+QQuickWindow *extendSong(Session &session)
+{
+    return openTool(session, builtIn().extendSound, builtIn().music.id);
+}
+QQuickWindow *extendEffect(Session &session)
+{
+    return openTool(session, builtIn().extendSound, builtIn().mireloEffect.id);
+}
+QQuickWindow *extendSpeech(Session &session)
+{
+    return openTool(session, builtIn().extendSound, builtIn().speech.id);
+}
+
 const Screens screens("audio",
     {
         {"trim-sound", trim},
@@ -98,6 +168,14 @@ const Screens screens("audio",
         {"join-sounds-long", joinLong},
         {"join-sounds-pick", pick},
         {"join-sounds-pick-nothing", pickNothing},
+        {"sound-tool-split", split, signedIn},
+        {"sound-tool-clean-up-music", cleanUpMusic, signedIn},
+        {"sound-tool-pull-out", pullOut, signedIn},
+        {"sound-tool-pull-out-too-much", pullOutTooMuch},
+        {"extend", extend, signedIn},
+        {"extend-song", extendSong, signedIn},
+        {"extend-effect", extendEffect},
+        {"extend-speech", extendSpeech},
     });
 
 } // namespace

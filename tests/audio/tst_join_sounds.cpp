@@ -1,4 +1,5 @@
 #include "../jobs/studio.h"
+#include "assistant/assistant.h"
 #include "audio/audio.h"
 #include "audio/join_sounds_view_model.h"
 #include "gallery/gallery.h"
@@ -262,7 +263,8 @@ TEST_F(JoinSoundsTest, QuotesTheFirstSound)
 TEST_F(JoinSoundsTest, SoundsMayLeaveTheLibrary)
 {
     const QUuid a = add("a.wav"), b = add("b.wav"), c = add("c.wav");
-    const Audio audio(studio.services.shell, studio.payment.billing(), gallery);
+    Assistant assistant(studio.services.shell, studio.payment);
+    const Audio audio(studio.services.shell, studio.payment, assistant, gallery, studio.jobs);
     Sheets &sheets = studio.services.sheets;
     sheets.setClipTool(ClipTool{ClipTool::join, {a, b}});
     auto *sheet = qobject_cast<JoinSoundsViewModel *>(studio.services.sheets.tool().view);

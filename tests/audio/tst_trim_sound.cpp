@@ -1,4 +1,5 @@
 #include "../jobs/studio.h"
+#include "assistant/assistant.h"
 #include "audio/audio.h"
 #include "audio/trim_sound_view_model.h"
 #include "gallery/gallery.h"
@@ -32,7 +33,8 @@ protected:
     Studio studio{folder.path(), {}, {}};
     LibraryStore &store = studio.store;
     Gallery gallery{studio.services.shell, studio.payment.billing(), studio.jobs};
-    Audio audio{studio.services.shell, studio.payment.billing(), gallery};
+    Assistant assistant{studio.services.shell, studio.payment};
+    Audio audio{studio.services.shell, studio.payment, assistant, gallery, studio.jobs};
 };
 
 } // namespace

@@ -216,32 +216,14 @@ TEST_F(Submit, OpensTheContactSheetOfAComparison)
     EXPECT_EQ(state.models().selectedModels().size(), 2);
 }
 
-namespace {
-
-// A keyring that answers when the user has unlocked it.
-struct LockedSecrets : MemorySecrets {
-    explicit LockedSecrets(const QFuture<void> &unlocked)
-        : unlocked(unlocked)
-    {
-        values.insert("fal.ai", QueueProvider::key());
-    }
-    QCoro::Task<std::optional<QString>> read(QString account) override
-    {
-        co_await unlocked;
-        co_return values.contains(account) ? std::optional(values.value(account)) : std::nullopt;
-    }
-    const QFuture<void> unlocked;
-};
-
-} // namespace
-
 TEST(SubmitWithALockedKeyring, SendsWhatStoodThereWhenItWasPressed)
 {
     const WorkspaceFolder folder;
     QueueProvider provider;
     QPromise<void> unlocking;
     unlocking.start();
-    Outside outside{.keyring = [unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked); },
+    const QMap<QString, QString> keys{{u"fal.ai"_s, QueueProvider::key()}};
+    Outside outside{.keyring = [=, unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked, keys); },
         .hosts = provider.hosts(),
         .pollEvery = std::chrono::milliseconds(5)};
     Services services(folder.filePath("settings"));

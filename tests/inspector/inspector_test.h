@@ -55,7 +55,7 @@ protected:
         return lines<LinkedItem>(rows, [](const LinkedItem &item) { return u"%1 %2"_s.arg(item.label, item.name).trimmed(); });
     }
 
-    Audio audio{services.shell, studio.payment.billing(), gallery};
+    Audio audio{services.shell, studio.payment, assistant, gallery, studio.jobs};
     Video video{services.shell, studio.payment, assistant, gallery, studio.jobs};
     Inspector inspector{services.shell, studio.payment.billing(), gallery, composer, studio.jobs, video};
 };

@@ -120,7 +120,7 @@ TEST_F(Actions, OpenTheToolsForClipsAndSounds)
     follow("Join Scene…");
 
     inspect(sound);
-    EXPECT_EQ(titles(actions.tools()), "Add to Clip…\nTrim…\nJoin…\nLineage");
+    EXPECT_EQ(titles(actions.tools()), "Add to Clip…\nTrim…\nJoin…\nClean Up…\nSplit into Parts…\nPull Out…\nExtend…\nLineage");
     follow("Add to Clip…");
     follow("Join…");
     EXPECT_EQ(opened,
