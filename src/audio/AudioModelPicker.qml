@@ -14,7 +14,7 @@ Popover {
 
     implicitWidth: 460
     padding: 14
-    onAboutToShow: view.refresh()
+    onVisibleChanged: view.open = visible
     onOpened: list.takeKeyboard((parent as T.Control)?.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason)
 
     contentItem: ColumnLayout {

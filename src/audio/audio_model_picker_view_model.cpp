@@ -8,7 +8,10 @@
 AudioModelPickerViewModel::AudioModelPickerViewModel(Payment &payment)
     : m_payment(payment)
 {
-    connect(&payment.billing(), &BillingState::changed, this, &AudioModelPickerViewModel::update);
+    connect(&payment.billing(), &BillingState::changed, this, [this] {
+        update();
+        refresh(); // another account has other prices
+    });
     connect(&payment.billing(), &BillingState::pricesChanged, this, &AudioModelPickerViewModel::update);
     connect(&payment.pricing(), &FalPricing::changed, this, &AudioModelPickerViewModel::update);
     update();
@@ -44,8 +47,16 @@ bool AudioModelPickerViewModel::paysWithCredits() const
     return m_payment.billing().payer(ProviderID::credits) == ProviderID::credits;
 }
 
+void AudioModelPickerViewModel::setOpen(bool open)
+{
+    m_open = open;
+    refresh();
+}
+
 void AudioModelPickerViewModel::refresh()
 {
+    if (!m_open)
+        return;
     QStringList ids;
     for (const FalModel &model : models(m_kind))
         ids.append(model.id);

@@ -14,6 +14,7 @@ class AudioModelPickerViewModel : public ViewModel {
     Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT) // ModelPickerItem
     Q_PROPERTY(int firstChosen READ firstChosen NOTIFY changed)
     Q_PROPERTY(QString note READ note NOTIFY changed) // may be empty
+    Q_PROPERTY(bool open MEMBER m_open WRITE setOpen)
 
 public:
     explicit AudioModelPickerViewModel(Payment &payment);
@@ -25,7 +26,7 @@ public:
     int firstChosen() const;
     QString note() const;
 
-    Q_INVOKABLE void refresh(); // asks for prices that aren't known, or are old, as the panel opens
+    void setOpen(bool open); // then it asks for the prices that aren't known, or are old
     Q_INVOKABLE void choose(const QString &id);
 
 Q_SIGNALS:
@@ -33,6 +34,7 @@ Q_SIGNALS:
     void chosen(const FalModel &model);
 
 private:
+    void refresh();
     void update();
     ModelPickerItem item(const FalModel &model) const;
     bool paysWithCredits() const;
@@ -41,5 +43,6 @@ private:
     Payment &m_payment;
     AudioKind m_kind = AudioKind::voice;
     QString m_modelID;
+    bool m_open = false;
     ValueList<ModelPickerItem> m_items;
 };

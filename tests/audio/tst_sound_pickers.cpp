@@ -33,7 +33,7 @@ protected:
 
     void open(AudioModelPickerViewModel &picker)
     {
-        picker.refresh();
+        picker.setOpen(true);
         runUntil([&] { return !picker.busy(); });
     }
     // "Dia | 4 credits | its note", and "!" before what can't be chosen
@@ -79,6 +79,10 @@ TEST_F(AudioModelPickerTest, TellsPricesInCredits)
         EXPECT_EQ(row(picker, model), text);
     EXPECT_EQ(picker.firstChosen(), 11);
     EXPECT_EQ(picker.note(), u"Paid from your Pelora Credits. A generation that fails costs nothing."_s);
+
+    gateway.setPrice(m.fishSpeech.id, QJsonObject{{"credits", 2}});
+    waited(payment.secrets().save(rawText(ProviderID::credits), {}));
+    runUntil([&] { return row(picker, m.fishSpeech) == u"2 credits"_s; }); // signed out while it is open
 
     QStringList chosen;
     QObject::connect(
