@@ -50,7 +50,7 @@ void CutOutViewModel::choose(const QString &toolID)
 void CutOutViewModel::runCutOut()
 {
     if (isReady())
-        run(RelationshipType::editedFrom, readsText() ? m_keep : QString(), {});
+        order(RelationshipType::editedFrom, readsText() ? m_keep : QString(), {});
 }
 
 void CutOutViewModel::update()

@@ -30,7 +30,7 @@ void ToolPanel::setToolID(const QString &id)
         m_toolID = id;
 }
 
-void ToolPanel::run(RelationshipType relationship, const QString &prompt, const QMap<QString, QString> &options)
+void ToolPanel::order(RelationshipType relationship, const QString &prompt, const QMap<QString, QString> &options)
 {
     if (std::exchange(m_ordered, true))
         return;

@@ -33,7 +33,7 @@ protected:
     const FalListing &tool() const { return m_tools[chosen()]; }
 
     // Orders it once, however often the button is pressed, and closes the panel.
-    void run(RelationshipType relationship, const QString &prompt, const QMap<QString, QString> &options);
+    void order(RelationshipType relationship, const QString &prompt, const QMap<QString, QString> &options);
 
     const QUuid m_itemID;
 

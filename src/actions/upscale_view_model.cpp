@@ -127,7 +127,7 @@ void UpscaleViewModel::setFactor(const QString &factor)
 void UpscaleViewModel::upscale()
 {
     if (!m_loading)
-        run(RelationshipType::upscaledFrom, {}, options());
+        order(RelationshipType::upscaledFrom, {}, options());
 }
 
 void UpscaleViewModel::readTool()

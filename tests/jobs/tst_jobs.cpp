@@ -3,6 +3,7 @@
 #include "providers/comparison_models.h"
 #include "store/lookups.h"
 #include "support/full_disk.h"
+#include "support/memory_secrets.h"
 
 #include <QSemaphore>
 
@@ -720,4 +721,33 @@ TEST_F(Generations, ThatCreditsMayHavePaidAreNeverBoughtWithTheKeyOfABuildWithou
     EXPECT_EQ(job(id).status, "failed");
     EXPECT_TRUE(plain.services.alerts.question().message.contains("gateway"));
     EXPECT_TRUE(provider.jobs().isEmpty());
+}
+
+// Until the keyring opens nobody knows that the own key pays, and the user sees the price in credits.
+TEST(ToolWithALockedKeyring, IsNotBoughtForAnotherPriceThanWasSeen)
+{
+    const WorkspaceFolder folder;
+    const QueueProvider provider;
+    const StandInGateway gateway;
+    Outside outside = standIns(provider.hosts(), gateway.address());
+    Services services(folder.filePath("settings"));
+    Payment lastTime(services.shell, outside);
+    waited(lastTime.billing().keysReady());
+    waited(lastTime.account().refresh());
+
+    QPromise<void> unlocking;
+    unlocking.start();
+    const QMap<QString, QString> keys = static_cast<MemorySecrets &>(*outside.keyring()).values;
+    outside.keyring = [=, unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked, keys); };
+    Payment payment(services.shell, outside);
+    Jobs jobs(services.shell, payment);
+    waited(services.workspaces.openWorkspace(folder.filePath("Pelora")));
+    QStringList failures;
+    QObject::connect(&services.store, &LibraryStore::failed, &jobs, [&](const QString &text) { failures.append(text); });
+    services.catalog.add({.id = FalCatalog::upscaler().id});
+    jobs.orders().runTool(FalCatalog::upscaler(), QUuid::createUuid(), RelationshipType::upscaledFrom);
+    EXPECT_TRUE(failures.isEmpty());
+    unlocking.finish();
+    Studio::runUntil([&] { return !failures.isEmpty(); });
+    EXPECT_EQ(failures, QStringList("Who pays has changed. Look at the new price, then generate again."));
 }
