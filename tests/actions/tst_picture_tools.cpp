@@ -6,6 +6,7 @@
 #include "store/lookups.h"
 
 #include <QBuffer>
+#include <QSemaphore>
 #include <QTest>
 
 using Step = QueueProvider::Step;
@@ -81,11 +82,18 @@ protected:
 TEST_F(PictureToolsTest, UpscaleShowsTheSizeAndPriceOfWhatIsSent)
 {
     const QUuid large = addPicture(6000, 4000);
+    QSemaphore description;
+    provider.onAnswer([&](Step step, HttpAnswer &) {
+        if (step == Step::Document)
+            description.acquire();
+    });
     auto panel = upscale(large);
     EXPECT_TRUE(panel->isLoading());
     EXPECT_EQ(panel->factorText(), "Reading this tool's settings…");
     panel->upscale();
+    description.release(100);
     Studio::runUntil([&] { return !panel->isLoading(); });
+    provider.onAnswer({});
     EXPECT_EQ(panel->factors().size(), 3);
     EXPECT_EQ(panel->sizes(), "6000 × 4000  →  8192 × 5462 pixels");
     const auto comesToSay = [&](const QString &text) {
