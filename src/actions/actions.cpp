@@ -4,8 +4,10 @@
 #include "billing/payment.h"
 #include "shell/item_actions.h"
 
-Actions::Actions(const Shell &shell, Payment &payment, Assistant &, Composer &, Jobs &jobs, Marking &, const LastFrame &)
-    : m_pictureTools(shell, payment, jobs, m_drafts)
+Actions::Actions(const Shell &shell, Payment &payment, Assistant &assistant, Composer &composer, Jobs &jobs, Marking &marking,
+    const LastFrame &lastFrame)
+    : m_generatePanels(shell, payment, assistant, composer, jobs, marking, m_drafts, lastFrame)
+    , m_pictureTools(shell, payment, jobs, m_drafts)
     , m_shotSets(shell, payment, jobs)
 {
     const auto offerShots = [](const ItemTargets &items) -> std::optional<Choice> {

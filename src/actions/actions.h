@@ -1,6 +1,6 @@
 #pragma once
 
-#include "actions/panel_drafts.h"
+#include "actions/generate_panels.h"
 #include "actions/picture_tools.h"
 #include "actions/shot_sets.h"
 #include "shell/shell.h"
@@ -16,13 +16,14 @@ class Actions : public QObject {
 
 public:
     // Saves the last frame of a clip as a picture, and returns its id. Clips are edited in a folder that builds on this one.
-    using LastFrame = std::function<QCoro::Task<QUuid>(const QUuid &clipID)>;
+    using LastFrame = GenerateOrders::LastFrame;
 
     Actions(const Shell &shell, Payment &payment, Assistant &assistant, Composer &composer, Jobs &jobs, Marking &marking,
         const LastFrame &lastFrame);
 
 private:
     PanelDrafts m_drafts;
+    GeneratePanels m_generatePanels;
     PictureTools m_pictureTools;
     ShotSets m_shotSets;
 };

@@ -11,14 +11,19 @@ OutputSettings::OutputSettings(ComposerState &state, Payment &payment)
 
 QList<OutputSettings::Offer> OutputSettings::offers() const
 {
-    const QList<FalModel> models = m_state.models().catalogModels();
-    const QMap<QString, QString> chosen = m_state.request().options.value_or(QMap<QString, QString>());
+    return offers(m_state.models().catalogModels(), m_state.request(), m_billing.creditsChosen());
+}
+
+QList<OutputSettings::Offer> OutputSettings::offers(
+    const QList<FalModel> &models, const GenerationRequest &request, bool creditsPay)
+{
+    const QMap<QString, QString> chosen = request.options.value_or(QMap<QString, QString>());
     QList<Offer> offers;
     for (const FalModel::Setting &setting : FalModel::sharedSettings(models)) {
         Offer offer{setting, chosen.value(setting.field, setting.defaultValue.value_or(QString()))};
         // Credits pay only for a length that is known beforehand, so the request names one even if nobody chose it.
-        if (setting.field == lengthField() && m_billing.creditsChosen()) {
-            const auto lengths = VideoLength::plan(m_state.request(), models, true);
+        if (setting.field == lengthField() && creditsPay) {
+            const auto lengths = VideoLength::plan(request, models, true);
             if (!lengths.isEmpty()) {
                 offer.setting.values = lengths.first().values;
                 offer.value = lengths.first().value;

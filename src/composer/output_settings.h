@@ -17,6 +17,8 @@ public:
         QString value;             // that holds now; it may be none of them
     };
     QList<Offer> offers() const;
+    // The same for any request and its models.
+    static QList<Offer> offers(const QList<FalModel> &models, const GenerationRequest &request, bool creditsPay);
     void set(const QString &field, const QString &value) const;
 
     // A length for each video model, when several models are chosen: these rarely offer the same ones.

@@ -22,9 +22,16 @@ RowLayout {
         text: row.chip.title
         elide: Text.ElideRight
     }
-    DropdownButton {
-        visible: !row.chip.toggles
+    PeloraText {
+        visible: row.chip.fixed
         text: row.chip.shortText
+        color: PeloraTheme.secondary
+        Tip.text: row.chip.tip
+    }
+    DropdownButton {
+        visible: !row.chip.toggles && !row.chip.fixed
+        text: row.chip.shortText
+        tip: row.chip.tip
         Accessible.name: row.chip.title + ", " + text
         onOpening: choices = row.chip.menu()
     }

@@ -11,7 +11,7 @@ FocusScope {
     property alias mentions: menu.mentions
     property string spoken: "Ask Pelora or describe what you want to create" // its name for assistive technology
     property bool editable: true
-    property bool returnSubmits: false // or else Return begins a new line, which Shift+Return always does
+    property bool returnSubmits: false // or else Return begins a new line, which it always does with Shift or Alt
     property real maxHeight: 85
     property real fontSize: 14
 
@@ -54,7 +54,9 @@ FocusScope {
                 if (event.accepted || !isReturn || inputMethodComposing || !editor.returnSubmits || event.modifiers & Qt.ShiftModifier)
                     return;
                 event.accepted = true;
-                if (!event.isAutoRepeat)
+                if (event.modifiers & Qt.AltModifier)
+                    content.replace(area.selectionStart, area.selectionEnd - area.selectionStart, "\n");
+                else if (!event.isAutoRepeat)
                     editor.submitted();
             }
         }

@@ -35,6 +35,7 @@ void ActionPanels::release(std::unique_ptr<ActionPanel> panel)
     ActionPanel *old = panel.release(); // one of its own functions may be running
     if (!old)
         return;
+    old->disconnect(this); // it has none to close any more
     old->setParent(this);
     if (old->busy())
         connect(old, &ActionPanel::busyChanged, old, &QObject::deleteLater);

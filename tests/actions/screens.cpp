@@ -11,13 +11,18 @@
 
 namespace {
 
-const Asset &picture(Session &session)
+const Asset &item(Session &session, MediaType type)
 {
     for (const Asset *asset : session.services().store.tables().assets.rows()) {
-        if (isLive(asset, MediaType::image))
+        if (isLive(asset, type))
             return *asset;
     }
-    throw PeloraError(u"The sample library has no picture."_s);
+    throw PeloraError(u"The sample library has no such item."_s);
+}
+
+const Asset &picture(Session &session)
+{
+    return item(session, MediaType::image);
 }
 
 QQuickWindow *shotSet(Session &session)
@@ -142,8 +147,44 @@ QQuickWindow *cutOutUnheard(Session &session)
     return window;
 }
 
+QQuickWindow *edit(Session &session)
+{
+    return panel(session, u"Edit…"_s, u"Edit Image"_s);
+}
+
+QQuickWindow *editMarked(Session &session)
+{
+    QQuickWindow *window = edit(session);
+    const QUuid id = *session.services().state.inspectedID();
+    session.root().marking()->setBoxes(id, {{0.1, 0.2, 0.3, 0.4, u"a boat"_s}, {0.55, 0.1, 0.4, 0.25, {}}});
+    return window;
+}
+
+QQuickWindow *animate(Session &session)
+{
+    return panel(session, u"Animate…"_s, u"Shape"_s);
+}
+
+QQuickWindow *variation(Session &session)
+{
+    return panel(session, u"Variation…"_s, u"Images"_s);
+}
+
+QQuickWindow *continueClip(Session &session)
+{
+    QQuickWindow *window = library(session);
+    session.services().state.inspect(item(session, MediaType::video));
+    WindowDriver(*window).click(u"Continue…"_s);
+    return window;
+}
+
 const Screens screens("actions",
     {
+        {"edit", edit, ownKey},
+        {"edit-marked", editMarked, ownKey},
+        {"animate", animate, ownKey},
+        {"variation", variation, ownKey},
+        {"continue", continueClip, ownKey},
         {"shot-set", shotSet},
         {"upscale", upscale, ownKey},
         {"upscale-too-dear", upscaleTooDear, credits},

@@ -2,6 +2,7 @@
 
 TEST_F(WindowTest, ADoubleClickOnARelativeLeadsToThatOne)
 {
+    session.window()->resize(1360, 980); // with the relatives in sight
     const QUuid a = addItem(), b = addItem(), c = addItem();
     services.store.requireLibrary().edit([&](Edit &edit) {
         edit.insert(AssetRelationship(a, b, RelationshipType::editedFrom));
