@@ -3,30 +3,13 @@
 #include "media/uploads.h"
 
 #include "measure.h"
+#include "support/media_files.h"
 #include "support/own_folders.h"
 
 #include <QBuffer>
 #include <QDir>
 #include <QGuiApplication>
 #include <QImage>
-
-#include <cmath>
-
-// As soft, and as noisy, as a photo.
-static QImage photo(QSize size)
-{
-    QImage image(size / 2, QImage::Format_RGB32);
-    quint32 noise = 1;
-    for (int y = 0; y < image.height(); ++y) {
-        auto *row = reinterpret_cast<QRgb *>(image.scanLine(y));
-        for (int x = 0; x < image.width(); ++x) {
-            noise = noise * 1664525 + 1013904223;
-            const int shade = int(110 + 50 * std::sin(x / 37.) + 50 * std::cos(y / 23. + x / 91.)) + int(noise >> 28);
-            row[x] = qRgb(shade, 255 - shade, (shade + y / 8) & 255);
-        }
-    }
-    return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-}
 
 int main(int argc, char **argv)
 {

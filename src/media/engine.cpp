@@ -78,3 +78,10 @@ QFuture<void> Engine::cutOut(const QString &picture, const QString &mask, const 
     static Workers workers(2);
     return write<Operations::cutOut>(workers, output, stop, picture, mask);
 }
+
+QFuture<void> Engine::confine(const QString &original, const QString &result, const QList<QRectF> &areas, QRect piece,
+    const QString &output, std::stop_token stop)
+{
+    static Workers workers(2);
+    return write<Operations::confine>(workers, output, stop, original, result, areas, piece);
+}

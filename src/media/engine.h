@@ -29,4 +29,9 @@ QFuture<void> captureFrame(const QString &clip, ClipFrame frame, const QString &
 // the picture stays.
 QFuture<void> cutOut(const QString &picture, const QString &mask, const QString &output, std::stop_token stop = {});
 
+// Lays what a model made of a picture into the original, as a PNG of full size. The areas are shares of the upright original, and
+// outside them every byte of it stays; `piece` is what the model got, in pixels, if that wasn't all of it.
+QFuture<void> confine(const QString &original, const QString &result, const QList<QRectF> &areas, QRect piece,
+    const QString &output, std::stop_token stop = {});
+
 } // namespace Engine

@@ -24,6 +24,7 @@ bool isSeeThrough(const QString &path);
 QList<float> levels(const QString &path, int count);
 float peakDecibels(const QString &path);
 DecodedPicture shownPicture(const QString &path, QSize box, Qt::AspectRatioMode mode, bool whole);
+DecodedPicture picturePart(const QString &path, QRect part, int longestSide);
 
 PreparedReference picture(const QString &path, qint64 limit);
 PreparedReference sound(const QString &path, qint64 limit);
@@ -36,14 +37,15 @@ void renderClip(const Channel &channel, const Timeline &timeline);
 void renderSound(const Channel &channel, const QList<SoundPiece> &pieces);
 void captureFrame(const Channel &channel, const QString &clip, ClipFrame frame);
 void cutOut(const Channel &channel, const QString &picture, const QString &mask);
+void confine(const Channel &channel, const QString &original, const QString &result, const QList<QRectF> &areas, QRect piece);
 // Answers a Playback for as long as that lives.
 void play(const Channel &channel, const QString &file, const Timeline &timeline);
 
 template<auto... operations>
 struct List {
 };
-inline constexpr List<inspect, importMetadata, thumbnail, isSeeThrough, levels, peakDecibels, shownPicture, picture, sound, clip,
-    soundTrack, probe, renderClip, renderSound, captureFrame, cutOut, play>
+inline constexpr List<inspect, importMetadata, thumbnail, isSeeThrough, levels, peakDecibels, shownPicture, picturePart, picture,
+    sound, clip, soundTrack, probe, renderClip, renderSound, captureFrame, cutOut, confine, play>
     all;
 
 } // namespace Operations

@@ -9,7 +9,8 @@
 // The pixels go as they are. QImage's own operator would compress them.
 QDataStream &operator<<(QDataStream &stream, const DecodedPicture &decoded)
 {
-    const QImage &picture = decoded.picture;
+    const QImage picture = decoded.picture.convertToFormat(
+        decoded.picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
     stream << decoded.whole << picture.size() << picture.hasAlphaChannel();
     stream.writeRawData(reinterpret_cast<const char *>(picture.constBits()), int(picture.sizeInBytes()));
     return stream;

@@ -21,6 +21,9 @@ QString makePicture(const QString &path, const PictureLook &look = {});
 // Hills before a sky, with a sun: each seed gives other colours and shapes.
 QImage landscape(quint32 seed, QSize size);
 
+// As soft, and as noisy, as a photo.
+QImage photo(QSize size);
+
 // What these quarters show, read like a page, as "rgbw"; "?" for other colours.
 std::string quartersOf(const QImage &picture);
 

@@ -16,7 +16,6 @@ DecodedPicture Operations::shownPicture(const QString &path, QSize box, Qt::Aspe
     // A large view may be enlarged next. Only a file that is quicker to decode for fewer pixels is worth decoding twice.
     whole = whole || (longerSide(box) > PictureFile::largestTile && !info->shrinks);
     const int side = whole ? most : std::min(most, longerSide(info->size.scaled(box + QSize(1, 1), mode)));
-    QImage picture = readPicture(path, side);
-    picture.convertTo(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+    const QImage picture = readPicture(path, side);
     return {picture, side == most || picture.isNull()};
 }

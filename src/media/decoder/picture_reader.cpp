@@ -1,6 +1,6 @@
 #include "media/decoder/picture_reader.h"
 
-#include "base/error.h"
+#include "media/decoder/vips_picture.h"
 #include "media/foreign_file.h"
 #include "media/picture.h"
 
@@ -9,75 +9,9 @@
 #include <QImageReader>
 #include <QTransform>
 
-#include <vips/vips.h>
+using namespace Vips;
 
 namespace {
-
-// What decoders that hold a picture whole may take on, and what those that pass it row by row may.
-constexpr qint64 mostPixelsHeld = qint64(1) << 28;
-constexpr qint64 mostPixelsStreamed = qint64(1) << 30;
-
-constexpr std::array loaders{"VipsForeignLoadPngSource", "VipsForeignLoadJpegSource", "VipsForeignLoadWebpSource",
-    "VipsForeignLoadHeifSource", "VipsForeignLoadTiffSource", "VipsForeignLoadNsgifSource"};
-
-struct Unref {
-    void operator()(void *object) const { g_object_unref(object); }
-};
-template<class T>
-using Owned = std::unique_ptr<T, Unref>;
-
-class Unreadable : public PeloraError {
-public:
-    Unreadable()
-        : PeloraError(u"This image could not be read."_s)
-    {
-        vips_error_clear();
-    }
-};
-
-void startVips()
-{
-    struct Vips {
-        Vips()
-        {
-            if (vips_init("pelora") != 0)
-                qFatal("libvips doesn't start: %s", vips_error_buffer());
-            vips_block_untrusted_set(TRUE);
-            // Files change, and each picture is drawn once.
-            vips_cache_set_max(0);
-            // Callers draw several pictures at once.
-            vips_concurrency_set(1);
-            g_log_set_handler(
-                "VIPS", G_LOG_LEVEL_WARNING, [](auto...) {}, nullptr);
-        }
-        ~Vips() { vips_shutdown(); }
-    };
-    static const Vips vips;
-    // The library keeps buffers for each thread.
-    struct ThreadEnd {
-        ~ThreadEnd() { vips_thread_shutdown(); }
-    };
-    thread_local const ThreadEnd threadEnd;
-}
-
-gint64 readSource(VipsSourceCustom *, void *to, gint64 count, void *file)
-{
-    return static_cast<const ForeignFile *>(file)->read(to, count);
-}
-
-gint64 seekSource(VipsSourceCustom *, gint64 offset, int whence, void *file)
-{
-    return static_cast<const ForeignFile *>(file)->seek(offset, whence);
-}
-
-Owned<VipsSource> sourceOf(const ForeignFile &file)
-{
-    startVips();
-    VipsSourceCustom *source = vips_source_custom_new();
-    g_signal_connect(source, "read", G_CALLBACK(readSource), const_cast<ForeignFile *>(&file));
-    g_signal_connect(source, "seek", G_CALLBACK(seekSource), const_cast<ForeignFile *>(&file));
-    return Owned<VipsSource>(VIPS_SOURCE(source));
-}
 
 // BMP is read by another library, which is told so and guesses nothing.
 class BmpReader {
@@ -96,49 +30,6 @@ private:
     QFile m_file;
     QImageReader m_reader;
 };
-
-// A profile for other colours than the picture has, such as RGB in a grey one, would fail every conversion.
-void dropUnfitProfile(VipsImage *image)
-{
-    const void *data = nullptr;
-    std::size_t size = 0;
-    if (vips_image_get_typeof(image, VIPS_META_ICC_NAME) != 0 && vips_image_get_blob(image, VIPS_META_ICC_NAME, &data, &size) == 0
-        && !vips_icc_is_compatible_profile(image, data, size))
-        vips_image_remove(image, VIPS_META_ICC_NAME);
-}
-
-Owned<VipsImage> load(VipsSource *source, const QByteArray &options = {})
-{
-    // What a loader can't pass row by row goes to memory: no temporary file can be made here.
-    Owned<VipsImage> image(
-        vips_image_new_from_source(source, options.constData(), "access", VIPS_ACCESS_SEQUENTIAL, "memory", TRUE, nullptr));
-    if (!image)
-        throw Unreadable();
-    dropUnfitProfile(image.get());
-    return image;
-}
-
-struct Header {
-    Owned<VipsImage> image;
-    bool held = false;    // whole in memory while it is decoded
-    bool shrinks = false; // can be decoded at a half, a quarter or an eighth of its size
-};
-
-// None when the file is no picture of a known format.
-std::optional<Header> headerOf(VipsSource *source)
-{
-    const char *loader = vips_foreign_find_load_source(source);
-    const std::string_view name = loader ? loader : "";
-    if (std::ranges::find(loaders, name) == loaders.end()) {
-        vips_error_clear();
-        return std::nullopt;
-    }
-    Header header{load(source)};
-    header.held = name.find("Webp") != name.npos || name.find("Heif") != name.npos || name.find("Nsgif") != name.npos
-        || vips_image_get_typeof(header.image.get(), "interlaced") != 0;
-    header.shrinks = name.find("Jpeg") != name.npos;
-    return header;
-}
 
 // From stored to upright, by the number that cameras write.
 QTransform orientationOf(VipsImage *image)
@@ -163,32 +54,9 @@ QTransform orientationOf(VipsImage *image)
     }
 }
 
-QByteArray blockOf(VipsImage *image, const char *name)
-{
-    const void *data = nullptr;
-    std::size_t size = 0;
-    if (vips_image_get_typeof(image, name) == 0 || vips_image_get_blob(image, name, &data, &size) != 0)
-        return {};
-    return {static_cast<const char *>(data), qsizetype(size)};
-}
-
 QColorSpace profileOf(VipsImage *image)
 {
     return QColorSpace::fromIccProfile(blockOf(image, VIPS_META_ICC_NAME));
-}
-
-// 8 bits for each of red, green, blue and, where there is one, alpha.
-Owned<VipsImage> plain(Owned<VipsImage> image)
-{
-    if (image->Type != VIPS_INTERPRETATION_sRGB || image->BandFmt != VIPS_FORMAT_UCHAR) {
-        VipsImage *converted = nullptr;
-        if (vips_colourspace(image.get(), &converted, VIPS_INTERPRETATION_sRGB, nullptr) != 0)
-            throw Unreadable();
-        image.reset(converted);
-    }
-    if (image->BandFmt != VIPS_FORMAT_UCHAR || image->Bands < 3 || image->Bands > 4)
-        throw Unreadable();
-    return image;
 }
 
 // Computes the picture on this thread, from top to bottom: the library's own threads would only get in each other's way.
@@ -209,26 +77,25 @@ QImage pixelsOf(VipsImage *image)
     return result;
 }
 
-// The picture that the header belongs to, no smaller than needed, but smaller than stored where that spares work.
-Owned<VipsImage> decoded(Header header, VipsSource *source, int longestSide, bool toSrgb)
+// The part of the picture that the header belongs to, no smaller than needed, but smaller than stored where that spares work.
+Owned<VipsImage> decoded(Header header, VipsSource *source, const QRect &part, int longestSide, bool toSrgb)
 {
-    const int stored = std::max(header.image->Xsize, header.image->Ysize);
-    int part = header.shrinks ? 8 : 1;
-    while (part > 1 && stored / part < longestSide)
-        part /= 2;
-    if (part > 1)
-        header.image = load(source, "shrink=" + QByteArray::number(part));
+    const bool isWhole = part.size() == QSize(header.image->Xsize, header.image->Ysize);
+    const int stored = longerSide(part.size());
+    int share = header.shrinks && isWhole ? 8 : 1;
+    while (share > 1 && stored / share < longestSide)
+        share /= 2;
+    if (share > 1)
+        header.image = load(source, "shrink=" + QByteArray::number(share));
+    if (!isWhole)
+        header.image = made(vips_extract_area, header.image.get(), part.x(), part.y(), part.width(), part.height());
     // The library scales well, but takes longer for it than for all the rest: so only what would be large in memory.
     constexpr int large = 4096;
     const int side = toSrgb ? longestSide : std::max(longestSide, large);
     if (!toSrgb && std::max(header.image->Xsize, header.image->Ysize) <= side)
         return std::move(header.image);
-    VipsImage *scaled = nullptr;
-    if (vips_thumbnail_image(header.image.get(), &scaled, side, "height", side, "size", VIPS_SIZE_DOWN, "no_rotate", TRUE,
-            toSrgb ? "export_profile" : nullptr, "srgb", nullptr)
-        != 0)
-        throw Unreadable();
-    return Owned<VipsImage>(scaled);
+    return made(vips_thumbnail_image, header.image.get(), side, "height", side, "size", VIPS_SIZE_DOWN, "no_rotate", TRUE,
+        toSrgb ? "export_profile" : nullptr, "srgb");
 }
 
 QImage fitted(const QImage &picture, int longestSide)
@@ -237,27 +104,33 @@ QImage fitted(const QImage &picture, int longestSide)
     return size == picture.size() ? picture : picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
-QImage read(const QString &path, int longestSide, PictureColors colors)
+QImage read(const QString &path, int longestSide, PictureColors colors, const QRect &part)
 {
     const ForeignFile file(path);
-    if (BmpReader bmp(file); bmp.applies())
-        return fitted(bmp->read(), longestSide);
+    if (BmpReader bmp(file); bmp.applies()) {
+        const QImage whole = bmp->read();
+        return fitted(part.isNull() ? whole : whole.copy(part), longestSide);
+    }
 
     file.seek(0, SEEK_SET);
     const Owned<VipsSource> source = sourceOf(file);
     auto header = headerOf(source.get());
-    if (!header)
+    if (!header || header->isTooLarge())
         return {};
     VipsImage *stored = header->image.get();
-    if (qint64(stored->Xsize) * stored->Ysize > (header->held ? mostPixelsHeld : mostPixelsStreamed))
+    const QTransform upright = orientationOf(stored);
+    const QRect whole(0, 0, stored->Xsize, stored->Ysize);
+    const QTransform toStored = QImage::trueMatrix(upright, whole.width(), whole.height()).inverted();
+    const QRect storedPart = part.isNull() ? whole : toStored.mapRect(part) & whole;
+    if (storedPart.isEmpty())
         return {};
 
-    const QTransform upright = orientationOf(stored);
     QColorSpace ownProfile;
     if (colors == PictureColors::OwnProfile && stored->Type == VIPS_INTERPRETATION_sRGB)
         ownProfile = profileOf(stored);
     const bool toSrgb = !ownProfile.isValid() && vips_image_get_typeof(stored, VIPS_META_ICC_NAME) != 0;
-    QImage picture = fitted(pixelsOf(plain(decoded(std::move(*header), source.get(), longestSide, toSrgb)).get()), longestSide);
+    const Owned<VipsImage> pixels = plain(decoded(std::move(*header), source.get(), storedPart, longestSide, toSrgb));
+    QImage picture = fitted(pixelsOf(pixels.get()), longestSide);
     if (!upright.isIdentity())
         picture = picture.transformed(upright);
     picture.setColorSpace(ownProfile);
@@ -295,10 +168,10 @@ PictureBlocks pictureBlocks(const ForeignFile &file)
     return {blockOf(header->image.get(), VIPS_META_EXIF_NAME), blockOf(header->image.get(), VIPS_META_IPTC_NAME)};
 }
 
-QImage readPicture(const QString &path, int longestSide, PictureColors colors)
+QImage readPicture(const QString &path, int longestSide, PictureColors colors, const QRect &part)
 {
     try {
-        return read(path, longestSide, colors);
+        return read(path, longestSide, colors, part);
     } catch (const Unreadable &) {
         return {};
     }

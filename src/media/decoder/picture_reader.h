@@ -28,5 +28,6 @@ PictureBlocks pictureBlocks(const ForeignFile &file);
 enum class PictureColors { Srgb, OwnProfile };
 
 // Reads a picture upright, scaled down until neither side is longer than `longestSide`. The result is null when the file is no
-// picture, a damaged one, or one of more pixels than time and memory should be spent on.
-QImage readPicture(const QString &path, int longestSide, PictureColors colors = PictureColors::Srgb);
+// picture, a damaged one, or one of more pixels than time and memory should be spent on. With a part, in pixels of the upright
+// picture, it reads only that.
+QImage readPicture(const QString &path, int longestSide, PictureColors colors = PictureColors::Srgb, const QRect &part = {});
