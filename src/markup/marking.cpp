@@ -1,5 +1,7 @@
 #include "markup/marking.h"
 
+#include "jobs/jobs.h"
+#include "markup/marked_edits.h"
 #include "store/workspace_state.h"
 
 QList<QRectF> areasOf(const QList<MarkupBox> &boxes)
@@ -10,9 +12,10 @@ QList<QRectF> areasOf(const QList<MarkupBox> &boxes)
     return areas;
 }
 
-Marking::Marking(const Shell &shell, Jobs &)
+Marking::Marking(const Shell &shell, Jobs &jobs)
     : m_shell(shell)
 {
+    addMarkedEdits(jobs.steps());
 }
 
 void Marking::setBoxes(const QUuid &itemID, const QList<MarkupBox> &boxes)
