@@ -73,16 +73,16 @@ private:
     History m_history{m_shell, m_payment.billing(), m_jobs, m_gallery.items()};
     PART(References, references, m_shell, m_gallery.items())
     Assistant m_assistant{m_shell, m_payment};
-    PART(Marking, marking, m_shell, m_jobs)
+    PART(Marking, marking, m_shell, m_jobs, m_gallery.items())
     PART(Composer, composer, m_shell, m_payment, m_assistant, m_gallery, m_jobs)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell, m_payment, m_assistant, m_gallery, m_jobs};
     Video m_video{m_shell, m_payment, m_assistant, m_gallery, m_jobs};
     Actions m_actions{m_shell, m_payment, m_assistant, m_composer, m_jobs, m_marking,
         [this](const QUuid &clipID) { return m_video.edits().extractFrame(clipID, ClipFrame::last); }};
-    PART(ResultArrivals, arrivals, m_shell, m_jobs, m_composer.state())
-    PART(AssetViewModel, asset, m_shell, m_jobs, m_arrivals)
-    PART(Inspector, inspector, m_shell, m_payment.billing(), m_gallery, m_composer, m_jobs, m_video)
+    PART(ResultArrivals, arrivals, m_shell, m_jobs, m_marking, m_composer.state())
+    PART(AssetViewModel, asset, m_shell, m_jobs, m_marking, m_arrivals)
+    PART(Inspector, inspector, m_shell, m_payment.billing(), m_gallery, m_composer, m_jobs, m_marking, m_video)
 
     // The frame
     PART(AppearanceViewModel, appearance, m_services.settings, m_theme)

@@ -1,11 +1,13 @@
 #include "inspector/inspector.h"
 
+#include "markup/marking.h"
 #include "model/asset.h"
 #include "shell/commands.h"
 #include "shell/item_actions.h"
 #include "shell/pages.h"
 
-Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video)
+Inspector::Inspector(
+    const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Marking &marking, Video &video)
     : m_shell(shell)
     , m_billing(billing)
     , m_gallery(gallery)
@@ -15,6 +17,7 @@ Inspector::Inspector(const Shell &shell, BillingState &billing, Gallery &gallery
     , m_inspected(shell, billing, gallery.cells())
 {
     connect(&m_inspected, &Inspected::changed, this, &Inspector::changed);
+    connect(&m_inspected, &Inspected::switched, &marking, [this, &marking] { marking.turnTo(m_inspected.assetID()); });
     shell.pages.add({.mode = WorkspaceMode::lineage, .page = {"Inspector/LineageView", &m_lineage}, .under = [] {
                          return WorkspaceMode::gallery;
                      }});

@@ -14,6 +14,7 @@
 
 class Composer;
 class Jobs;
+class Marking;
 class Video;
 
 // What the window tells of one item or job, in the column at its right and in the generation history.
@@ -30,7 +31,8 @@ public:
     enum Shown { Nothing, Item, Job };
     Q_ENUM(Shown)
 
-    Inspector(const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Video &video);
+    Inspector(const Shell &shell, BillingState &billing, Gallery &gallery, Composer &composer, Jobs &jobs, Marking &marking,
+        Video &video);
 
     bool isVisible() const { return m_inspected.isVisible(); }
     void setVisible(bool visible) { m_inspected.setVisible(visible); }

@@ -1,36 +1,40 @@
 #include "markup/marking.h"
 
+#include "gallery/gallery_model.h"
 #include "jobs/jobs.h"
 #include "markup/marked_edits.h"
+#include "store/library_store.h"
 #include "store/workspace_state.h"
 
-QList<QRectF> areasOf(const QList<MarkupBox> &boxes)
-{
-    QList<QRectF> areas;
-    for (const MarkupBox &box : boxes)
-        areas.append({box.x, box.y, box.width, box.height});
-    return areas;
-}
-
-Marking::Marking(const Shell &shell, Jobs &jobs)
+Marking::Marking(const Shell &shell, Jobs &jobs, const GalleryModel &items)
     : m_shell(shell)
+    , m_items(items)
 {
     addMarkedEdits(jobs.steps());
+    connect(&m_areas, &MarkedBoxes::changed, this, &Marking::changed);
+    connect(&shell.state, &WorkspaceState::modeChanged, this, [this] {
+        if (m_markedItem && m_shell.state.mode() != WorkspaceMode{.kind = WorkspaceMode::asset, .id = *m_markedItem})
+            stop();
+    });
 }
 
 void Marking::setBoxes(const QUuid &itemID, const QList<MarkupBox> &boxes)
 {
-    if (this->boxes(itemID) == boxes)
-        return;
-    m_itemID = itemID;
-    m_boxes = boxes;
-    Q_EMIT changed();
+    if (itemID != m_itemID) {
+        m_areas.clear();
+        m_itemID = itemID;
+    }
+    m_areas.setBoxes(boxes);
 }
 
 void Marking::begin(const QUuid &itemID)
 {
+    const Asset *item = m_shell.store.tables().assets.record(itemID);
+    if (!item || item->type() != MediaType::image)
+        return;
+    setBoxes(itemID, boxes(itemID));
+    m_shell.state.openAsset(itemID, m_items.ids());
     m_markedItem = itemID;
-    m_shell.state.openAsset(itemID, {});
     Q_EMIT changed();
 }
 
@@ -44,6 +48,14 @@ void Marking::finish()
 
 void Marking::stop()
 {
-    if (std::exchange(m_markedItem, std::nullopt))
-        Q_EMIT changed();
+    if (!std::exchange(m_markedItem, std::nullopt))
+        return;
+    m_areas.giveUp();
+    Q_EMIT changed();
+}
+
+void Marking::turnTo(const QUuid &itemID)
+{
+    if (itemID != m_itemID && m_markedItem != m_itemID)
+        m_areas.clear();
 }

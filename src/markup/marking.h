@@ -1,17 +1,13 @@
 #pragma once
 
-#include "model/markup.h"
+#include "markup/marked_boxes.h"
+#include "shell/part.h"
 #include "shell/shell.h"
-
-#include <QRectF>
-#include <QtQml/qqmlregistration.h>
 
 #include <optional>
 
+class GalleryModel;
 class Jobs;
-
-// Where the boxes lie in the picture, as `MarkupOverlay` shows them.
-QList<QRectF> areasOf(const QList<MarkupBox> &boxes);
 
 // The areas of an item that its next edit should change. They wait until that is ordered, or the item is left. The user marks
 // them on the picture at full size.
@@ -21,15 +17,18 @@ class Marking : public QObject {
     QML_UNCREATABLE("The window has one.")
 
 public:
-    Marking(const Shell &shell, Jobs &jobs);
+    Marking(const Shell &shell, Jobs &jobs, const GalleryModel &items);
 
-    QList<MarkupBox> boxes(const QUuid &itemID) const { return itemID == m_itemID ? m_boxes : QList<MarkupBox>(); }
+    QList<MarkupBox> boxes(const QUuid &itemID) const { return itemID == m_itemID ? m_areas.boxes() : QList<MarkupBox>(); }
     void setBoxes(const QUuid &itemID, const QList<MarkupBox> &boxes); // those of any other item go
 
     const std::optional<QUuid> &markedItem() const { return m_markedItem; } // while the user marks
-    void begin(const QUuid &itemID);                                        // shows it at full size
-    void finish();                                                          // the user is done, and goes back to the edit
-    void stop();                                                            // the item was left meanwhile
+    void begin(const QUuid &itemID);                                        // shows the picture at full size
+    Q_INVOKABLE void finish();                                              // the user is done, and goes back to the edit
+    void stop();                                                            // the picture was left meanwhile
+
+    // The user works with this item now, or with none. What was marked on another one goes, but not while the user marks it.
+    void turnTo(const QUuid &itemID);
 
 Q_SIGNALS:
     void changed();
@@ -37,7 +36,8 @@ Q_SIGNALS:
 
 private:
     const Shell &m_shell;
+    const GalleryModel &m_items;
     QUuid m_itemID;
-    QList<MarkupBox> m_boxes;
     std::optional<QUuid> m_markedItem;
+    PART(MarkedBoxes, areas)
 };

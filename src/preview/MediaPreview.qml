@@ -23,6 +23,7 @@ FocusScope {
     // Height at its lower edge that the controls of a clip take.
     readonly property real footing: large && type === "video" ? 62 : 0
     readonly property bool enlarged: picture.visible && picture.zoom > 1
+    readonly property alias place: picture.place // where the picture lies
 
     // The properties of a new file arrive one by one, so its player is made only when all are there.
     property string played

@@ -14,6 +14,9 @@ Flickable {
     readonly property real actual: fitted > 0 ? 1 / (fitted * Screen.devicePixelRatio) : 1
     readonly property real closest: fitted > 0 ? Math.max(4, actual) : 1
     property real zoom: 1
+    // Where the picture lies in the preview, in which some of it may be out of sight.
+    readonly property rect place: Qt.rect((contentWidth - pixels.width * fitted * zoom) / 2 - contentX,
+        (contentHeight - pixels.height * fitted * zoom) / 2 - contentY, pixels.width * fitted * zoom, pixels.height * fitted * zoom)
 
     // What is at that point of the contents stays where it is.
     function show(closeness, x, y) {

@@ -25,6 +25,7 @@ public:
     // Returns an empty item when the library has none with this id.
     static MediaItem of(const Shell &shell, const QUuid &id);
 
+    double aspect() const { return pixels.isEmpty() ? 0 : pixels.width() / pixels.height(); } // 0 when it isn't known
     bool isThere() const { return !id.isNull(); }
     QString itemID() const { return id.toString(); }
     bool operator==(const MediaItem &) const = default;

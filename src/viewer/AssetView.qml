@@ -2,6 +2,7 @@ import QtQuick
 import Pelora.Ui
 import Pelora.Preview
 import Pelora.Jobs
+import Pelora.Markup
 import Pelora.Viewer
 
 // One item of the library, full size, with the work on it.
@@ -11,9 +12,11 @@ FocusScope {
     required property AssetViewModel view
 
     Keys.onPressed: event => {
-        event.accepted = view.asksFullScreen(event.key, event.modifiers);
-        if (event.accepted)
-            Players.peloraVideoFullScreen();
+        event.accepted = view.pressMarking(event.key, event.modifiers, event.isAutoRepeat);
+        if (event.accepted || !view.asksFullScreen(event.key, event.modifiers))
+            return;
+        event.accepted = true;
+        Players.peloraVideoFullScreen();
     }
 
     Item {
@@ -64,6 +67,40 @@ FocusScope {
                 anchors.fill: parent
                 view: page.view
             }
+        }
+        // These follow a picture that is enlarged.
+        Item {
+            anchors.fill: parent
+            visible: page.view.marks.length && page.view.item.type === "image"
+            clip: preview.enlarged
+
+            Item {
+                x: preview.place.x
+                y: preview.place.y
+                width: preview.place.width
+                height: preview.place.height
+
+                MarkupOverlay {
+                    aspect: page.view.aspect
+                    boxes: page.view.marks
+                }
+            }
+        }
+        MarkingCanvas {
+            anchors.fill: parent
+            visible: page.view.beingMarked
+            areas: page.view.marking.areas
+            picture: preview.place
+            onPressed: preview.forceActiveFocus(Qt.MouseFocusReason)
+            onVisibleChanged: {
+                if (visible)
+                    preview.forceActiveFocus();
+            }
+        }
+        MarkingBar {
+            visible: page.view.beingMarked
+            areas: page.view.marking.areas
+            onDone: page.view.marking.finish()
         }
     }
     QuietEmptyState {

@@ -3,9 +3,10 @@
 #include "shell/pages.h"
 #include "ui/announcer.h"
 
-AssetViewModel::AssetViewModel(const Shell &shell, Jobs &jobs, const ResultArrivals &arrivals)
+AssetViewModel::AssetViewModel(const Shell &shell, Jobs &jobs, Marking &marking, const ResultArrivals &arrivals)
     : m_shell(shell)
     , m_jobs(jobs)
+    , m_marking(marking)
     , m_arrivals(arrivals)
 {
     connect(&shell.state, &WorkspaceState::modeChanged, this, &AssetViewModel::update);
@@ -14,6 +15,7 @@ AssetViewModel::AssetViewModel(const Shell &shell, Jobs &jobs, const ResultArriv
         if (m_item.isThere() && changes.tables() & (LibraryTable::assets | LibraryTable::generations))
             update();
     });
+    connect(&marking, &Marking::changed, this, &AssetViewModel::marksChanged);
     connect(&arrivals, &ResultArrivals::workChanged, this, &AssetViewModel::update);
     connect(&arrivals, &ResultArrivals::arrivalChanged, this, &AssetViewModel::arrivalChanged);
     shell.pages.add({.mode = WorkspaceMode::asset, .page = {"Viewer/AssetView", this}, .under = [&shell] {
@@ -28,6 +30,7 @@ void AssetViewModel::update()
     const MediaItem before = std::exchange(m_item, shown ? MediaItem::of(m_shell, mode.id) : MediaItem());
     m_work = shown ? m_arrivals.workOn(mode.id) : std::nullopt;
     Q_EMIT changed();
+    Q_EMIT marksChanged();
     Q_EMIT arrivalChanged();
     // Clips and sounds take the keyboard each, and so are heard anyway.
     const QString picture = rawText(MediaType::image);
@@ -40,14 +43,30 @@ bool AssetViewModel::autoplay() const
     return m_shell.state.autoplayID() == m_item.id;
 }
 
-double AssetViewModel::aspect() const
-{
-    return m_item.pixels.isEmpty() ? 0 : m_item.pixels.width() / m_item.pixels.height();
-}
-
 bool AssetViewModel::hasArrived() const
 {
     return m_item.isThere() && m_arrivals.arrival() && m_arrivals.arrival()->id == m_item.id;
+}
+
+bool AssetViewModel::pressMarking(int key, int modifiers, bool repeated)
+{
+    if (!isBeingMarked() || modifiers & ~Qt::KeypadModifier)
+        return false;
+    switch (key) {
+    case Qt::Key_Escape:
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+        if (!repeated) // or else the key that led here is still held
+            m_marking.finish();
+        return true;
+    case Qt::Key_Left:
+    case Qt::Key_Right:
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_Delete:
+        return true;
+    }
+    return false;
 }
 
 bool AssetViewModel::asksFullScreen(int key, int modifiers) const

@@ -4,6 +4,7 @@
 #include "jobs/job_charge.h"
 #include "jobs/job_record.h"
 #include "jobs/job_view_model.h"
+#include "markup/marking.h"
 #include "providers/fal_catalog.h"
 #include "store/clip_lookups.h"
 #include "store/library_store.h"
@@ -25,9 +26,10 @@ Arrival Arrival::of(const Asset &result, const Asset *source, InPlaceWork::Kind 
         .detail = sizeText(*source) + u"   →   "_s + sizeText(result)};
 }
 
-ResultArrivals::ResultArrivals(const Shell &shell, const Jobs &jobs, ComposerState &composer)
+ResultArrivals::ResultArrivals(const Shell &shell, const Jobs &jobs, const Marking &marking, ComposerState &composer)
     : m_shell(shell)
     , m_jobs(jobs)
+    , m_marking(marking)
     , m_composer(composer)
 {
     m_fading.setSingleShot(true);
@@ -99,7 +101,8 @@ void ResultArrivals::showResult()
     whenReady(**result, [this, awaited](const Asset &result) {
         const Asset *source = m_shell.store.tables().assets.record(awaited.source);
         const QUrl before = source && source->type() == MediaType::image ? url(*m_shell.store.library(), *source) : QUrl();
-        if (!m_shell.state.finishInPlace(awaited.source, result))
+        const bool isMarked = m_marking.markedItem() == awaited.source || !m_marking.boxes(awaited.source).isEmpty();
+        if (isMarked || !m_shell.state.finishInPlace(awaited.source, result))
             return;
         if (!before.isEmpty())
             Q_EMIT revealing(before, 0, 0);

@@ -9,6 +9,7 @@
 
 class ComposerState;
 class Jobs;
+class Marking;
 struct GenerationJob;
 struct GenerationPresentation;
 struct Shell;
@@ -35,7 +36,7 @@ public:
 };
 
 // Shows results where the user waits for them at full size: over the item that a job works on, or in the place of the job.
-// Whoever has gone elsewhere meanwhile isn't disturbed.
+// Whoever has gone elsewhere meanwhile, or has marked areas of the item for the next edit, isn't disturbed.
 class ResultArrivals : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -45,7 +46,7 @@ class ResultArrivals : public QObject {
     Q_PROPERTY(qreal scale MEMBER m_scale NOTIFY roomChanged)
 
 public:
-    ResultArrivals(const Shell &shell, const Jobs &jobs, ComposerState &composer);
+    ResultArrivals(const Shell &shell, const Jobs &jobs, const Marking &marking, ComposerState &composer);
 
     const std::optional<Arrival> &arrival() const { return m_arrival; }
     // The job that works on an item, until its result can be shown there.
@@ -77,6 +78,7 @@ private:
 
     const Shell &m_shell;
     const Jobs &m_jobs;
+    const Marking &m_marking;
     ComposerState &m_composer;
     QSize m_room{1280, 720};
     qreal m_scale = 1;

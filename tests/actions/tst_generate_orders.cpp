@@ -1,4 +1,5 @@
 #include "actions/generate_orders.h"
+#include "gallery/gallery.h"
 #include "jobs/job_record.h"
 #include "jobs/studio.h"
 #include "markup/marking.h"
@@ -59,7 +60,8 @@ protected:
     QueueProvider provider;
     StandInGateway gateway;
     Studio studio{folder.filePath(QString()), provider.hosts(), gateway.address()};
-    Marking marking{studio.services.shell, studio.jobs};
+    Gallery gallery{studio.services.shell, studio.payment.billing(), studio.jobs};
+    Marking marking{studio.services.shell, studio.jobs, gallery.items()};
     PanelDrafts drafts;
     QPromise<QUuid> frame;
     int frames = 0;

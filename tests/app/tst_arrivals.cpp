@@ -132,6 +132,22 @@ TEST_F(Arrivals, LeaveWhoeverTypesInTheInspectorWithTheItem)
     EXPECT_EQ(inspector.preview()->item().id, result);
 }
 
+TEST_F(Arrivals, LeaveWhoeverMarksTheItem)
+{
+    const QUuid source = addPicture();
+    state.openAsset(source, {source});
+    Marking &marking = *session.root().marking();
+    const QList<MarkupBox> boxes{{.width = 0.5, .height = 0.5}};
+    marking.begin(source);
+    marking.setBoxes(source, boxes);
+    workOn(source, RelationshipType::upscaledFrom);
+    hand().item("Upscaling with Brush");
+    finish();
+    EXPECT_TRUE(vanishes("Upscaling with Brush"));
+    EXPECT_TRUE(opens(source) && marking.markedItem() == source);
+    EXPECT_EQ(marking.boxes(source), boxes);
+}
+
 TEST_F(Arrivals, LeaveWhoeverHasGoneElsewhere)
 {
     const QUuid source = addPicture();

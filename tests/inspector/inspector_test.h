@@ -3,6 +3,7 @@
 #include "audio/audio.h"
 #include "composer/composer_test.h"
 #include "inspector/inspector.h"
+#include "markup/marking.h"
 #include "video/video.h"
 
 // The inspector with everything behind it, and an empty library.
@@ -57,5 +58,6 @@ protected:
 
     Audio audio{services.shell, studio.payment, assistant, gallery, studio.jobs};
     Video video{services.shell, studio.payment, assistant, gallery, studio.jobs};
-    Inspector inspector{services.shell, studio.payment.billing(), gallery, composer, studio.jobs, video};
+    Marking marking{services.shell, studio.jobs, gallery.items()};
+    Inspector inspector{services.shell, studio.payment.billing(), gallery, composer, studio.jobs, marking, video};
 };
