@@ -13,6 +13,7 @@ Rectangle {
     required property url thumbnail
     required property string title
     required property string detail
+    required property bool marked
 
     signal namingAsked
 
@@ -69,7 +70,7 @@ Rectangle {
                     textFormat: Text.PlainText
                     elide: Text.ElideRight
                     font: PeloraTheme.subheadline
-                    color: PeloraTheme.secondary
+                    color: chip.marked ? PeloraTheme.rose : PeloraTheme.secondary
                 }
             }
 

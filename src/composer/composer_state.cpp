@@ -95,7 +95,11 @@ void ComposerState::setImportingReferences(bool importing)
 void ComposerState::setMarkup(const QList<MarkupBox> &boxes, const QUuid &assetID)
 {
     m_markupAssetID = boxes.isEmpty() ? std::nullopt : std::optional(assetID);
-    edit([&](GenerationRequest &request) { request.markup = boxes.isEmpty() ? std::nullopt : std::optional(boxes); });
+    edit([&](GenerationRequest &request) {
+        request.markup = boxes.isEmpty() ? std::nullopt : std::optional(boxes);
+        if (boxes.isEmpty())
+            request.confineToMarks.reset();
+    });
 
     QStringList notes;
     for (const MarkupBox &box : boxes) {
@@ -147,6 +151,7 @@ void ComposerState::nameReferences()
     const QList<QUuid> &ids = request.referenceIDs;
     if (request.markup && (ids.isEmpty() ? std::nullopt : std::optional(ids.first())) != m_markupAssetID) {
         request.markup.reset(); // marks belong to the first reference
+        request.confineToMarks.reset();
         m_markupAssetID.reset();
     }
     ReferenceNames names = referenceNames();
@@ -217,6 +222,7 @@ bool ComposerState::restore(const SavedComposer &form, const std::function<bool(
     if (request.referenceIDs.isEmpty()) {
         request.referenceBindings.reset();
         request.markup.reset();
+        request.confineToMarks.reset();
         request.relationship = GenerationRequest().relationship;
     }
     // These belong to a request that has been sent.

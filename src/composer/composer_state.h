@@ -57,7 +57,8 @@ public:
     void setImportingReferences(bool importing);
 
     const std::optional<QUuid> &markupAssetID() const { return m_markupAssetID; } // the image on which the marks were drawn
-    // Areas of an image that the next request should change. A blank prompt is filled with their notes.
+    // Areas of an image that the next request should change. A blank prompt is filled with their notes. Whether nothing else may
+    // change, which the request says, is forgotten with the marks.
     void setMarkup(const QList<MarkupBox> &boxes, const QUuid &assetID);
 
     const std::optional<QUuid> &projectID() const { return m_projectID; } // where results go; none: to the Inbox

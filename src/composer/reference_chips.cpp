@@ -2,13 +2,14 @@
 
 #include "store/lookups.h"
 
-ReferenceChips::ReferenceChips(const LibraryStore &store, ComposerState &state)
-    : m_store(store)
+ReferenceChips::ReferenceChips(const Shell &shell, ComposerState &state)
+    : m_store(shell.store)
     , m_state(state)
+    , m_editor(shell)
 {
     connect(&state, &ComposerState::requestChanged, this, &ReferenceChips::refresh);
-    connect(&store, &LibraryStore::workspaceChanged, this, &ReferenceChips::refresh);
-    connect(&store, &LibraryStore::changed, this, [this](const Changes &changes) {
+    connect(&m_store, &LibraryStore::workspaceChanged, this, &ReferenceChips::refresh);
+    connect(&m_store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & LibraryTable::assets)
             refresh();
     });
@@ -23,10 +24,17 @@ QList<ReferenceChips::Chip> ReferenceChips::chips() const
         const Asset *asset = m_store.tables().assets.record(reference.assetID);
         if (!asset)
             continue;
+        const qsizetype marks = position == 1 ? m_state.request().markup.value_or(QList<MarkupBox>()).size() : 0;
+        QStringList detail;
+        if (marks > 0)
+            detail.append(counted(int(marks), u"mark"_s));
+        if (reference.role || marks == 0)
+            detail.append(reference.role.value_or(u"Name / role…"_s));
         chips.append({.assetID = asset->id,
             .thumbnail = thumbnailURL(m_store.requireLibrary(), *asset),
             .title = u"%1 · @%2"_s.arg(QString::number(position), ReferenceBinding::handle(reference.label)),
-            .detail = reference.role.value_or(u"Name / role…"_s)});
+            .detail = detail.join(u" · "_s),
+            .marked = marks > 0});
     }
     return chips;
 }
@@ -82,12 +90,43 @@ void ReferenceChips::remove(const QUuid &assetID)
     m_state.edit([&](GenerationRequest &request) { request.referenceIDs.removeAll(assetID); });
 }
 
+void ReferenceChips::markUp(const QUuid &assetID)
+{
+    m_editor.edit(assetID, m_state.request().markup.value_or(QList<MarkupBox>()), [=, this](const QList<MarkupBox> &boxes) {
+        if (m_state.request().referenceIDs.value(0) == assetID)
+            m_state.setMarkup(boxes, assetID);
+    });
+}
+
+// Only the first image can be marked.
+QList<Choice> ReferenceChips::markChoices(const QUuid &assetID)
+{
+    const GenerationRequest &request = m_state.request();
+    const Asset *asset = m_store.tables().assets.record(assetID);
+    if (request.referenceIDs.value(0) != assetID || !asset || asset->type() != MediaType::image)
+        return {};
+    const auto edit = [=, this] { markUp(assetID); };
+    if (!request.markup)
+        return {{.title = u"Mark Up Changes…"_s, .action = edit}, {}};
+    const bool confined = request.confineToMarks != false;
+    const auto toggle = [=, this] {
+        m_state.edit([&](GenerationRequest &next) { next.confineToMarks = confined ? std::optional(false) : std::nullopt; });
+    };
+    return {{.title = u"Edit Marks…"_s, .action = edit},
+        {.title = u"Remove Marks"_s, .action = [=, this] { m_state.setMarkup({}, assetID); }},
+        {.title = u"Change Only the Marked Areas"_s, .action = toggle, .selected = confined}, {}};
+}
+
 QList<Choice> ReferenceChips::menu(const QUuid &assetID)
 {
     const QList<QUuid> &ids = m_state.request().referenceIDs;
-    return {{.title = u"Move Earlier"_s, .action = [=, this] { move(assetID, -1); }, .enabled = ids.indexOf(assetID) > 0},
-        {.title = u"Move Later"_s, .action = [=, this] { move(assetID, 1); }, .enabled = ids.indexOf(assetID) < ids.size() - 1},
-        {.title = u"Remove Reference"_s, .action = [=, this] { remove(assetID); }}};
+    return markChoices(assetID)
+        + QList<Choice>{
+            {.title = u"Move Earlier"_s, .action = [=, this] { move(assetID, -1); }, .enabled = ids.indexOf(assetID) > 0},
+            {.title = u"Move Later"_s,
+                .action = [=, this] { move(assetID, 1); },
+                .enabled = ids.indexOf(assetID) < ids.size() - 1},
+            {.title = u"Remove Reference"_s, .action = [=, this] { remove(assetID); }}};
 }
 
 QVariant ReferenceChips::data(const QModelIndex &index, int role) const
@@ -104,11 +143,13 @@ QVariant ReferenceChips::data(const QModelIndex &index, int role) const
         return chip.title;
     case Detail:
         return chip.detail;
+    case Marked:
+        return chip.marked;
     }
     return {};
 }
 
 QHash<int, QByteArray> ReferenceChips::roleNames() const
 {
-    return {{AssetID, "assetID"}, {Thumbnail, "thumbnail"}, {Title, "title"}, {Detail, "detail"}};
+    return {{AssetID, "assetID"}, {Thumbnail, "thumbnail"}, {Title, "title"}, {Detail, "detail"}, {Marked, "marked"}};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "composer/composer_state.h"
+#include "markup/markup_editor_view_model.h"
 #include "store/library_store.h"
 #include "ui/choice.h"
 
@@ -14,9 +15,9 @@ class ReferenceChips : public QAbstractListModel {
     QML_UNCREATABLE("The composer has them.")
 
 public:
-    enum Role { AssetID = Qt::UserRole, Thumbnail, Title, Detail };
+    enum Role { AssetID = Qt::UserRole, Thumbnail, Title, Detail, Marked };
 
-    ReferenceChips(const LibraryStore &store, ComposerState &state);
+    ReferenceChips(const Shell &shell, ComposerState &state);
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_chips.size()); }
     QVariant data(const QModelIndex &index, int role) const override;
@@ -30,14 +31,18 @@ private:
         QUrl thumbnail;
         QString title;
         QString detail;
+        bool marked = false;
         bool operator==(const Chip &) const = default;
     };
     QList<Chip> chips() const;
     void refresh();
+    QList<Choice> markChoices(const QUuid &assetID);
+    void markUp(const QUuid &assetID);
     void move(const QUuid &assetID, int places);
     void remove(const QUuid &assetID);
 
     const LibraryStore &m_store;
     ComposerState &m_state;
     QList<Chip> m_chips;
+    MarkupEditorViewModel m_editor;
 };

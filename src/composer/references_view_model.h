@@ -55,7 +55,7 @@ private:
     const GalleryModel &m_items;
     QString m_source = u"gallery"_s;
     PART(MediaChooserModel, gallery, m_shell.store, m_items, {.title = u"Reference images"_s, .imagesOnly = true})
-    PART(ReferenceChips, chips, m_shell.store, m_state)
+    PART(ReferenceChips, chips, m_shell, m_state)
     PART(ReferenceNameViewModel, naming, m_shell.store, m_state)
     PART(SavedReferenceBrowserViewModel, saved, m_shell, [this](const QUuid &referenceID) {
         m_attachments.attachMentioned(referenceID);

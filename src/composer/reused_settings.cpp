@@ -66,6 +66,8 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
     // Marks belong to the first image, and which that is may have changed.
     const QList<MarkupBox> marks = gone == 0 ? request.markup.value_or(QList<MarkupBox>()) : QList<MarkupBox>();
     request.markup.reset();
+    if (marks.isEmpty())
+        request.confineToMarks.reset();
 
     m_state.setRequest(request);
     if (!request.referenceIDs.isEmpty())

@@ -177,8 +177,11 @@ TEST_F(State, MarksBelongToTheFirstReference)
     EXPECT_EQ(state.text(), u"a hat. red shoes"_s);
     state.setMarkup({{.note = u"other"_s}}, first);
     EXPECT_EQ(state.text(), u"a hat. red shoes"_s);
+    state.edit([](GenerationRequest &request) { request.confineToMarks = false; });
+    attach({first, second, addItem()});
+    EXPECT_EQ(state.request().confineToMarks, false);
     attach({second, first});
-    EXPECT_FALSE(state.request().markup || state.markupAssetID());
+    EXPECT_FALSE(state.request().markup || state.markupAssetID() || state.request().confineToMarks);
 }
 
 TEST_F(State, TakesUpAnUnfinishedPrompt)

@@ -278,3 +278,32 @@ TEST_F(References, TheModelGetsThemInOrder)
         widths.append(QImage::fromData(provider.uploaded(address.toString())).width());
     EXPECT_EQ(widths, (QList{12, 11}));
 }
+
+TEST_F(References, TheFirstCanHaveMarks)
+{
+    const QUuid first = addItem(u"a.png"_s), second = addItem(u"b.png"_s);
+    attach({first, second});
+    const auto entries = [&](const QUuid &id) {
+        QStringList titles;
+        for (const Choice &choice : view.chips()->menu(id))
+            titles.append(choice.title + (choice.selected ? u" ✓"_s : QString()));
+        return titles.join(u", "_s).toStdString();
+    };
+    const std::string others = "Move Earlier, Move Later, Remove Reference";
+    EXPECT_EQ(entries(first), "Mark Up Changes…, , " + others);
+    EXPECT_EQ(entries(second), others);
+
+    state.setMarkup(QList<MarkupBox>(2), first);
+    EXPECT_EQ(chips(), "1 · @Reference1 2 marks, 2 · @Reference2 Name / role…");
+    state.renameReference(first, u"Sea"_s, u"Edit source"_s);
+    EXPECT_EQ(chips(), "1 · @Sea 2 marks · Edit source, 2 · @Reference2 Name / role…");
+    EXPECT_EQ(entries(first), "Edit Marks…, Remove Marks, Change Only the Marked Areas ✓, , " + others);
+    choose(first, u"Change Only the Marked Areas"_s);
+    EXPECT_EQ(state.request().confineToMarks, false);
+    EXPECT_EQ(entries(first), "Edit Marks…, Remove Marks, Change Only the Marked Areas, , " + others);
+
+    // It goes with them, and holds for others only when it is chosen anew.
+    choose(first, u"Remove Marks"_s);
+    EXPECT_FALSE(state.request().markup || state.request().confineToMarks);
+    EXPECT_EQ(chips(), "1 · @Sea Edit source, 2 · @Reference2 Name / role…");
+}

@@ -47,7 +47,8 @@ TEST_F(Reuse, SettingsComeBackAsTheyWere)
         .creditRequestID = QUuid::createUuid(),
         .comparisonID = QUuid::createUuid(),
         .comparisonOrder = 1,
-        .markup = {{{.x = 0.1, .y = 0.1, .width = 0.2, .height = 0.2, .note = u"red"_s}}}};
+        .markup = {{{.x = 0.1, .y = 0.1, .width = 0.2, .height = 0.2, .note = u"red"_s}}},
+        .confineToMarks = false};
     const QUuid result = addResult(request);
     store.requireLibrary().edit([&](Edit &edit) { edit.set(store.tables().assets.record(result), &Asset::projectID, project); });
     state.setMode(ComposerMode::command);
