@@ -42,11 +42,10 @@ ToolSheetView {
             visible: !sheet.view.makes
             view: sheet.view
         }
-        MakeSoundView {
+        PageLoader {
             Layout.fillWidth: true
             visible: sheet.view.makes
-            view: sheet.view.making
-            onSubmitted: sheet.view.press()
+            page: sheet.view.makingPage
         }
     }
 }

@@ -9,8 +9,6 @@ ColumnLayout {
 
     required property MakeSoundViewModel view
 
-    signal submitted
-
     spacing: 10
 
     PeloraText {
@@ -40,13 +38,13 @@ ColumnLayout {
         Layout.fillWidth: true
         visible: !panel.view.speaks
         view: panel.view.sound
-        onSubmitted: panel.submitted()
+        onSubmitted: panel.view.submitted()
     }
     VoiceControls {
         Layout.fillWidth: true
         visible: panel.view.speaks
         view: panel.view.voice
-        onSubmitted: panel.submitted()
+        onSubmitted: panel.view.submitted()
     }
     PeloraCheckbox {
         visible: panel.view.speaks && panel.view.hasOwn

@@ -20,6 +20,10 @@ ColumnLayout {
         if (visible)
             description.takeKeyboard();
     }
+    Component.onCompleted: {
+        if (visible)
+            description.takeKeyboard();
+    }
 
     PeloraText {
         Layout.fillWidth: true

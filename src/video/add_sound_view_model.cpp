@@ -21,6 +21,7 @@ AddSoundViewModel::AddSoundViewModel(const Shell &shell, Payment &payment, Assis
 {
     connect(this, &AddSoundViewModel::busyChanged, this, &AddSoundViewModel::changed);
     connect(&m_making, &MakeSoundViewModel::changed, this, &AddSoundViewModel::changed);
+    connect(&m_making, &MakeSoundViewModel::submitted, this, &AddSoundViewModel::press);
     connect(this, &AddSoundViewModel::closed, &m_player, &Player::pause);
     connect(&m_sounds, &CompanionList::modelReset, this, &AddSoundViewModel::follow);
     measure();
@@ -70,6 +71,9 @@ QList<ChipChoice> AddSoundViewModel::sources()
 void AddSoundViewModel::setSource(const QString &source)
 {
     m_makes = source == sources().last().value;
+    m_hasMade = m_hasMade || m_makes;
+    if (m_makes)
+        play({}); // its button is out of sight
     Q_EMIT changed();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "preview/player.h"
+#include "shell/pages.h"
 #include "shell/tool_sheet.h"
 #include "video/clip_edits.h"
 #include "video/companion_list.h"
@@ -16,7 +17,8 @@ class AddSoundViewModel : public ToolSheet {
     Q_PROPERTY(QString message READ message CONSTANT)
     Q_PROPERTY(QList<ChipChoice> sources READ sources CONSTANT)
     Q_PROPERTY(QString source READ source WRITE setSource NOTIFY changed)
-    Q_PROPERTY(bool makes READ makes NOTIFY changed) // or else it takes a sound from the library
+    Q_PROPERTY(bool makes READ makes NOTIFY changed)           // or else it takes a sound from the library
+    Q_PROPERTY(Page makingPage READ makingPage NOTIFY changed) // empty until it is wanted
     Q_PROPERTY(QString cost READ cost NOTIFY changed)
     Q_PROPERTY(QString action READ action NOTIFY changed) // what the button says that press() does
     Q_PROPERTY(CompanionList *sounds READ sounds CONSTANT)
@@ -35,6 +37,7 @@ public:
     QString source() const { return sources()[m_makes].value; }
     void setSource(const QString &source);
     bool makes() const { return m_makes; }
+    Page makingPage() { return m_hasMade ? Page{"Video/MakeSoundView", &m_making} : Page(); }
     QString cost() const { return m_makes ? m_making.cost() : u"Free: done on this computer."_s; }
     QString action() const { return m_makes ? m_making.action() : u"Add Sound"_s; }
     CompanionList *sounds() { return &m_sounds; }
@@ -67,6 +70,7 @@ private:
     bool m_hasOwn = false;
     bool m_keepOwn = false;
     bool m_makes = false;
+    bool m_hasMade = false; // or was about to
     std::stop_source m_stop;
     PART(MakeSoundViewModel, making, m_shell, m_payment, m_assistant, m_orders, m_clipID)
 };

@@ -43,6 +43,7 @@ public:
 
 Q_SIGNALS:
     void changed();
+    void submitted(); // Return was pressed in a text
 
 private:
     enum Kind { Effects, Music, Voice };

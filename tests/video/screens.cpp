@@ -87,6 +87,10 @@ QQuickWindow *makeSound(Session &session, const QStringList &clicks)
         hand.click(name);
     return session.window();
 }
+QQuickWindow *addNothing(Session &session)
+{
+    return makeSound(session, {u"From Your Library"_s});
+}
 QQuickWindow *makeEffects(Session &session)
 {
     return makeSound(session, {});
@@ -104,7 +108,7 @@ QQuickWindow *makeVoice(Session &session)
 
 const Screens screens("video",
     {{"join-clips", join<3>}, {"join-clips-many", join<12>}, {"trim-clip", trim}, {"add-sound", addSound},
-        {"make-effects", makeEffects}, {"make-music", makeMusic}, {"make-voice", makeVoice}, {"lay-under", layUnder},
-        {"lay-under-nothing", layUnderNothing}});
+        {"add-sound-nothing", addNothing}, {"make-effects", makeEffects}, {"make-music", makeMusic}, {"make-voice", makeVoice},
+        {"lay-under", layUnder}, {"lay-under-nothing", layUnderNothing}});
 
 } // namespace
