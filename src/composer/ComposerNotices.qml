@@ -8,10 +8,9 @@ import Pelora.Composer
 ColumnLayout {
     id: column
 
-    required property Composer composer
-    readonly property NoticesViewModel view: composer.notices
+    required property var notices // ComposerNotice
 
-    visible: view.notices.length
+    visible: notices.length
     spacing: 5
 
     component Sentence: PeloraText {
@@ -25,7 +24,7 @@ ColumnLayout {
     }
 
     Repeater {
-        model: column.view.notices
+        model: column.notices
 
         RowLayout {
             id: line

@@ -72,38 +72,11 @@ Row {
             view: row.view
         }
     }
-    PeloraButton {
-        id: clear
-
-        implicitHeight: 28
+    ClearButton {
         visible: row.view.clearable
+        compact: row.compact
         tip: "Clear the prompt and references and put the model and settings back to how the composer starts"
-        Accessible.name: "Clear the composer"
         onClicked: row.view.clear()
-
-        // Its width follows at once, which a row's doesn't.
-        contentItem: Item {
-            implicitWidth: bin.width + (row.compact ? 0 : 5 + word.implicitWidth)
-
-            PlainBin {
-                id: bin
-
-                anchors.verticalCenter: parent.verticalCenter
-                width: 11
-                height: 13
-                color: PeloraTheme.text
-            }
-            Text {
-                id: word
-
-                anchors.verticalCenter: parent.verticalCenter
-                x: 16
-                visible: !row.compact
-                text: "Clear"
-                font: PeloraTheme.subheadline
-                color: PeloraTheme.text
-            }
-        }
     }
 
     SettingList { id: list }

@@ -5,6 +5,24 @@
 #include "picker/model_picker_view_model.h"
 #include "shell/pages.h"
 
+ComposerNotice ComposerNotice::aboutPayment(const QString &text, SettingsTabs &tabs)
+{
+    ComposerNotice notice{.text = text, .warning = true};
+    for (const QString &tab : {OwnKeyViewModel::title(), AccountViewModel::title()}) {
+        if (text.contains(u"Settings → "_s + tab))
+            notice.way = [&tabs, tab] { tabs.show(tab); };
+    }
+    return notice;
+}
+
+ComposerNotice ComposerNotice::about(const Shortfall &shortfall, SettingsTabs &tabs)
+{
+    return {.text = shortfall.text(),
+        .symbol = u"c.circle.fill"_s,
+        .warning = true,
+        .repairs = {{.title = u"Buy Credits…"_s, .action = [&tabs] { tabs.show(AccountViewModel::title()); }}}};
+}
+
 NoticesViewModel::NoticesViewModel(ComposerState &state, const IntentPreview &preview, const OutputSettings &settings,
     const ComposerCosts &costs, LengthsViewModel &lengths, const SubmitViewModel &submit, Payment &payment, SettingsTabs &tabs,
     ModelPickerViewModel &picker)
@@ -132,14 +150,7 @@ std::optional<ComposerNotice> NoticesViewModel::interpreter() const
 std::optional<ComposerNotice> NoticesViewModel::payment() const
 {
     const QString &note = m_costs.paymentNote();
-    if (note.isEmpty())
-        return std::nullopt;
-    ComposerNotice notice{.text = note, .warning = true};
-    for (const QString &tab : {OwnKeyViewModel::title(), AccountViewModel::title()}) {
-        if (note.contains(u"Settings → "_s + tab))
-            notice.way = [this, tab] { m_tabs.show(tab); };
-    }
-    return notice;
+    return note.isEmpty() ? std::nullopt : std::optional(ComposerNotice::aboutPayment(note, m_tabs));
 }
 
 bool NoticesViewModel::answers() const
@@ -152,10 +163,7 @@ std::optional<ComposerNotice> NoticesViewModel::shortfall() const
     const auto &shortfall = m_costs.shortfall();
     if (!shortfall)
         return std::nullopt;
-    ComposerNotice notice{.text = shortfall->text(),
-        .symbol = u"c.circle.fill"_s,
-        .warning = true,
-        .repairs = {{.title = u"Buy Credits…"_s, .action = [this] { m_tabs.show(AccountViewModel::title()); }}}};
+    ComposerNotice notice = ComposerNotice::about(*shortfall, m_tabs);
     if (m_billing.ownKeyAllowed() && m_billing.hasFalKey()) {
         notice.repairs.append({.title = u"Pay with My fal.ai Key"_s, .action = [this] { m_billing.setPicked(Billing::ownKey); }});
     }

@@ -25,6 +25,10 @@ public:
     QList<Choice> repairs;
     std::function<void()> way; // to where the user can do what the text says
 
+    // That nothing can pay: it leads to the settings that it names.
+    static ComposerNotice aboutPayment(const QString &text, SettingsTabs &tabs);
+    static ComposerNotice about(const Shortfall &shortfall, SettingsTabs &tabs);
+
     QList<Choice> buttons() const { return repairs; }
     bool leads() const { return way != nullptr; }
     Q_INVOKABLE void follow() const { way(); }
