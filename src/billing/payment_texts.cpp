@@ -23,10 +23,14 @@ QStringList Purchase::models() const
     return ids;
 }
 
+ProviderID Purchase::named() const
+{
+    return requests.isEmpty() ? ProviderID::fal : requests.first().provider;
+}
+
 Billing Purchase::payer(const BillingState &billing) const
 {
-    const ProviderID named = requests.isEmpty() ? ProviderID::fal : requests.first().provider;
-    return billing.payer(named) == ProviderID::credits ? Billing::credits : Billing::ownKey;
+    return billing.payer(named()) == ProviderID::credits ? Billing::credits : Billing::ownKey;
 }
 
 static std::optional<QString> creditsFor(const Purchase &purchase, const OrderCost &cost, const BillingState &billing)

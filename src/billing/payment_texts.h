@@ -16,6 +16,7 @@ struct Purchase {
     QList<GenerationRequest> requests = {};
 
     QStringList models() const; // their ids
+    ProviderID named() const;   // the provider that the requests name
     Billing payer(const BillingState &billing) const;
 };
 // Who pays for it, and how much: "Paid with Pelora Credits · 4 credits"

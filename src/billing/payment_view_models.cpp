@@ -78,7 +78,7 @@ void PayingWithViewModel::setPurchase(const Purchase &purchase)
 
 void PayingWithViewModel::askForPrice()
 {
-    m_payment.spending().askForPrices(m_purchase.models());
+    m_payment.spending().askForPrices(m_purchase.models(), m_purchase.named());
     Q_EMIT changed();
 }
 
