@@ -1,5 +1,5 @@
-// What a keystroke in the prompt costs the main thread, with many models to choose from, and what it takes to open its history,
-// in a small library and in a large one.
+// What a keystroke in the prompt bar and in the sound composer costs the main thread, with many models to choose from, and what
+// it takes to open the prompt's history, in a small library and in a large one.
 
 #include "app/session.h"
 #include "measure.h"
@@ -13,6 +13,24 @@
 #include <QTest>
 
 #include <algorithm>
+
+static void type(const char *where, const WindowDriver &hand, int rounds)
+{
+    QList<double> keys, pauses;
+    for (int round = 0; round < rounds; ++round) {
+        double start = threadTime();
+        hand.key(Qt::Key_A);
+        QCoreApplication::processEvents();
+        keys.append(threadTime() - start);
+        start = threadTime();
+        QTest::qWait(250); // the text is read when the user pauses
+        pauses.append(threadTime() - start);
+    }
+    std::ranges::sort(keys);
+    std::ranges::sort(pauses);
+    printf("%s: a keystroke %.2f ms, at most %.2f ms; the pause after it %.2f ms\n", where, keys[rounds / 2], keys.last(),
+        pauses[rounds / 2]);
+}
 
 static void keystrokes(const QString &folder, const QString &workspace, int rounds)
 {
@@ -31,26 +49,17 @@ static void keystrokes(const QString &folder, const QString &workspace, int roun
     hand.settles();
     QThreadPool::globalInstance()->waitForDone();
 
-    QList<double> keys, pauses;
-    for (int round = 0; round < rounds; ++round) {
-        double start = threadTime();
-        hand.key(Qt::Key_A);
-        QCoreApplication::processEvents();
-        keys.append(threadTime() - start);
-        start = threadTime();
-        QTest::qWait(250); // the text is read when the user pauses
-        pauses.append(threadTime() - start);
-    }
-    std::ranges::sort(keys);
-    std::ranges::sort(pauses);
-    printf("%lld items, %lld models: a keystroke %.2f ms, at most %.2f ms; the pause after it %.2f ms\n",
-        services.store.tables().assets.rows().size(), services.catalog.models().size(), keys[rounds / 2], keys.last(),
-        pauses[rounds / 2]);
+    printf("%lld items, %lld models\n", services.store.tables().assets.rows().size(), services.catalog.models().size());
+    type("Prompt bar", hand, rounds);
+    hand.key(Qt::Key_A, Qt::ControlModifier | Qt::ShiftModifier);
+    hand.settles();
+    type("Sound composer", hand, rounds);
     PromptHistoryViewModel &history = *session.root().composer()->promptTools()->history();
     const double opening = measure([&] { history.open(); });
     printf("%lld jobs: Prompt History opens with %lld prompts after %.2f ms\n", services.store.tables().jobs.rows().size(),
         history.recent().size(), opening);
-    if (session.root().composer()->state().text().size() != rounds)
+    const QString &sound = session.root().audioComposer()->draft().liveText();
+    if (session.root().composer()->state().text().size() != rounds || sound.size() != rounds)
         qFatal("Characters were lost.");
 }
 

@@ -4,6 +4,7 @@ import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
 import Pelora.Composer
+import Pelora.Audio
 import Pelora.App
 
 T.ApplicationWindow {
@@ -35,9 +36,16 @@ T.ApplicationWindow {
             implicitHeight: 1
             color: PeloraTheme.border
         }
+        // Both live on while the other one shows: their fields know what can be undone.
         ComposerView {
             Layout.fillWidth: true
+            visible: !window.root.audioComposer.composingAudio
             composer: window.root.composer
+        }
+        AudioComposerView {
+            Layout.fillWidth: true
+            visible: window.root.audioComposer.composingAudio
+            audio: window.root.audioComposer
         }
     }
     WelcomeView {

@@ -13,6 +13,7 @@
 #include "app/workspace_chooser_view_model.h"
 #include "assistant/assistant.h"
 #include "audio/audio.h"
+#include "audio/audio_composer.h"
 #include "billing/payment.h"
 #include "comparison/contact_sheets.h"
 #include "composer/composer.h"
@@ -75,6 +76,7 @@ private:
     Assistant m_assistant{m_shell, m_payment};
     PART(Marking, marking, m_shell, m_jobs, m_gallery.items())
     PART(Composer, composer, m_shell, m_payment, m_assistant, m_gallery, m_jobs)
+    PART(AudioComposer, audioComposer, m_shell, m_payment, m_assistant, m_jobs, m_composer)
     ContactSheets m_sheets{m_shell, m_payment.billing(), m_gallery, m_jobs};
     Audio m_audio{m_shell, m_payment, m_assistant, m_gallery, m_jobs};
     Video m_video{m_shell, m_payment, m_assistant, m_gallery, m_jobs};

@@ -138,6 +138,7 @@ void AudioDraft::clear()
 {
     m_values.remove(m_model.id);
     setText({});
+    Q_EMIT cleared();
 }
 
 void AudioDraft::load(const GenerationRequest &request)
@@ -150,4 +151,13 @@ void AudioDraft::load(const GenerationRequest &request)
     chooseModel();
     m_values[request.model].insert(request.options.value_or(QMap<QString, QString>()));
     setText(request.prompt);
+}
+
+void AudioDraft::reset()
+{
+    m_chosen.clear();
+    m_values.clear();
+    m_kind = AudioKind::voice;
+    chooseModel();
+    clear();
 }

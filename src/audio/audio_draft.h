@@ -38,11 +38,13 @@ public:
     bool isUntouched() const;
     void clear();                                // the words, and everything of this model
     void load(const GenerationRequest &request); // what made a sound; nothing happens when no model for sounds did
+    void reset();                                // as a new one
 
 Q_SIGNALS:
     void changed();
     void modelChanged(); // or the kind; `changed` comes, too
     void textReplaced(); // one of the texts may have been changed by somebody else than its field
+    void cleared();
 
 private:
     void chooseModel();

@@ -17,7 +17,7 @@ Item {
         for (form = 0; form < 2; ++form) {
             tools.forceLayout();
             chips.forceLayout();
-            if (leading.width + tools.width + chips.implicitWidth + trailing.width + 3 * 8 <= width)
+            if (leading.x + leading.width + tools.width + chips.implicitWidth + trailing.width + 3 * 8 <= width)
                 break;
         }
     }
@@ -48,9 +48,17 @@ Item {
             changes.start();
         }
     }
+    ComposerSwitch {
+        id: kind
+
+        onChoose: row.composer.showAudio()
+        onWidthChanged: changes.start()
+    }
     Row {
         id: leading
 
+        anchors.left: kind.right
+        anchors.leftMargin: 8
         height: parent.height
         visible: row.generating
         spacing: 8

@@ -39,3 +39,8 @@ Composer::Composer(const Shell &shell, Payment &payment, Assistant &assistant, G
             m_state.setProjectID(std::nullopt);
     });
 }
+
+void Composer::showAudio()
+{
+    Q_EMIT m_shell.bus.audioAsked(m_state.text());
+}

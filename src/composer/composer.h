@@ -38,6 +38,7 @@ public:
     ReusedSettings &reusedSettings() { return m_reusedSettings; }
     WorkFromItem &workFromItem() { return m_workFromItem; }
     PayWithViewModel *payWith() const { return m_payment.payWith(); }
+    Q_INVOKABLE void showAudio(); // the sound composer instead, where the text goes along
 
 private:
     const Shell &m_shell;

@@ -11,10 +11,13 @@ PeloraButton {
     implicitHeight: 28
     font.pixelSize: 11
 
-    contentItem: Row {
-        spacing: 5
+    // Its width follows at once, which a row's doesn't.
+    contentItem: Item {
+        implicitWidth: name.width + 17
 
         AccentIconLabelStyle {
+            id: name
+
             anchors.verticalCenter: parent.verticalCenter
             width: Math.min(implicitWidth, button.mostWidth)
             symbol: button.symbol
@@ -23,12 +26,14 @@ PeloraButton {
         }
         Spinner {
             anchors.verticalCenter: parent.verticalCenter
+            x: name.width + 5
             visible: button.preparing
             width: 12
             height: 12
         }
         Symbol {
             anchors.verticalCenter: parent.verticalCenter
+            x: name.width + 6
             visible: !button.preparing
             name: "chevron.down"
             size: 9

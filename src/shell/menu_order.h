@@ -7,7 +7,7 @@
 // The menus of the library window, from top to bottom. A feature adds its entry at the place that has its name. Entries at the
 // same place stand in the order in which they were added. A line separates names whose numbers begin with different hundreds.
 
-enum class FileMenu { newProject, importMedia, importFolder, focusPrompt, settings = 100, quit = 200 };
+enum class FileMenu { newProject, importMedia, importFolder, newAudio, focusPrompt, settings = 100, quit = 200 };
 
 enum class EditMenu { aboutUndo, undo = 100, redo, cut = 200, copy, paste };
 
@@ -17,6 +17,7 @@ enum class WorkspaceMenu { focusPrompt, search, tabs = 100, inspector, openAnoth
 enum class AboutWorkspaceMenu {
     importMedia,
     importFolder,
+    newAudio,
     newProject,
     backUp,
     reveal = 100,

@@ -6,6 +6,7 @@
 #include "support/shots/items.h"
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
+#include "support/waited.h"
 
 namespace {
 
@@ -94,17 +95,6 @@ QQuickWindow *pickNothing(Session &session)
     return session.window();
 }
 
-Outside signedIn()
-{
-    struct Servers : QObject {
-        using QObject::QObject;
-        QueueProvider provider;
-        StandInGateway gateway;
-    };
-    static Servers &servers = *new Servers(QCoreApplication::instance());
-    return standIns(servers.provider.hosts(), servers.gateway.address());
-}
-
 // The sheet of a paid tool, for a sound that this model has made; an empty id stands for a sound from elsewhere.
 QQuickWindow *openTool(Session &session, const FalModel &tool, const QString &maker = {})
 {
@@ -160,8 +150,78 @@ QQuickWindow *extendSpeech(Session &session)
     return openTool(session, builtIn().extendSound, builtIn().speech.id);
 }
 
+// The sound composer with what somebody has begun.
+std::function<QQuickWindow *(Session &)> compose(
+    AudioKind kind, const FalModel &model, const char *words, const char *lyrics = "", QSize size = {1360, 880})
+{
+    return [=](Session &session) {
+        library(session);
+        waited(session.root().payment()->account().refresh());
+        session.window()->resize(size);
+        AudioComposer &audio = *session.root().audioComposer();
+        audio.startAudio();
+        audio.draft().setKind(kind);
+        audio.draft().setModel(model);
+        audio.draft().setText(QString::fromUtf8(words));
+        if (*lyrics)
+            audio.draft().set(u"lyrics"_s, QString::fromUtf8(lyrics));
+        waited(session.root().payment()->billing().refresh({model.id}));
+        WindowDriver(*session.window()).settles();
+        return session.window();
+    };
+}
+
+QQuickWindow *refused(Session &session)
+{
+    compose(AudioKind::effect, builtIn().soundEffect, "Rain on a tin roof")(session);
+    Library &library = session.services().store.requireLibrary();
+    library.setBackingUp(true);
+    WindowDriver(*session.window()).click(u"Generate"_s);
+    WindowDriver(*session.window()).item(u"Dismiss message"_s);
+    library.setBackingUp(false);
+    return session.window();
+}
+
+// The stand-ins outlive the window that asks them.
+struct Servers : QObject {
+    using QObject::QObject;
+    QueueProvider provider;
+    StandInGateway gateway;
+};
+Servers &servers()
+{
+    static auto *const servers = new Servers(QCoreApplication::instance());
+    return *servers;
+}
+Outside signedIn()
+{
+    servers().gateway.setPrice(builtIn().music.id, QJsonObject{{"credits", 1200}});
+    servers().gateway.setPrice(builtIn().dia.id, QJsonValue::Null);
+    return standIns(servers().provider.hosts(), servers().gateway.address());
+}
+Outside ownKey()
+{
+    return standIns(servers().provider.hosts(), {});
+}
+
+constexpr QSize smallest{1000, 660};
+const char *const greeting = "Hello there. The rain in the harbour fell all night, and by the morning the boats were gone.";
+const char *const song = "[Verse]\nLanterns on the water\nNobody is home\nAll the boats are sleeping\nUnder sheets of foam\n"
+                         "[Chorus]\nRow, row\nWherever we go\nThe river will know\nOh, oh\nThe river will know\n";
+
 const Screens screens("audio",
     {
+        {"compose", compose(AudioKind::voice, builtIn().elevenV4, ""), signedIn},
+        {"compose-voice", compose(AudioKind::voice, builtIn().geminiSpeech, greeting), signedIn},
+        {"compose-dialogue", compose(AudioKind::voice, builtIn().elevenDialogue, ""), signedIn},
+        {"compose-song", compose(AudioKind::music, builtIn().minimaxMusic, "Slow folk, one guitar", song), signedIn},
+        {"compose-song-missing", compose(AudioKind::music, builtIn().minimaxMusic, "Slow folk, one guitar"), ownKey},
+        {"compose-shortfall", compose(AudioKind::music, builtIn().music, "Slow folk, one guitar"), signedIn},
+        {"compose-unpaid", compose(AudioKind::voice, builtIn().dia, greeting), signedIn},
+        {"compose-no-key", compose(AudioKind::effect, builtIn().soundEffect, "Rain on a tin roof")},
+        {"compose-refused", refused, ownKey},
+        {"compose-smallest", compose(AudioKind::voice, builtIn().minimaxSpeech, greeting, "", smallest), signedIn},
+        {"compose-smallest-song", compose(AudioKind::music, builtIn().murekaSong, "Slow folk", song, smallest), ownKey},
         {"trim-sound", trim},
         {"trim-sound-selection", trimSelection},
         {"join-sounds", join<4>},
