@@ -144,13 +144,11 @@ std::optional<Choice> ItemReferences::add(const ItemTargets &items)
 
 std::optional<Choice> ItemReferences::reuse(const ItemTargets &items)
 {
-    const MediaType type = items.clicked.type();
-    const Generation *generation = m_shell.store.tables().generationIndex.first(items.clicked.id);
-    if (!generation || type == MediaType::audio || !ReusedSettings::canLoad(GenerationRequest{.model = generation->model}))
+    if (!m_shell.store.tables().generationIndex.first(items.clicked.id))
         return {};
     return Choice{.title = u"Reuse Settings"_s,
         .action = [this, id = items.clicked.id] { m_reusedSettings.reuse(id); },
         .symbol = u"arrow.triangle.2.circlepath"_s,
         .tip = u"Load this %1's prompt, model, settings and references into the composer. Nothing is generated yet."_s.arg(
-            type == MediaType::video ? u"clip"_s : u"image"_s)};
+            nounOf(items.clicked.type()))};
 }

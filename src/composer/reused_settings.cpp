@@ -1,38 +1,43 @@
 #include "composer/reused_settings.h"
 
+#include "model/audio_kind.h"
 #include "model/built_in_models.h"
+#include "shell/app_bus.h"
+#include "shell/sheets.h"
 #include "store/library_store.h"
 #include "store/lookups.h"
 
 #include <algorithm>
 
-bool ReusedSettings::canLoad(const GenerationRequest &request)
-{
-    const BuiltInModels &known = builtIn();
-    const auto sounds = {&known.audio, &known.soundTools, &known.extendModels, &known.clipModels};
-    return !request.layUnder && std::ranges::none_of(sounds, [&](const QList<FalModel> *models) {
-        return std::ranges::any_of(*models, [&](const FalModel &model) { return model.id == request.model; });
-    });
-}
-
 void ReusedSettings::reuse(const QUuid &assetID, const QString &prompt)
 {
     const Tables &tables = m_shell.store.tables();
     const Asset *asset = tables.assets.record(assetID);
-    if (!asset || asset->type() == MediaType::audio)
+    if (!asset)
         return;
     std::optional<GenerationRequest> request = ::request(*m_shell.store.library(), *asset);
-    if (request && !canLoad(*request))
-        return;
-    m_state.setProjectID(asset->projectID);
-    if (request) {
-        if (!prompt.isEmpty())
-            request->prompt = prompt;
-        return load(*request, asset->filename());
+    if (request && !prompt.isEmpty())
+        request->prompt = prompt;
+    if (request && asset->type() == MediaType::audio && !audioKindOf(request->model)) {
+        const Asset *source = tables.assets.record(request->referenceIDs.value(0)); // the clip that the sound was made for
+        if (source && source->type() == MediaType::video && openSheet(ClipTool::addSound, *request, source->id))
+            return;
     }
+    m_state.setProjectID(asset->projectID);
+    if (request)
+        return load(*request, asset->filename());
     const Generation *generation = tables.generationIndex.first(assetID);
     loadPrompt(generation && prompt.isEmpty() ? generation->prompt : prompt);
     m_state.report(u"Prompt loaded. Choose a model to generate with it."_s);
+}
+
+// False when the item that it works on has gone.
+bool ReusedSettings::openSheet(ClipTool::Kind kind, const GenerationRequest &request, const std::optional<QUuid> &itemID)
+{
+    if (!itemID || !isLive(m_shell.store.tables().assets.record(*itemID)))
+        return false;
+    m_shell.sheets.setClipTool(ClipTool{kind, {*itemID}, kind == ClipTool::soundTool ? request.model : QString()});
+    return m_shell.sheets.clipTool().has_value();
 }
 
 void ReusedSettings::loadPrompt(const QString &prompt)
@@ -44,7 +49,14 @@ void ReusedSettings::loadPrompt(const QString &prompt)
 
 void ReusedSettings::load(const GenerationRequest &made, const QString &source)
 {
-    if (!canLoad(made))
+    if (audioKindOf(made.model)) {
+        Q_EMIT m_shell.bus.audioSettingsAsked(made);
+        return m_state.report(u"Settings loaded from %1. Change anything, then Generate."_s.arg(source));
+    }
+    if (openSheet(ClipTool::addSound, made, made.layUnder))
+        return;
+    const bool isTool = std::ranges::count(builtIn().soundTools, made.model, &FalModel::id);
+    if (isTool && openSheet(ClipTool::soundTool, made, made.referenceIDs.value(0)))
         return;
     loadPrompt(made.prompt);
     if (made.provider == ProviderID::openAI)

@@ -91,7 +91,7 @@ bool JobInspectorViewModel::ownKeyWaits() const
 
 bool JobInspectorViewModel::isEditable() const
 {
-    return isStopped() && request() && ReusedSettings::canLoad(*request());
+    return isStopped() && request();
 }
 
 LinkedItem JobInspectorViewModel::picture() const

@@ -145,15 +145,46 @@ TEST_F(Reuse, OnlyThePromptWhereTheModelIsMissing)
     expectPromptOnly("", none, false);
 }
 
-TEST_F(Reuse, SoundsAreNotForThePromptBar)
+TEST_F(Reuse, SoundsOpenWhereTheyAreMade)
 {
+    const auto makeAudio = [](Asset &asset) { asset.mediaType = u"audio"_s; };
+    QList<GenerationRequest> loaded;
+    QObject::connect(
+        &services.bus, &AppBus::audioSettingsAsked, &state, [&](const GenerationRequest &request) { loaded.append(request); });
+    ClipTool opened;
+    for (const auto kind : {ClipTool::addSound, ClipTool::soundTool}) {
+        for (const MediaType type : {MediaType::video, MediaType::audio}) {
+            services.sheets.add(kind, type, "", [&](const ClipTool &tool) {
+                opened = tool;
+                return std::make_unique<ToolSheet>(services.shell);
+            });
+        }
+    }
+    const QUuid clip = addItem(u"fox.mp4"_s, [](Asset &asset) { asset.mediaType = u"video"_s; });
+    const QUuid sound = addItem(u"fox.wav"_s, makeAudio), project = addProject(u"Rome"_s);
     state.setText(u"a fox"_s);
-    const QUuid clip = addItem();
-    reused.load({.model = builtIn().music.id, .prompt = u"drums"_s}, QString());
-    reused.load({.model = usual, .prompt = u"drums"_s, .layUnder = clip}, QString());
-    reused.reuse(addItem(u"a.mp3"_s, [](Asset &asset) { asset.mediaType = u"audio"_s; }));
+
+    const QUuid music = addResult({.model = builtIn().music.id, .prompt = u"drums"_s});
+    store.requireLibrary().edit([&](Edit &edit) {
+        edit.set(store.tables().assets.record(music), &Asset::mediaType, u"audio"_s);
+        edit.set(store.tables().assets.record(music), &Asset::projectID, std::optional(project));
+    });
+    reused.reuse(music);
+    ASSERT_EQ(loaded.size(), 1);
+    EXPECT_EQ(loaded.first().prompt, u"drums"_s);
+    EXPECT_EQ(state.projectID(), project);
+    EXPECT_EQ(message(), "Settings loaded from fox.png. Change anything, then Generate.");
+
+    reused.load({.model = u"some/foley"_s, .prompt = u"steps"_s, .layUnder = clip}, QString());
+    EXPECT_EQ(opened, (ClipTool{ClipTool::addSound, {clip}}));
+    const QString tool = builtIn().cleanUp.id;
+    reused.load({.model = tool, .referenceIDs = {sound}}, QString());
+    EXPECT_EQ(opened, (ClipTool{ClipTool::soundTool, {sound}, tool}));
     EXPECT_EQ(state.text(), u"a fox"_s);
-    EXPECT_FALSE(state.message());
+
+    trash(clip);
+    reused.load({.model = u"some/foley"_s, .prompt = u"steps"_s, .layUnder = clip}, QString());
+    EXPECT_EQ(state.text(), u"steps"_s);
 }
 
 TEST_F(Reuse, WorkBeginsWithAnItem)

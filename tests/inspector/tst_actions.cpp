@@ -95,7 +95,7 @@ TEST_F(Actions, LinkAnImageToThePromptBarAndItsReferences)
     inspect(clip);
     EXPECT_EQ(titles(actions.links()), "Reuse Settings");
     inspect(sound);
-    EXPECT_EQ(titles(actions.links()), "") << "the prompt bar makes no sounds";
+    EXPECT_EQ(titles(actions.links()), "Reuse Settings");
     services.curation.trash({picture->id});
     inspect(picture);
     EXPECT_FALSE(actions.isOffered());
