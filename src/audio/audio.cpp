@@ -13,7 +13,7 @@
 
 Audio::Audio(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs)
     : m_edits(shell.store)
-    , m_orders(shell, jobs)
+    , m_orders(shell, payment, jobs)
 {
     const BillingState &billing = payment.billing();
     addSoundMenu(shell, billing);

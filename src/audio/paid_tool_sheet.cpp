@@ -70,8 +70,7 @@ void PaidToolSheet::askForPrices(const QList<FalModel> &models)
     QStringList ids;
     for (const FalModel &model : models)
         ids.append(model.id);
-    m_payment.spending().askForPrices(ids);
-    m_payment.billing().refresh(ids); // credits pay for sounds even while the own key is chosen
+    m_payment.spending().askForPrices(ids, ProviderID::credits);
 }
 
 GenerationRequest PaidToolSheet::priced(const FalModel &model) const

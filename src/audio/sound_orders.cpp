@@ -1,12 +1,14 @@
 #include "audio/sound_orders.h"
 
+#include "billing/payment.h"
 #include "jobs/jobs.h"
 #include "providers/fal_catalog.h"
 #include "store/library_store.h"
 #include "store/lookups.h"
 
-SoundOrders::SoundOrders(const Shell &shell, Jobs &jobs)
+SoundOrders::SoundOrders(const Shell &shell, Payment &payment, Jobs &jobs)
     : m_shell(shell)
+    , m_payment(payment)
     , m_jobs(jobs)
 {
 }
@@ -31,6 +33,8 @@ QCoro::Task<> SoundOrders::order(GenerationRequest request, QUuid itemID)
     if (const auto problem = model ? promptTooLong(request.prompt, *model) : std::nullopt)
         throw PeloraError(*problem);
     co_await m_whileAlive(m_jobs.orders().settled(seen));
+    if (seen.payer == ProviderID::credits && m_payment.billing().lacksKey(seen.payer)) // another choice of Pay With is no help
+        throw PeloraError(u"Making sound uses Pelora Credits. Sign in under Settings → Account."_s);
 
     const Asset *item = m_shell.store.tables().assets.record(itemID);
     if (request.layUnder && !isLive(m_shell.store.tables().assets.record(*request.layUnder), MediaType::video))

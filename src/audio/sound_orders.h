@@ -5,13 +5,14 @@
 #include "shell/shell.h"
 
 class Jobs;
+class Payment;
 
 // Orders sounds that belong to an item of the library. Each order counts for what the user saw on calling it, and ends once its
 // job is queued; one that throws PeloraError has bought nothing. Whoever calls them is busy meanwhile, so that a second press
 // doesn't buy again: the keyring may let everybody wait.
 class SoundOrders {
 public:
-    SoundOrders(const Shell &shell, Jobs &jobs);
+    SoundOrders(const Shell &shell, Payment &payment, Jobs &jobs);
 
     // Has a paid tool work on a sound.
     QCoro::Task<> runSoundTool(FalModel tool, QUuid soundID, QString prompt, QMap<QString, QString> options = {});
@@ -23,6 +24,7 @@ public:
 
 private:
     const Shell &m_shell;
+    Payment &m_payment;
     Jobs &m_jobs;
     Lifetime m_whileAlive;
 };

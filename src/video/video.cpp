@@ -12,7 +12,7 @@
 
 Video::Video(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs)
     : m_store(shell.store)
-    , m_orders(shell, jobs)
+    , m_orders(shell, payment, jobs)
 {
     const BillingState &billing = payment.billing();
     addClipMenu(shell, billing);

@@ -20,7 +20,7 @@ protected:
         return requests;
     }
 
-    SoundOrders sounds{studio.services.shell, studio.jobs};
+    SoundOrders sounds{studio.services.shell, studio.payment, studio.jobs};
 };
 
 } // namespace
@@ -47,11 +47,15 @@ TEST_F(SoundOrdersTest, BuyNothingWhenTheyAreRefused)
         "Pull Out a Sound takes up to 300 characters. Shorten the text, or make it in parts.");
     EXPECT_EQ(refusal([&] { waited(sounds.makeSound(clip, builtIn().clipKling, {}, 1)); }),
         "Kling Video to Audio makes sound for a clip of 3 to 20 seconds.");
-
     studio.services.curation.trash({clip, sound});
     EXPECT_EQ(
         refusal([&] { waited(sounds.runSoundTool(builtIn().splitParts, sound, {})); }), "The sound is no longer available.");
     EXPECT_EQ(refusal([&] { waited(sounds.makeSound(clip, builtIn().music, "Jazz", 1)); }), "The clip is no longer available.")
         << "this model doesn't watch the clip, but its music would have no place";
+
+    waited(studio.payment.signIn().signOut());
+    EXPECT_EQ(refusal([&] { waited(sounds.runSoundTool(builtIn().splitParts, sound, {})); }),
+        "Making sound uses Pelora Credits. Sign in under Settings → Account.")
+        << "although there is an own key";
     EXPECT_TRUE(ordered().isEmpty());
 }

@@ -9,8 +9,20 @@
 
 namespace {
 
+// The language model has one answer.
+QList<ModelOutput> softer(const QString &model, const QJsonObject &input)
+{
+    return model.startsWith(u"openrouter/") ? QList{ModelOutput::answer(u"{\"text\": \"a soft intro\"}"_s)}
+                                            : plainPictures(model, input);
+}
+
 class SoundToolSheets : public JobsTest {
 protected:
+    SoundToolSheets()
+        : JobsTest(softer)
+    {
+    }
+
     // A sound that this model has made, or one from elsewhere.
     QUuid add(double seconds, const QString &maker = {})
     {
@@ -118,4 +130,20 @@ TEST_F(SoundToolSheets, LeadToWhatMadeTheSoundWhereNoModelCarriesItOn)
     EXPECT_EQ(sung.longerNote(), "");
     sung.makeLonger();
     EXPECT_EQ(reused, song);
+}
+
+TEST_F(SoundToolSheets, HaveTheirDescriptionImproved)
+{
+    ExtendSoundViewModel &sheet = extend(30, builtIn().stableMusic3.id);
+    sheet.setDescribing("an intro");
+    sheet.setEnd("start");
+    sheet.lengths()[2].choose();
+    ImproveAudioViewModel &improvement = *sheet.improvement();
+    improvement.improve();
+    EXPECT_TRUE(waitFor([&] { return !improvement.busy(); }));
+    EXPECT_EQ(sheet.describing(), "a soft intro") << improvement.error().toStdString();
+    const QString rules = provider.jobs().last().input["system_prompt"].toString();
+    EXPECT_TRUE(rules.contains("over the added 20 s")) << "wherever they are added: " << rules.toStdString();
+    improvement.undo();
+    EXPECT_EQ(sheet.describing(), "an intro");
 }

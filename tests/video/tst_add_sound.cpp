@@ -22,7 +22,7 @@ protected:
     Studio studio;
     LibraryStore &store = studio.store;
     Assistant assistant{studio.services.shell, studio.payment};
-    SoundOrders orders{studio.services.shell, studio.jobs};
+    SoundOrders orders{studio.services.shell, studio.payment, studio.jobs};
     MakeSoundViewModel making{studio.services.shell, studio.payment, assistant, orders, QUuid::createUuid()};
     SoundControlsViewModel &sound = *making.sound();
     VoiceControlsViewModel &voice = *making.voice();
