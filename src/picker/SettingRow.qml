@@ -29,6 +29,7 @@ RowLayout {
         Tip.text: row.chip.tip
     }
     DropdownButton {
+        Layout.maximumWidth: 232
         visible: !row.chip.toggles && !row.chip.fixed
         text: row.chip.shortText
         tip: row.chip.tip

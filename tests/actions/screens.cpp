@@ -165,6 +165,21 @@ QQuickWindow *animate(Session &session)
     return panel(session, u"Animate…"_s, u"Shape"_s);
 }
 
+// The model makes no clip of the image's shape.
+QQuickWindow *animateReframed(Session &session)
+{
+    QQuickWindow *window = library(session);
+    const Asset &asset = picture(session);
+    session.services().store.requireLibrary().edit([&](Edit &edit) {
+        edit.set(&asset, &Asset::width, qint64(1000));
+        edit.set(&asset, &Asset::height, qint64(800));
+    });
+    session.services().state.inspect(asset);
+    WindowDriver(*window).click(u"Animate…"_s);
+    WindowDriver(*window).item(u"Shape"_s);
+    return window;
+}
+
 QQuickWindow *variation(Session &session)
 {
     return panel(session, u"Variation…"_s, u"Images"_s);
@@ -183,6 +198,7 @@ const Screens screens("actions",
         {"edit", edit, ownKey},
         {"edit-marked", editMarked, ownKey},
         {"animate", animate, ownKey},
+        {"animate-reframed", animateReframed, ownKey},
         {"variation", variation, ownKey},
         {"continue", continueClip, ownKey},
         {"shot-set", shotSet},

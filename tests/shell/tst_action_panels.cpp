@@ -129,3 +129,22 @@ TEST_F(ActionPanelsTest, GoOnWithWhatWasOrderedWhenTheyClose)
     EXPECT_TRUE(QTest::qWaitFor([&] { return !panel; }));
     EXPECT_EQ(services.alerts.question().message, "The disk is full.");
 }
+
+TEST_F(ActionPanelsTest, LeaveThePanelOpenThatHasTakenTheirPlace)
+{
+    QPromise<QString> order;
+    order.start();
+    press(a);
+    hand().item(u"What should change?"_s);
+    const QPointer<TrialPanel> first = panel;
+    first->order(order.future());
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(closes());
+    press(b);
+    hand().item(u"What should change?"_s);
+    ASSERT_TRUE(first && first != panel);
+    first->close(); // as a panel does when its order is placed
+    EXPECT_GE(panels.action(), 0);
+    order.addResult(QString());
+    order.finish();
+}
