@@ -10,6 +10,7 @@
 #include <QDir>
 #include <QGuiApplication>
 #include <QProcess>
+#include <QThread>
 
 int main(int argc, char **argv)
 {
@@ -31,7 +32,11 @@ int main(int argc, char **argv)
         const auto work = [&, areas = areas] {
             Engine::confine(path("photo.jpg"), path("result.png"), areas, {}, path("whole.png")).waitForFinished();
         };
-        const double ours = measure(work, MediaProcess::keepSpare); // as while a model works
+        // The process that does it starts while the model works.
+        const double ours = measure(work, [] {
+            MediaProcess::keepSpare();
+            QThread::sleep(1);
+        });
         const double theirs = measure([&] {
             QProcess::execute(u"vips"_s, {u"copy"_s, path("photo.jpg"), path("copy.png") + u"[compression=1,filter=sub]"_s});
         });
