@@ -196,6 +196,11 @@ Servers &servers()
 Outside signedIn()
 {
     servers().gateway.setPrice(builtIn().music.id, QJsonObject{{"credits", 1200}});
+    const auto price = [](double rate, const char *per) { return QJsonObject{{"credits", 9}, {"per", per}, {"rate", rate}}; };
+    servers().gateway.setPrice(builtIn().speech.id, price(0.0257, "character"));
+    servers().gateway.setPrice(builtIn().geminiSpeech.id, price(0.0041, "byte"));
+    servers().gateway.setPrice(builtIn().minimaxSpeech.id, price(0.05, "second"));
+    servers().gateway.setPrice(builtIn().kokoroHindi.id, QJsonValue::Null);
     servers().gateway.setPrice(builtIn().dia.id, QJsonValue::Null);
     return standIns(servers().provider.hosts(), servers().gateway.address());
 }
@@ -208,6 +213,21 @@ constexpr QSize smallest{1000, 660};
 const char *const greeting = "Hello there. The rain in the harbour fell all night, and by the morning the boats were gone.";
 const char *const song = "[Verse]\nLanterns on the water\nNobody is home\nAll the boats are sleeping\nUnder sheets of foam\n"
                          "[Chorus]\nRow, row\nWherever we go\nThe river will know\nOh, oh\nThe river will know\n";
+
+// The panel of the composer's button with this name.
+std::function<QQuickWindow *(Session &)> choose(
+    AudioKind kind, const FalModel &model, const QString &button, QSize size = {1360, 880})
+{
+    return [=](Session &session) {
+        compose(kind, model, greeting, "", size)(session);
+        QStringList ids;
+        for (const FalModel &each : models(kind))
+            ids.append(each.id);
+        waited(session.root().payment()->billing().refresh(ids));
+        WindowDriver(*session.window()).click(button);
+        return session.window();
+    };
+}
 
 const Screens screens("audio",
     {
@@ -222,6 +242,11 @@ const Screens screens("audio",
         {"compose-refused", refused, ownKey},
         {"compose-smallest", compose(AudioKind::voice, builtIn().minimaxSpeech, greeting, "", smallest), signedIn},
         {"compose-smallest-song", compose(AudioKind::music, builtIn().murekaSong, "Slow folk", song, smallest), ownKey},
+        {"compose-models", choose(AudioKind::voice, builtIn().dia, u"Model, Dia"_s), signedIn},
+        {"compose-models-smallest", choose(AudioKind::voice, builtIn().dia, u"Model, Dia"_s, smallest), signedIn},
+        {"compose-models-key", choose(AudioKind::effect, builtIn().stableEffect, u"Model, Stable Audio 3 SFX"_s), ownKey},
+        {"compose-voices", choose(AudioKind::voice, builtIn().speech, u"Voice, Rachel"_s), signedIn},
+        {"compose-voices-smallest", choose(AudioKind::voice, builtIn().sarvamSpeech, u"Voice, Shubh"_s, smallest), signedIn},
         {"trim-sound", trim},
         {"trim-sound-selection", trimSelection},
         {"join-sounds", join<4>},
