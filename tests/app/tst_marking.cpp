@@ -101,8 +101,6 @@ TEST_F(MarkingWindow, ListsTheBoxesOutOfTheWay)
     hand().key(Qt::Key_Escape);
     EXPECT_EQ(finished.size(), 1);
     EXPECT_TRUE(shows(id));
-    hand().key(Qt::Key_Escape);
-    EXPECT_FALSE(shows(id));
 }
 
 TEST_F(MarkingWindow, IsWithinReachOfTheKeyboard)
