@@ -17,30 +17,25 @@ ComposerFrame {
     notices: audio.order.notices
     lit: words.activeFocus
 
-    RowLayout {
-        spacing: 10
+    Item {
+        Layout.fillWidth: true
+        implicitHeight: Math.max(27, words.height + 10)
 
-        Item {
-            Layout.alignment: Qt.AlignTop
-            Layout.topMargin: 3
-            implicitWidth: 17
-            implicitHeight: 24
-
-            Symbol {
-                anchors.centerIn: parent
-                name: "waveform"
-                size: 14
-                bold: true
-                color: PeloraTheme.rose
-            }
+        Symbol {
+            x: (17 - width) / 2
+            y: 3 + (24 - height) / 2
+            name: "waveform"
+            size: 14
+            bold: true
+            color: PeloraTheme.rose
         }
         ComposerTextEditor {
             id: words
 
-            Layout.fillWidth: true
-            Layout.topMargin: 5
-            Layout.bottomMargin: 5
-            Layout.minimumHeight: frame.view.showsExample ? 54 : 18
+            x: 27
+            y: 5
+            width: parent.width - x - (count.visible ? count.width + 10 : 0)
+            height: Math.max(frame.view.showsExample ? 54 : 18, implicitHeight)
             spoken: "What the sound is like, or what a voice should say"
             text: frame.view.text
             placeholderText: frame.view.placeholder
@@ -50,8 +45,10 @@ ComposerFrame {
             onSubmitted: frame.audio.order.generate()
         }
         PeloraText {
-            Layout.alignment: Qt.AlignTop
-            Layout.topMargin: 8
+            id: count
+
+            y: 8
+            anchors.right: parent.right
             visible: text
             text: frame.view.count
             font.family: PeloraTheme.figures

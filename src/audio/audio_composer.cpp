@@ -38,6 +38,8 @@ void AudioComposer::setComposingAudio(bool composing)
     if (std::exchange(m_composingAudio, composing) == composing)
         return;
     m_order.setShown(composing);
+    if (!composing)
+        m_composer.state().synchronizeReferenceNames();
     Q_EMIT composingAudioChanged();
 }
 

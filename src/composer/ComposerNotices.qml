@@ -9,6 +9,7 @@ ColumnLayout {
     id: column
 
     required property var notices // ComposerNotice
+    property composerNotice gone
 
     visible: notices.length
     spacing: 5
@@ -24,46 +25,48 @@ ColumnLayout {
     }
 
     Repeater {
-        model: column.notices
+        model: column.notices.length
 
+        // It stays while its text changes: a layout whose rows are made anew again and again may still ask those before.
         RowLayout {
             id: line
 
-            required property composerNotice modelData
+            required property int index
+            readonly property composerNotice notice: column.notices[index] ?? column.gone
 
             spacing: 8
 
             Symbol {
-                visible: line.modelData.symbol
-                name: line.modelData.symbol
-                color: line.modelData.warning ? PeloraTheme.warning : PeloraTheme.rose
+                visible: line.notice.symbol
+                name: line.notice.symbol
+                color: line.notice.warning ? PeloraTheme.warning : PeloraTheme.rose
             }
             Sentence {
-                visible: !line.modelData.leads
+                visible: !line.notice.leads
                 Layout.fillWidth: true
                 Layout.maximumWidth: Math.ceil(implicitWidth)
-                notice: line.modelData
+                notice: line.notice
             }
             PlainButton {
-                visible: line.modelData.leads
+                visible: line.notice.leads
                 Layout.fillWidth: true
                 Layout.maximumWidth: Math.ceil(implicitWidth)
-                text: line.modelData.text
+                text: line.notice.text
                 contentItem: Sentence {
-                    notice: line.modelData
+                    notice: line.notice
                     font.underline: true
                 }
-                onClicked: line.modelData.follow()
+                onClicked: line.notice.follow()
             }
             Repeater {
-                model: line.modelData.repairs
+                model: line.notice.repairs.length
 
                 PlainButton {
-                    required property choice modelData
+                    required property int index
 
-                    text: modelData.title
+                    text: line.notice.repairs[index]?.title ?? ""
                     color: PeloraTheme.rose
-                    onClicked: modelData.choose()
+                    onClicked: line.notice.repairs[index].choose()
                 }
             }
             Item { Layout.fillWidth: true }

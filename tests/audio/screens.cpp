@@ -152,12 +152,13 @@ QQuickWindow *extendSpeech(Session &session)
 
 // The sound composer with what somebody has begun.
 std::function<QQuickWindow *(Session &)> compose(
-    AudioKind kind, const FalModel &model, const char *words, const char *lyrics = "", QSize size = {1360, 880})
+    AudioKind kind, const FalModel &model, const char *words, const char *lyrics = "", QSize size = {})
 {
     return [=](Session &session) {
         library(session);
         waited(session.root().payment()->account().refresh());
-        session.window()->resize(size);
+        if (size.isValid())
+            session.window()->resize(size);
         AudioComposer &audio = *session.root().audioComposer();
         audio.startAudio();
         audio.draft().setKind(kind);
