@@ -64,7 +64,10 @@ Item {
         spacing: 8
         onWidthChanged: changes.start()
 
-        ReferenceButton { composer: row.composer }
+        ReferenceButton {
+            composer: row.composer
+            compact: row.width < 1000
+        }
         ModelButton { models: row.composer.models }
         PayWithMenu {
             implicitHeight: 28

@@ -7,13 +7,15 @@ PeloraButton {
     id: button
 
     required property Composer composer
+    property bool compact: false // there is little room
 
     implicitHeight: 28
     font.pixelSize: 11
-    text: "Reference"
+    text: compact ? "" : "Reference"
     symbol: "photo.badge.plus"
     tip: "Attach images from your library or import files. Use @names in the prompt."
     enabled: !composer.references.importing
+    Accessible.name: "Reference"
     onClicked: popover.visible ? popover.close() : popover.open()
 
     Popover {
