@@ -3,6 +3,7 @@
 #include "gallery/gallery_model.h"
 #include "jobs/jobs.h"
 #include "markup/marked_edits.h"
+#include "shell/pages.h"
 #include "store/library_store.h"
 #include "store/workspace_state.h"
 
@@ -12,10 +13,20 @@ Marking::Marking(const Shell &shell, Jobs &jobs, const GalleryModel &items)
 {
     addMarkedEdits(jobs.steps());
     connect(&m_areas, &MarkedBoxes::changed, this, &Marking::changed);
-    connect(&shell.state, &WorkspaceState::modeChanged, this, [this] {
-        if (m_markedItem && m_shell.state.mode() != WorkspaceMode{.kind = WorkspaceMode::asset, .id = *m_markedItem})
-            stop();
-    });
+    connect(&shell.state, &WorkspaceState::modeChanged, this, &Marking::follow);
+}
+
+// Whoever leaves the picture, but stays with the item, goes back to its edit, too.
+void Marking::follow()
+{
+    const WorkspaceState &state = m_shell.state;
+    if (!m_markedItem || state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = *m_markedItem})
+        return;
+    const bool stays = state.inspectedID() == m_markedItem && m_shell.pages.shown().inspector;
+    if (stays && isLive(m_shell.store.tables().assets.record(*m_markedItem)))
+        finish();
+    else
+        stop();
 }
 
 void Marking::setBoxes(const QUuid &itemID, const QList<MarkupBox> &boxes)

@@ -25,7 +25,6 @@ public:
     const std::optional<QUuid> &markedItem() const { return m_markedItem; } // while the user marks
     void begin(const QUuid &itemID);                                        // shows the picture at full size
     Q_INVOKABLE void finish();                                              // the user is done, and goes back to the edit
-    void stop();                                                            // the picture was left meanwhile
 
     // The user works with this item now, or with none. What was marked on another one goes, but not while the user marks it.
     void turnTo(const QUuid &itemID);
@@ -35,6 +34,9 @@ Q_SIGNALS:
     void finished(const QUuid &itemID);
 
 private:
+    void follow();
+    void stop();
+
     const Shell &m_shell;
     const GalleryModel &m_items;
     QUuid m_itemID;

@@ -74,12 +74,17 @@ TEST_F(MarkingWindow, TakesBoxesAndNotesUntilItIsDone)
     expectNear(marking.areas()->areas()[0], {0.25, 0.2, 0.25, 0.4});
     expectNear(marking.areas()->areas()[1], {0, 0.1, 0.1, 0.1});
 
-    // Return in a note ends only the marking, and Escape then leads back.
+    // Return in a note ends only the marking. The keyboard is back at the picture when the edit is closed.
     hand().key(Qt::Key_Return);
-    EXPECT_TRUE(vanishes(u"Drag to mark an area to change"_s));
+    hand().item(u"Edit Image"_s);
+    EXPECT_FALSE(hand().shows(u"Drag to mark an area to change"_s));
     EXPECT_EQ(finished.size(), 1);
-    EXPECT_TRUE(shows(id));
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(vanishes(u"Edit Image"_s));
     hand().item(u"2 marked areas"_s);
+    EXPECT_TRUE(shows(id));
+    hand().key(Qt::Key_Escape);
+    EXPECT_FALSE(shows(id));
 }
 
 TEST_F(MarkingWindow, ListsTheBoxesOutOfTheWay)
@@ -151,6 +156,7 @@ TEST_F(MarkingWindow, EndsWithThePictureAndItsMarksWithTheItem)
     session.root().inspector()->setVisible(true);
     hand().click(u"Back to Gallery"_s);
     EXPECT_TRUE(vanishes(u"Back to Gallery"_s));
+    hand().item(u"Edit Image"_s);
     EXPECT_FALSE(marking.markedItem());
     EXPECT_EQ(marking.boxes(id), boxes);
 
@@ -158,7 +164,7 @@ TEST_F(MarkingWindow, EndsWithThePictureAndItsMarksWithTheItem)
     state.openAsset(other, {});
     EXPECT_FALSE(marking.markedItem());
     EXPECT_TRUE(marking.boxes(id).isEmpty());
-    EXPECT_EQ(finished.size(), 0);
+    EXPECT_EQ(finished.size(), 1);
 }
 
 TEST_F(MarkingWindow, OfTheFirstReferenceWaitsForApply)

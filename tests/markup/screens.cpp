@@ -33,9 +33,11 @@ QQuickWindow *drawing(Session &session)
 
 QQuickWindow *marked(Session &session)
 {
-    QQuickWindow *window = marking(session, boxes);
-    session.root().marking()->stop();
-    return window;
+    library(session);
+    const QUuid id = addItem(session, SampleItem::landscape);
+    session.services().state.openAsset(id, {id});
+    session.root().marking()->setBoxes(id, boxes);
+    return session.window();
 }
 
 // The prompt bar with a marked image.
