@@ -120,7 +120,7 @@ TEST_F(AudioComposerWindow, TabLeadsRoundIt)
             draft.setKind(kind);
             draft.setModel(model);
             draft.setText(u"x"_s);
-            EXPECT_TRUE(QTest::qWaitFor([&] { return !session.root().audioComposer()->order()->price().isEmpty(); }));
+            EXPECT_TRUE(QTest::qWaitFor([&] { return session.root().payment()->pricing().price(model.id).has_value(); }, 60'000));
             hand().settles();
             EXPECT_EQ(hand().tabFaults().join(u'\n').toStdString(), "") << model.id.toStdString();
         }

@@ -86,7 +86,10 @@ TEST_F(FullWindow, TabLeadsRoundPanelsAndSheets)
         hand().click(button);
         hand().item(shown);
         hand().settles();
-        EXPECT_EQ(hand().tabFaults(), QStringList()) << button.toStdString();
+        QStringList faults;
+        const auto leadsRound = [&] { return (faults = hand().tabFaults()).isEmpty(); };
+        EXPECT_TRUE(QTest::qWaitFor(leadsRound, 60'000)) // some buttons come once an item has been read
+            << button.toStdString() << ' ' << faults.join(u'\n').toStdString();
         hand().key(Qt::Key_Escape);
         EXPECT_TRUE(vanishes(shown)) << button.toStdString();
     };

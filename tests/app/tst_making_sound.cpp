@@ -16,8 +16,17 @@ struct SoundModels {
         makeSound(files.filePath("made.mp3"));
         return ModelOutput{Folder(files.path()).read("made.mp3"), "audio/mpeg"};
     }();
+    const ModelOutput clipBack = [this] {
+        makeClip(files.filePath("made.mp4"), {.seconds = 4});
+        return ModelOutput{Folder(files.path()).read("made.mp4"), "video/mp4", "video"};
+    }();
     QueueProvider provider{[this](const QString &model, const QJsonObject &) {
-        return QList{model.startsWith("openrouter") ? ModelOutput::answer(R"({"text": "Rain on a tin roof"})") : sound};
+        const BuiltInModels &known = builtIn();
+        if (model.startsWith("openrouter"))
+            return QList{ModelOutput::answer(R"({"text": "Rain on a tin roof"})")};
+        if (model == known.clipFoley.id || model == known.clipMMAudio.id)
+            return QList{clipBack};
+        return model == known.clipKling.id ? QList{clipBack, sound} : QList{sound};
     }};
 };
 
@@ -69,6 +78,18 @@ TEST_F(MakingSound, ForAClipEndsUnderIt)
     EXPECT_TRUE(opens(madeClip()->id));
     EXPECT_EQ(madeClip()->filename(), "walk-001-with-sound-001.mp4");
     EXPECT_EQ(outputs(services.store.tables(), *services.store.tables().jobs.record(jobID)).size(), 1) << "the sound stays, too";
+}
+
+TEST_F(MakingSound, OfEveryModelForClipsEndsUnderTheClip)
+{
+    provider.hold(false);
+    for (const FalModel &model : builtIn().clipModels) {
+        const GenerationRequest request = soundRequest(clip, model, "Rain", 4, {});
+        const QUuid id = session.root().jobs()->orders().enqueueRequests({request}, {}).first();
+        const Tables &tables = services.store.tables();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return clipWithSound(tables, *tables.jobs.record(id)) != nullptr; }, 60'000))
+            << qPrintable(model.name) << ": " << qPrintable(tables.jobs.record(id)->errorMessage.value_or(""));
+    }
 }
 
 TEST_F(MakingSound, SpeaksALine)

@@ -175,6 +175,7 @@ TEST_F(Generations, OfMarkedPicturesAreOrderedSoThatTheyCanBeLaidBack)
     const GenerationRequest whole = request(enqueue(marked));
     EXPECT_EQ(whole.prompt, "A moon");
     EXPECT_FALSE(whole.markupPiece);
+    studio.runUntilIdle();
 
     setSize(2100, 900);
     const GenerationRequest piece = request(enqueue(marked));

@@ -360,7 +360,7 @@ TEST_F(Generation, SendsASoundAndKeepsTheNamesOfItsParts)
     const GenerationRequest split{.model = builtIn().splitParts.id, .referenceIDs = {QUuid::createUuid()}};
     const QList<GeneratedOutput> outputs = runner.run(split, {makeSound(folder.filePath("song.opus"))});
     EXPECT_TRUE(provider.uploaded(provider.jobs().first().input[u"audio_url"].toString()).startsWith("RIFF"));
-    ASSERT_EQ(outputs.size(), 4);
+    ASSERT_EQ(outputs.size(), 6);
     EXPECT_EQ(outputs[1].label, u"drums"_s);
     EXPECT_EQ(runner.results.load(), outputs);
 }

@@ -43,8 +43,10 @@ static double secondsOf(const QJsonObject &input, double longest)
     double seconds = input[u"music_length_ms"].toDouble() / 1000;
     for (const char *field : {"duration", "duration_seconds", "seconds_total"})
         seconds = std::max(seconds, input[QLatin1String(field)].toVariant().toString().remove(u's').toDouble());
-    for (const char *field : {"extend_seconds_before", "extend_seconds_after", "append_duration"})
-        seconds = std::max(seconds, input[QLatin1String(field)].toDouble() + 5); // and some of what was there
+    for (const char *field : {"extend_seconds_before", "extend_seconds_after", "append_duration"}) {
+        if (input.contains(QLatin1String(field)))
+            seconds = std::max(seconds, input[QLatin1String(field)].toDouble() + 5); // and some of what was there
+    }
     return std::min(seconds > 0 ? seconds : 5, longest);
 }
 
