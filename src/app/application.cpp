@@ -5,6 +5,7 @@
 #include "app/single_instance.h"
 #include "base/error.h"
 #include "media/crash_marks.h"
+#include "ui/double_clicks.h"
 #include "ui/key_repeats.h"
 
 #include <QGuiApplication>
@@ -85,6 +86,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     const QGuiApplication application(argc, argv);
     qInstallMessageHandler(usual);
     const KeyRepeats keyRepeats;
+    const DoubleClicks doubleClicks;
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");
 

@@ -61,11 +61,10 @@ void ExtendSoundViewModel::setKind(const QString &kind)
     prepare();
 }
 
-FalModel ExtendSoundViewModel::model() const
+const FalModel &ExtendSoundViewModel::model() const
 {
-    const QList<FalModel> offered = ::models(m_kind);
-    const auto chosen = std::ranges::find(offered, m_chosen.value(m_kind), &FalModel::id);
-    return chosen == offered.end() ? offered.first() : *chosen;
+    const QString id = m_chosen.value(m_kind, ::models(m_kind).first().id);
+    return *std::ranges::find(builtIn().extendModels, id, &FalModel::id);
 }
 
 void ExtendSoundViewModel::choose(const FalModel &model)

@@ -67,7 +67,7 @@ public:
     bool isReady() const override { return m_start && PaidToolSheet::isReady(); }
 
 protected:
-    FalModel model() const override;
+    const FalModel &model() const override;
     QMap<QString, QString> options() const override;
     QMap<QString, QString> knownOptions() const override;
     QMap<QString, QString> extras() const override;

@@ -36,7 +36,7 @@ Q_SIGNALS:
 protected:
     PaidToolSheet(const Shell &shell, Payment &payment, Assistant &assistant, SoundOrders &orders, const QUuid &soundID);
 
-    virtual FalModel model() const = 0;
+    virtual const FalModel &model() const = 0;
     virtual QMap<QString, QString> options() const { return {}; }
     // What the language model is told when it improves the description, and the other texts that it may write anew.
     virtual QMap<QString, QString> knownOptions() const { return options(); }

@@ -25,7 +25,7 @@ public:
     Q_INVOKABLE void splitInstead();
 
 protected:
-    FalModel model() const override { return m_tool; }
+    const FalModel &model() const override { return m_tool; }
     qint64 billedSeconds() const override;
     QString unknownLength() const override { return u"…"_s; }
     QString orderedText() const override;

@@ -8,6 +8,7 @@
 #include "support/queue_provider.h"
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
+#include "ui/double_clicks.h"
 
 namespace {
 
@@ -123,8 +124,9 @@ TEST_F(GeneratePanelsTest, OrderOnceAndKeepTheRest)
     choose(u"Model, Brush"_s, u"Pen"_s);
     choose(u"Quality, Model default"_s, u"high"_s);
     hand().item(u"Paid by your fal.ai key · ≈ $0.25"_s);
-    hand().doubleClick(u"Edit"_s, [] {});
-    EXPECT_TRUE(vanishes(u"Edit Image"_s));
+    const DoubleClicks doubleClicks; // which the application has
+    hand().doubleClick(u"Edit"_s, [&] { EXPECT_TRUE(vanishes(u"Edit Image"_s)); });
+    EXPECT_EQ(services.state.selection(), QSet{fox}) << "the second click fell through";
     ASSERT_EQ(orders().size(), 1);
     const GenerationRequest order = orders().first();
     EXPECT_EQ(order.model, u"my/pen"_s);

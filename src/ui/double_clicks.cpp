@@ -1,0 +1,40 @@
+#include "ui/double_clicks.h"
+
+#include <QGuiApplication>
+#include <QMouseEvent>
+#include <QQuickWindow>
+#include <QStyleHints>
+
+DoubleClicks::DoubleClicks()
+{
+    qApp->installEventFilter(this);
+}
+
+static QQuickItem *popupAround(QQuickItem *item)
+{
+    while (item && !item->inherits("QQuickPopupItem"))
+        item = item->parentItem();
+    return item;
+}
+
+bool DoubleClicks::eventFilter(QObject *object, QEvent *event)
+{
+    const bool pressed = event->type() == QEvent::MouseButtonPress, released = event->type() == QEvent::MouseButtonRelease;
+    const auto *window =
+        pressed || released || event->type() == QEvent::MouseButtonDblClick ? qobject_cast<QQuickWindow *>(object) : nullptr;
+    if (!window)
+        return false;
+    if (pressed) {
+        const auto &press = *static_cast<QMouseEvent *>(event);
+        const QStyleHints &hints = *QGuiApplication::styleHints();
+        const bool again = press.timestamp() - m_pressedAt < quint64(hints.mouseDoubleClickInterval())
+            && (press.position() - m_place).manhattanLength() < hints.mouseDoubleClickDistance();
+        m_astray = again && m_inPopup && !(m_popup && m_popup->isVisible());
+        m_pressedAt = press.timestamp();
+        m_place = press.position();
+    } else if (released && !m_astray) {
+        m_popup = popupAround(window->mouseGrabberItem());
+        m_inPopup = m_popup;
+    }
+    return m_astray;
+}
