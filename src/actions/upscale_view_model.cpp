@@ -170,5 +170,7 @@ void UpscaleViewModel::update()
     const FalModel model = m_shell.catalog.model(toolID()).value_or(FalModel{.id = toolID()});
     const std::optional<double> dollars = m_payment.pricing().estimate(request, model, newSize());
     payingWith()->setPurchase({.usd = dollars, .requests = {request}});
+    if (const QList<qint64> offered = offeredFactors(); std::exchange(m_factors, offered) != offered)
+        Q_EMIT factorsChanged();
     Q_EMIT changed();
 }

@@ -15,7 +15,7 @@ class UpscaleViewModel : public ToolPanel {
     QML_ELEMENT
     QML_UNCREATABLE("Each opening of the panel has its own.")
     Q_PROPERTY(bool loading READ isLoading NOTIFY changed) // what the tool can do isn't known yet
-    Q_PROPERTY(QList<ChipChoice> factors READ factors NOTIFY changed)
+    Q_PROPERTY(QList<ChipChoice> factors READ factors NOTIFY factorsChanged)
     Q_PROPERTY(QString factor READ factor NOTIFY changed)         // the one of them that is sent, or empty
     Q_PROPERTY(QString factorText READ factorText NOTIFY changed) // where there is nothing to choose
     Q_PROPERTY(QString sizes READ sizes NOTIFY changed)
@@ -35,6 +35,9 @@ public:
     Q_INVOKABLE void setFactor(const QString &factor);
     Q_INVOKABLE void upscale();
 
+Q_SIGNALS:
+    void factorsChanged();
+
 protected:
     void choose(const QString &toolID) override;
 
@@ -52,8 +55,9 @@ private:
     const Shell &m_shell;
     Payment &m_payment;
     PanelDrafts &m_drafts;
-    const QSize m_size;  // of the picture
-    qint64 m_factor = 2; // as it was chosen; another tool may not offer it
+    const QSize m_size;      // of the picture
+    QList<qint64> m_factors; // that have buttons, which must stay while they are the same, or a click is lost
+    qint64 m_factor = 2;     // as it was chosen; another tool may not offer it
     bool m_loading = false;
     QString m_problem;
     std::stop_source m_reading;

@@ -9,6 +9,7 @@
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
 #include "ui/double_clicks.h"
+#include "ui/key_repeats.h"
 
 namespace {
 
@@ -171,9 +172,12 @@ TEST_F(GeneratePanelsTest, WorkByKeyboardAlone)
     hand().type(u"and"_s);
     hand().key(Qt::Key_Return, Qt::AltModifier);
     hand().type(u"jumps"_s);
-    for (int i = 0; i < 3; ++i)
-        QTest::sendKeyEvent(QTest::Press, session.window(), Qt::Key_Return, u'\r', Qt::NoModifier);
-    QTest::sendKeyEvent(QTest::Release, session.window(), Qt::Key_Return, u'\r', Qt::NoModifier);
+    const KeyRepeats repeats; // which the application has
+    for (const bool repeated : {false, true, true}) {
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, {}, u"\r"_s, repeated);
+        QCoreApplication::sendEvent(session.window(), &press);
+        hand().settles();
+    }
     EXPECT_TRUE(vanishes(u"Describe the motion and the camera"_s));
     ASSERT_EQ(orders().size(), 1);
     EXPECT_EQ(orders().first().prompt, u"it runs\nand\njumps"_s);
