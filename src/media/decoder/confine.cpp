@@ -212,17 +212,17 @@ void confine(const QString &original, const QString &result, const QList<QRectF>
     const int steps = std::max(std::min(piece.width(), piece.height()) / 150, 2);
     const QByteArray profile = blockOf(whole.image(), VIPS_META_ICC_NAME);
     const Owned<VipsImage> inside = fitted(changed, profile, piece.size());
+    QRect around; // all areas at once: the rows of the picture are copied anew for each part that is put in
+    for (const QRect &area : std::as_const(pixels))
+        around |= area;
     Owned<VipsImage> picture = made(vips_copy, whole.image());
-    for (const QRect &area : std::as_const(pixels)) {
-        if (area.isEmpty())
-            continue;
-        // Areas may overlap, so each mask knows them all.
-        const Owned<VipsImage> part = blended(
-            maskOf(pixels, area, steps), partOf(inside.get(), area.translated(-piece.topLeft())), partOf(whole.image(), area));
-        VipsImage *next = nullptr;
-        if (vips_insert(picture.get(), part.get(), &next, area.x(), area.y(), nullptr) != 0)
+    if (!around.isEmpty()) {
+        const Owned<VipsImage> part = blended(maskOf(pixels, around, steps),
+            partOf(inside.get(), around.translated(-piece.topLeft())), partOf(whole.image(), around));
+        VipsImage *changedPicture = nullptr;
+        if (vips_insert(picture.get(), part.get(), &changedPicture, around.x(), around.y(), nullptr) != 0)
             throw Unreadable();
-        picture.reset(next);
+        picture.reset(changedPicture);
     }
     keepOnlyProfile(picture.get(), profile);
     writePng(picture.get(), output);
