@@ -23,6 +23,9 @@
 #include "jobs/jobs.h"
 #include "markup/marking.h"
 #include "references/references.h"
+#include "reports/cost_reports.h"
+#include "reports/media_export.h"
+#include "sequences/sequences.h"
 #include "shell/services.h"
 #include "upkeep/upkeep.h"
 #include "video/video.h"
@@ -82,6 +85,10 @@ private:
     Video m_video{m_shell, m_payment, m_assistant, m_gallery, m_jobs};
     Actions m_actions{m_shell, m_payment, m_assistant, m_composer, m_jobs, m_marking,
         [this](const QUuid &clipID) { return m_video.edits().extractFrame(clipID, ClipFrame::last); }};
+    PART(Storyboards, storyboards, m_shell, m_payment, m_assistant, m_gallery, m_jobs)
+    PART(Sequences, sequences, m_shell, m_payment.billing(), m_gallery, m_video, m_storyboards)
+    PART(CostReports, costReports, m_shell, m_payment.billing())
+    PART(MediaExport, mediaExport, m_shell)
     PART(ResultArrivals, arrivals, m_shell, m_jobs, m_marking, m_composer.state())
     PART(AssetViewModel, asset, m_shell, m_jobs, m_marking, m_arrivals)
     PART(Inspector, inspector, m_shell, m_payment.billing(), m_gallery, m_composer, m_jobs, m_marking, m_video)

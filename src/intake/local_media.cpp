@@ -52,6 +52,22 @@ EditSource LocalMedia::source(const Asset &asset) const
     return {asset.filename(), file, Engine::probe(file, m_stop.get_token())};
 }
 
+QCoro::Task<double> LocalMedia::mediaLength(QUuid assetID)
+{
+    const Asset *asset = m_store.tables().assets.record(assetID);
+    if (!asset)
+        co_return 0.0;
+    if (asset->duration.value_or(0) > 0)
+        co_return *asset->duration;
+    try {
+        const QFuture<MediaFacts> facts = source(*asset).facts;
+        const MediaFacts found = co_await m_whileAlive(facts);
+        co_return secondsOf(found.length);
+    } catch (const PeloraError &) {
+        co_return 0.0;
+    }
+}
+
 QCoro::Task<QUuid> LocalMedia::save(QString extension, WriteFile write, LocalItem item)
 {
     requireReady();

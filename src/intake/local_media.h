@@ -47,6 +47,8 @@ public:
     const Tables &requireReady() const;
     QString fileOf(const Asset &asset) const; // absolute
     EditSource source(const Asset &asset) const;
+    // How many seconds an item plays: as recorded, else as its file tells; 0 when that can't be read.
+    QCoro::Task<double> mediaLength(QUuid assetID);
 
     // These count as a local operation from the start, also while the pieces or the timeline are still being worked out. They
     // end with the id of the new asset.

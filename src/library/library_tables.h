@@ -28,6 +28,7 @@ struct Tables {
 
     Index<GenerationJob> comparisonIndex;
     Index<GenerationJob> activeIndex;
+    Index<GenerationJob> shotJobs; // jobs by the shot of a storyboard for which they are
     RecordTable<GenerationJob> jobs;
     Rows<GenerationJob> activeJobs() const { return activeIndex.of(QUuid()); }
 

@@ -61,6 +61,7 @@ inline constexpr auto describe<SavedReference> = table("SavedReference", field("
 
 struct SequenceClip;
 struct SequenceSound;
+struct Storyboard;
 enum class SequenceTransition;
 
 // Clips in order with sounds under them, perhaps planned as a storyboard.
@@ -85,9 +86,9 @@ struct ClipSequence {
     QList<SequenceClip> clips() const;
     QList<SequenceSound> sounds() const;
     SequenceTransition cut() const;
-    // What to store for a new list: the present bytes, if one of its numbers isn't finite.
-    QByteArray encoded(const QList<SequenceClip> &clips) const;
-    QByteArray encoded(const QList<SequenceSound> &sounds) const;
+    // The plan of a storyboard, with the type of model/storyboard.h; none for a plain sequence, and for one that can't be read.
+    std::optional<Storyboard> storyboard() const;
+    bool isStoryboard() const { return storyboardData.has_value(); }
 };
 template<>
 inline constexpr auto describe<ClipSequence> = table("ClipSequence", field("id", &ClipSequence::id),

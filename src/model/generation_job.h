@@ -54,6 +54,8 @@ struct GenerationJob {
     std::optional<QUuid> comparisonID;
     std::optional<qint64> comparisonOrder;
     bool hasMarks = false;
+    std::optional<QUuid> storyShot; // the shot of a storyboard that it draws or animates
+    bool animates = false;          // it makes a clip that begins with a picture
 
     GenerationJob() = default;
     GenerationJob(std::optional<QUuid> projectID, const GenerationRequest &request);

@@ -1,23 +1,15 @@
 #include "model/sequence.h"
 
 #include "base/json.h"
+#include "model/storyboard.h"
 
 #include <algorithm>
+#include <cmath>
 
 template<class Entry>
 static QList<Entry> decoded(const QByteArray &data)
 {
     return decodeJsonIfValid<QList<Entry>>(data).value_or(QList<Entry>());
-}
-
-template<class Entry>
-static QByteArray encodedOr(const QList<Entry> &entries, const QByteArray &kept)
-{
-    try {
-        return encodeJson(entries);
-    } catch (const JsonError &) {
-        return kept;
-    }
 }
 
 QList<SequenceClip> ClipSequence::clips() const
@@ -30,14 +22,9 @@ QList<SequenceSound> ClipSequence::sounds() const
     return decoded<SequenceSound>(soundsData);
 }
 
-QByteArray ClipSequence::encoded(const QList<SequenceClip> &clips) const
+std::optional<Storyboard> ClipSequence::storyboard() const
 {
-    return encodedOr(clips, clipsData);
-}
-
-QByteArray ClipSequence::encoded(const QList<SequenceSound> &sounds) const
-{
-    return encodedOr(sounds, soundsData);
+    return storyboardData ? decodeJsonIfValid<Storyboard>(*storyboardData) : std::nullopt;
 }
 
 SequenceTransition ClipSequence::cut() const
@@ -54,6 +41,15 @@ double playedLength(const SequenceClip &clip, const Asset &asset)
 {
     const double whole = asset.duration.value_or(0);
     return std::max(0.0, std::min(clip.end.value_or(whole), whole) - std::min(clip.start, whole));
+}
+
+QString playedClock(double seconds)
+{
+    // Rounded first, or 59.96 would be 60.0 seconds and 119.97 a minute and sixty.
+    const qint64 tenths = std::isfinite(seconds) ? qRound64(std::max(0.0, seconds) * 10) : 0;
+    if (tenths < 600)
+        return u"%1 s"_s.arg(QString::number(double(tenths) / 10, 'f', 1));
+    return u"%1:%2"_s.arg(tenths / 600).arg(QString::number(double(tenths % 600) / 10, 'f', 1), 4, u'0');
 }
 
 QList<double> SequenceLayout::overlaps(const QList<double> &lengths, double crossfade)

@@ -41,6 +41,8 @@ double seconds(SequenceTransition transition); // the most that neighbours overl
 // How long an entry plays, by the length that the library has recorded of its clip.
 double playedLength(const SequenceClip &clip, const Asset &asset);
 
+QString playedClock(double seconds); // "7.5 s", "1:15.3"
+
 // Lays out pieces of given lengths, one after the other. A crossfade never takes more than half of either neighbour.
 namespace SequenceLayout {
 

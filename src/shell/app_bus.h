@@ -25,4 +25,5 @@ Q_SIGNALS:
     // These open the sound composer: with these words, unless there are none; with the settings that made a sound.
     void audioAsked(const QString &words = {});
     void audioSettingsAsked(const GenerationRequest &request);
+    void exportAsked(const QList<QUuid> &assetIDs); // opens the sheet that saves copies outside of the workspace
 };

@@ -7,7 +7,7 @@
 // The menus of the library window, from top to bottom. A feature adds its entry at the place that has its name. Entries at the
 // same place stand in the order in which they were added. A line separates names whose numbers begin with different hundreds.
 
-enum class FileMenu { newProject, importMedia, importFolder, newAudio, focusPrompt, settings = 100, quit = 200 };
+enum class FileMenu { newProject, importMedia, importFolder, newAudio, exportItems, focusPrompt, settings = 100, quit = 200 };
 
 enum class EditMenu { aboutUndo, undo = 100, redo, cut = 200, copy, paste };
 
@@ -48,12 +48,15 @@ enum class ItemMenu {
     saveAsReference,
     addToReference,
     reuseSettings,
-    copy = 400,
+    exportItems = 400,
+    copy,
     paste,
     layUnder,
     trim,
     addSound,
     join,
+    newSequence,
+    addToSequence,
     saveFrame,
     soundTool,
     reveal,
@@ -63,7 +66,7 @@ enum class ItemMenu {
 };
 
 // Of a project in the sidebar
-enum class ProjectMenu { rename, archive, remove = 100 };
+enum class ProjectMenu { rename, costs, archive, remove = 100 };
 
 using MenuPlace = std::variant<FileMenu, EditMenu, WorkspaceMenu, AboutWorkspaceMenu>;
 

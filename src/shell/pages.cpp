@@ -97,6 +97,12 @@ void CentralPages::changeLocation(const Place &location)
     Q_EMIT locationChanged(location);
 }
 
+void CentralPages::openSequence(const ClipSequence &sequence)
+{
+    m_state.openSequence(sequence);
+    Q_EMIT locationChanged(m_state.filter().location);
+}
+
 void SettingsTabs::add(const Tab &tab)
 {
     m_tabs.append(tab);

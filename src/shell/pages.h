@@ -117,6 +117,7 @@ public:
     void open(const CentralPage &page);
     // The way to another place, whoever leads there: with all that is there, and with new results going there, too.
     void changeLocation(const Place &location);
+    void openSequence(const ClipSequence &sequence); // where it is
 
     QList<Page> pages() const override { return m_pages; }
     int current() const override;

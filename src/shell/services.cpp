@@ -9,6 +9,7 @@ Services::Services(const QString &settingsFolder)
     , projects(store)
     , savedReferences(store)
     , savedSheets(store)
+    , savedSequences(store)
     , undo(store)
     , state(store, settings)
     , import(store)
@@ -28,6 +29,7 @@ Services::Services(const QString &settingsFolder)
           .projects = projects,
           .savedReferences = savedReferences,
           .savedSheets = savedSheets,
+          .savedSequences = savedSequences,
           .import = import,
           .clipboard = clipboard,
           .unfinishedPrompt = unfinishedPrompt,

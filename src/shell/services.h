@@ -15,6 +15,7 @@
 #include "store/curation.h"
 #include "store/projects.h"
 #include "store/saved_references.h"
+#include "store/saved_sequences.h"
 #include "store/saved_sheets.h"
 #include "store/thumbnail_upkeep.h"
 #include "store/undo.h"
@@ -40,6 +41,7 @@ struct Services {
     Projects projects;
     SavedReferences savedReferences;
     SavedSheets savedSheets;
+    SavedSequences savedSequences;
     Undo undo;
     WorkspaceState state;
     MediaImport import;

@@ -16,6 +16,7 @@ class MediaImport;
 class ProjectActions;
 class Projects;
 class SavedReferences;
+class SavedSequences;
 class SavedSheets;
 class Settings;
 class SettingsTabs;
@@ -35,6 +36,7 @@ struct Shell {
     Projects &projects;
     SavedReferences &savedReferences;
     SavedSheets &savedSheets;
+    SavedSequences &savedSequences;
     MediaImport &import;
     LibraryClipboard &clipboard;
     UnfinishedPrompt &unfinishedPrompt;

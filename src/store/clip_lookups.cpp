@@ -129,6 +129,14 @@ QList<std::pair<SequenceClip, const Asset *>> sequenceClips(const Tables &tables
     return entries;
 }
 
+double sequenceLength(const Tables &tables, const ClipSequence &sequence)
+{
+    QList<double> lengths;
+    for (const auto &[entry, asset] : sequenceClips(tables, sequence))
+        lengths.append(playedLength(entry, *asset));
+    return SequenceLayout::length(lengths, seconds(sequence.cut()));
+}
+
 QList<std::pair<SequenceSound, const Asset *>> sequenceSounds(const Tables &tables, const ClipSequence &sequence)
 {
     QList<std::pair<SequenceSound, const Asset *>> beds;

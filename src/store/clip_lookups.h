@@ -31,4 +31,5 @@ std::optional<SoundMaking> soundMaking(const Tables &tables, const Asset &clip, 
 
 // The entries of a sequence that can play, with their assets. The others stay stored, and come back from the Trash with theirs.
 QList<std::pair<SequenceClip, const Asset *>> sequenceClips(const Tables &tables, const ClipSequence &sequence);
+double sequenceLength(const Tables &tables, const ClipSequence &sequence); // in seconds, by the recorded lengths
 QList<std::pair<SequenceSound, const Asset *>> sequenceSounds(const Tables &tables, const ClipSequence &sequence);

@@ -1,5 +1,6 @@
 #include "store/trash.h"
 
+#include "base/json.h"
 #include "base/task.h"
 #include "model/generation_details.h"
 #include "model/sequence.h"
@@ -115,7 +116,7 @@ void takeOut(
     Edit &edit, const ClipSequence *sequence, QByteArray ClipSequence::*member, QList<Entry> entries, const QSet<QUuid> &items)
 {
     if (entries.removeIf([&](const Entry &entry) { return items.contains(entry.assetID); }) > 0)
-        edit.set(sequence, member, sequence->encoded(entries));
+        edit.set(sequence, member, encodeJson(entries));
 }
 
 void takeOutOfSequences(Edit &edit, const Tables &tables, const QSet<QUuid> &items)

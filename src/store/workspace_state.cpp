@@ -221,6 +221,17 @@ void WorkspaceState::openLineage(const QUuid &id)
     });
 }
 
+void WorkspaceState::openSequence(const ClipSequence &sequence)
+{
+    change([&](Values &values) {
+        values.filter.location = sequence.projectID ? Place(*sequence.projectID) : Place::inbox;
+        values.selection.clear();
+        values.inspectedID.reset();
+        values.arrived = false;
+        values.mode = {.kind = WorkspaceMode::sequence, .id = sequence.id};
+    });
+}
+
 void WorkspaceState::openContactSheet(const ContactSheetSource &source)
 {
     change([&](Values &values) {

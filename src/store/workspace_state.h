@@ -9,6 +9,7 @@
 #include <functional>
 
 class LibraryStore;
+struct ClipSequence;
 
 // What a contact sheet shows.
 struct ContactSheetSource {
@@ -94,6 +95,8 @@ public:
     void stepAsset(int offset, const std::function<bool(const QUuid &)> &isAvailable);
     void openLineage(const QUuid &id);
 
+    // Goes to where the sequence is, and opens it there. Features call CentralPages::openSequence().
+    void openSequence(const ClipSequence &sequence);
     void openContactSheet(const ContactSheetSource &source);
     bool viewingContactAsset() const; // whether the full-size item was opened from a contact sheet
 

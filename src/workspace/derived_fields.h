@@ -46,4 +46,6 @@ template<>
 inline constexpr auto derivedFields<GenerationJob> = derivedFrom("requestData",
     derivedField("comparisonID", &GenerationJob::comparisonID, "json_extract(%, '$.comparisonID')"),
     derivedField("comparisonOrder", &GenerationJob::comparisonOrder, "json_extract(%, '$.comparisonOrder')"),
+    derivedField("storyShot", &GenerationJob::storyShot, "json_extract(%, '$.storyShot')"),
+    derivedField("animates", &GenerationJob::animates, "json_extract(%, '$.relationship') = 'imageToVideo'"),
     derivedField("hasMarks", &GenerationJob::hasMarks, "json_array_length(%, '$.markup') > 0"));

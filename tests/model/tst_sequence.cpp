@@ -1,3 +1,4 @@
+#include "base/json.h"
 #include "model/clip_tool.h"
 #include "model/sequence.h"
 
@@ -14,11 +15,11 @@ TEST(Sequence, KeepsItsListsAsJson)
     EXPECT_TRUE(sequence.clips().isEmpty() && sequence.sounds().isEmpty());
     const QByteArray ids = R"("assetID":")" + upperID + R"(","id":")" + upperID + '"';
     const QList<SequenceClip> whole{{id, id, 1.5}};
-    EXPECT_EQ(sequence.encoded(whole), "[{" + ids + R"(,"start":1.5}])");
+    EXPECT_EQ(encodeJson(whole), "[{" + ids + R"(,"start":1.5}])");
 
     sequence.clipsData = "[{" + ids + R"(,"start":1.5,"end":null,"other":1}])";
     EXPECT_EQ(sequence.clips(), whole);
-    EXPECT_EQ(sequence.encoded(QList<SequenceClip>{{id, id, NAN}}), sequence.clipsData);
+    EXPECT_THROW(encodeJson(QList<SequenceClip>{{id, id, NAN}}), JsonError);
     for (const QByteArray &unreadable : QByteArrayList{"", "{}", "[{" + ids + R"(,"start":0},{)" + ids + "}]"}) {
         sequence.clipsData = unreadable;
         EXPECT_TRUE(sequence.clips().isEmpty()) << unreadable.constData();
@@ -71,4 +72,12 @@ TEST(ClipTool, HasAnIdForEachSheet)
 {
     EXPECT_EQ((ClipTool{ClipTool::join, {id, id}}.id().toLatin1()), "join-" + upperID + ',' + upperID);
     EXPECT_EQ((ClipTool{ClipTool::soundTool, {id}, u"a/b"_s}.id().toLatin1()), "tool-a/b-" + upperID);
+}
+
+TEST(Sequence, WritesLengthsAsAClock)
+{
+    const std::pair<double, const char *> cases[] = {{7.46, "7.5 s"}, {0, "0.0 s"}, {-3, "0.0 s"}, {NAN, "0.0 s"},
+        {59.94, "59.9 s"}, {59.96, "1:00.0"}, {75.3, "1:15.3"}, {119.97, "2:00.0"}, {600, "10:00.0"}, {3725, "62:05.0"}};
+    for (const auto &[length, text] : cases)
+        EXPECT_EQ(playedClock(length), QLatin1String(text)) << length;
 }

@@ -1,3 +1,4 @@
+#include "base/json.h"
 #include "model/generation_cost.h"
 #include "model/sequence.h"
 #include "store/curation.h"
@@ -141,8 +142,8 @@ TEST_F(TrashTest, ItemsGoWithTheirFilesAndWhatIsOnlyAboutThem)
     project.coverAssetID = gone;
     const QUuid projectID = insert(project)->id;
     ClipSequence film(std::nullopt, u"Film"_s);
-    film.clipsData = film.encoded(QList<SequenceClip>{{.assetID = gone}, {.assetID = live}});
-    film.soundsData = film.encoded(QList<SequenceSound>{{.assetID = gone}});
+    film.clipsData = encodeJson(QList<SequenceClip>{{.assetID = gone}, {.assetID = live}});
+    film.soundsData = encodeJson(QList<SequenceSound>{{.assetID = gone}});
     const QUuid filmID = insert(film)->id;
     store.library()->edit(u"Rating"_s, [&](Edit &edit) { edit.set(&asset(live), &Asset::rating, std::optional<qint64>(3)); });
 

@@ -1,3 +1,4 @@
+#include "base/json.h"
 #include "intake/local_media_test.h"
 #include "model/sequence.h"
 #include "video/clip_edits.h"
@@ -45,8 +46,8 @@ protected:
     }
     QCoro::Task<SequenceRender> render(const QList<SequenceClip> &clips, const QList<SequenceSound> &beds = {})
     {
-        sequence.clipsData = sequence.encoded(clips);
-        sequence.soundsData = sequence.encoded(beds);
+        sequence.clipsData = encodeJson(clips);
+        sequence.soundsData = encodeJson(beds);
         return renderSequence(local, store.tables(), sequence);
     }
     static QCoro::Task<Timeline> ready(Timeline timeline) { co_return timeline; }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "billing/billing_state.h"
+#include "sequences/open_sequence.h"
+#include "storyboards/storyboards.h"
+
+// Clips one after another, with sounds under them: the page that lists sequences, and the editor of one.
+class Sequences : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+
+public:
+    Sequences(const Shell &shell, const BillingState &billing, Gallery &gallery, Video &video, Storyboards &storyboards);
+
+private:
+    const Shell &m_shell;
+    const BillingState &m_billing;
+    Gallery &m_gallery;
+    Video &m_video;
+    Storyboards &m_storyboards;
+    OpenSequence m_open{m_shell};
+};

@@ -1,0 +1,10 @@
+#include "storyboards/storyboards.h"
+
+Storyboards::Storyboards(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs)
+    : m_shell(shell)
+    , m_payment(payment)
+    , m_assistant(assistant)
+    , m_gallery(gallery)
+    , m_jobs(jobs)
+{
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "actions/actions.h"
+#include "video/video.h"
+
+// Films that are planned as shots: a language model divides a script, each shot is drawn, and its still is animated. What was
+// made of a storyboard plays and is produced as a sequence.
+class Storyboards : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("The window has one.")
+
+public:
+    Storyboards(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs);
+
+private:
+    const Shell &m_shell;
+    Payment &m_payment;
+    Assistant &m_assistant;
+    Gallery &m_gallery;
+    Jobs &m_jobs;
+};
