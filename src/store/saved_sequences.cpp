@@ -4,6 +4,7 @@
 #include "store/clip_lookups.h"
 #include "store/lookups.h"
 #include "store/sound_lookups.h"
+#include "store/story_shots.h"
 
 #include <QDateTime>
 
@@ -104,6 +105,53 @@ bool SavedSequences::changeSequence(const QUuid &id, const QString &step, const 
     }
 }
 
+bool SavedSequences::changeStoryboard(const QUuid &id, const QString &step, const std::function<void(Storyboard &)> &change)
+{
+    const Tables &tables = m_store.tables();
+    try {
+        m_store.requireLibrary().edit({step, LibraryTable::sequences}, [&](Edit &edit) {
+            changeSequence(edit, *required(tables.sequences, id), [&](SequenceDraft &draft) {
+                if (!draft.storyboard)
+                    return;
+                const Storyboard before = *draft.storyboard;
+                change(*draft.storyboard);
+                if (draft.storyboard == before)
+                    return;
+                QSet<QUuid> removed;
+                for (const StoryShot &shot : before.shots)
+                    removed.insert(shot.id);
+                for (const StoryShot &shot : std::as_const(draft.storyboard->shots))
+                    removed.remove(shot.id);
+                draft.clips.removeIf([&](const SequenceClip &entry) { return removed.contains(entry.id); });
+                draft.clips = inShotOrder(tables, *draft.storyboard, draft.clips);
+            });
+        });
+        return true;
+    } catch (const PeloraError &error) {
+        Q_EMIT m_store.failed(error.message());
+        return false;
+    }
+}
+
+void SavedSequences::followShots(const QUuid &id)
+{
+    const Tables &tables = m_store.tables();
+    const ClipSequence *sequence = tables.sequences.record(id);
+    const std::optional<Storyboard> storyboard = sequence ? sequence->storyboard() : std::nullopt;
+    if (!storyboard)
+        return;
+    const QList<SequenceClip> before = sequence->clips();
+    const QList<SequenceClip> ordered = inShotOrder(tables, *storyboard, before);
+    if (ordered == before)
+        return;
+    try {
+        m_store.requireLibrary().edit(
+            [&](Edit &edit) { changeSequence(edit, *sequence, [&](SequenceDraft &draft) { draft.clips = ordered; }); });
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what());
+    }
+}
+
 void SavedSequences::addToSequence(const QUuid &id, const QList<QUuid> &clipIDs)
 {
     const Rows<Asset> clips = ::clips(m_store.tables(), clipIDs);
@@ -116,6 +164,8 @@ void SavedSequences::addToSequence(const QUuid &id, const QList<QUuid> &clipIDs)
                 draft.storyboard->shots.append({.id = entry.id, .clipID = clip->id, .clipDate = Date::now()});
             draft.clips.append(entry);
         }
+        if (draft.storyboard)
+            draft.clips = inShotOrder(m_store.tables(), *draft.storyboard, draft.clips);
     });
 }
 

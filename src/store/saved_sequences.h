@@ -30,6 +30,13 @@ public:
     // aside before another one takes its place. Returns whether anything is different now; only then does the date change.
     bool changeSequence(Edit &edit, const ClipSequence &sequence, const Change &change) const;
 
+    // Changes the plan of a film, and what it plays with it: one step of Undo, or none without a name. It does nothing when the
+    // plan is still the same, or can't be read. Returns false when it failed, and the window says why.
+    bool changeStoryboard(const QUuid &id, const QString &step, const std::function<void(Storyboard &)> &change);
+    // Has a film play the newest clips of its shots, in their order. This is no step of Undo. When it fails, the next call tries
+    // again; it writes only what is different.
+    void followShots(const QUuid &id);
+
     // These leave out what is in the Trash or of another kind; when nothing is left, they do nothing. On a storyboard each clip
     // becomes a shot.
     void addToSequence(const QUuid &id, const QList<QUuid> &clipIDs);
