@@ -2,6 +2,7 @@
 
 #include "library/library.h"
 
+#include <algorithm>
 #include <numeric>
 
 static constexpr std::size_t mostSteps = 100;
@@ -89,7 +90,7 @@ void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange>
 {
     if (step.name.isEmpty())
         return;
-    LibraryEdit edit{step.name, {}, asked, step.unlinked};
+    LibraryEdit edit{step.name, {}, asked, step.unlinked, step.gesture};
     for (const RowChange &change : changes) {
         if (!step.recorded.testFlag(change.table->flag))
             continue;
@@ -115,7 +116,8 @@ void LibraryHistory::remember(LibraryEdit edit)
     if (edit.patches.empty())
         return;
     m_redo.clear();
-    m_undo.push_back(std::move(edit));
+    if (!join(edit))
+        m_undo.push_back(std::move(edit));
     qint64 size = std::accumulate(
         m_undo.begin(), m_undo.end(), qint64(0), [](qint64 sum, const LibraryEdit &edit) { return sum + edit.size(); });
     while (m_undo.size() > mostSteps || size > mostBytes) {
@@ -123,6 +125,34 @@ void LibraryHistory::remember(LibraryEdit edit)
         m_undo.erase(m_undo.begin());
     }
     Q_EMIT changed();
+}
+
+bool LibraryHistory::join(const LibraryEdit &edit)
+{
+    if (!edit.gesture || m_undo.empty() || m_undo.back().gesture != edit.gesture)
+        return false;
+    LibraryEdit joined = m_undo.back();
+    for (const LibraryEdit::Patch &patch : edit.patches) {
+        if (!patch.before || !patch.after)
+            return false;
+        const auto earlier = std::ranges::find_if(joined.patches, [&](const LibraryEdit::Patch &earlier) {
+            return earlier.after && earlier.after->kind == patch.after->kind && earlier.after->id == patch.after->id;
+        });
+        if (earlier == joined.patches.end())
+            return false;
+        for (std::size_t i = 0; i < patch.after->fields.size(); ++i) {
+            const auto &[column, value] = patch.after->fields[i];
+            if (FieldValue *known = fieldOf(*earlier->after, column)) {
+                *known = value;
+            } else {
+                earlier->before->fields.push_back(patch.before->fields[i]);
+                earlier->after->fields.emplace_back(column, value);
+            }
+        }
+    }
+    joined.name = edit.name;
+    m_undo.back() = std::move(joined);
+    return true;
 }
 
 void LibraryHistory::clear()

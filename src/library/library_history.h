@@ -23,7 +23,10 @@ struct UndoStep {
 
     QString name;
     LibraryTables recorded;
-    bool forEachRow = false;         // each row gets a step of its own, unless there are more than the history keeps
+    bool forEachRow = false; // each row gets a step of its own, unless there are more than the history keeps
+    // Edits of one gesture are one step, such as all that is typed into a field and saved now and then, unless another step comes
+    // between them. LibraryHistory::tick() gives a number that no other gesture has.
+    quint64 gesture = 0;
     ProjectLinks::Projects unlinked; // things beside the tables that lose their project with the edit, and which that was
 };
 
@@ -44,6 +47,7 @@ struct LibraryEdit {
     std::vector<Patch> patches;
     quint64 asked = 0; // when the user asked for it, by the history's clock
     ProjectLinks::Projects unlinked = {};
+    quint64 gesture = 0;
     qint64 size() const; // about how many bytes of memory the step takes
 };
 
@@ -75,6 +79,7 @@ Q_SIGNALS:
 
 private:
     void remember(LibraryEdit edit);
+    bool join(const LibraryEdit &edit); // false when it has to be a step of its own
 
     std::vector<LibraryEdit> m_undo;
     std::vector<LibraryEdit> m_redo;

@@ -127,6 +127,38 @@ TEST_F(LibraryHistoryTest, OnlyNamedEditsThatChangeARecordedRowAreSteps)
     EXPECT_EQ(project->updatedAt, Date{5});
 }
 
+TEST_F(LibraryHistoryTest, EditsOfOneGestureAreOneStepUntilAnotherComesBetween)
+{
+    const Asset *asset = add(u"a.png"_s);
+    const auto type = [&](quint64 gesture, const QString &notes, bool favorite) {
+        UndoStep step(u"Notes"_s);
+        step.gesture = gesture;
+        library->edit(step, [&](Edit &edit) {
+            edit.set(asset, &Asset::notes, notes);
+            edit.set(asset, &Asset::favorite, favorite);
+        });
+    };
+    const quint64 first = library->history().tick(), second = library->history().tick();
+    type(first, u"a"_s, false);
+    type(first, u"ab"_s, true); // concerns more of the row
+    type(first, u"abc"_s, true);
+    type(second, u"abcd"_s, true);
+    library->edit(u"Rating"_s, [&](Edit &edit) { edit.set(asset, &Asset::rating, 3); });
+    type(second, u"abcde"_s, true);
+    EXPECT_EQ(steps(), QStringList({u"Notes"_s, u"Notes"_s, u"Rating"_s, u"Notes"_s}));
+
+    undo();
+    undo();
+    undo();
+    EXPECT_EQ(asset->notes, u"abc"_s);
+    undo();
+    EXPECT_EQ(asset->notes, std::nullopt);
+    EXPECT_FALSE(asset->favorite);
+    redo();
+    EXPECT_EQ(asset->notes, u"abc"_s);
+    EXPECT_TRUE(asset->favorite);
+}
+
 TEST_F(LibraryHistoryTest, AnAddedAssetGoesToTheTrash)
 {
     const Asset *asset = add(u"a.png"_s);
