@@ -1,11 +1,10 @@
 #include "assistant/audio_rewrite.h"
 
+#include "assistant/json_reply.h"
 #include "assistant/rewrite.h"
 #include "base/error.h"
 #include "base/text.h"
 
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QRegularExpression>
 #include <QTextBoundaryFinder>
 
@@ -19,15 +18,6 @@ QString audioQuestion(const AudioPromptImprovement &texts, const FalModel &model
     return parts.join(u"\n\n"_s);
 }
 
-static QJsonValue jsonIn(const QString &reply)
-{
-    const qsizetype start = reply.indexOf(u'{'), end = reply.lastIndexOf(u'}');
-    if (start < 0 || end < start)
-        return QJsonValue::Undefined;
-    const QJsonDocument document = QJsonDocument::fromJson(reply.sliced(start, end - start + 1).toUtf8());
-    return document.isObject() ? document.object() : QJsonValue(QJsonValue::Undefined);
-}
-
 static QString spoken(const QString &answer)
 {
     const QString text = Rewrite::withoutQuotes(answer.trimmed());
@@ -37,18 +27,18 @@ static QString spoken(const QString &answer)
 
 AudioPromptImprovement parseAudio(const QString &reply, const FalModel &model)
 {
-    const QJsonValue json = jsonIn(reply);
-    if (!json.isObject()) {
+    const std::optional<QJsonObject> json = jsonIn(reply);
+    if (!json) {
         const QString text = spoken(reply);
         if (text.isEmpty() || !model.textList().isEmpty() || reply.contains(u'{'))
             throw PeloraError(u"The rewrite came back in a form Pelora could not read. Try again."_s);
         return {text, {}};
     }
-    AudioPromptImprovement texts{spoken(json[u"text"].toString()), {}};
+    AudioPromptImprovement texts{spoken(json->value(u"text").toString()), {}};
     if (texts.text.isEmpty())
         throw PeloraError(u"The rewrite came back empty. Try again."_s);
     for (const FalModel::TextInput &input : model.textList()) {
-        if (const QJsonValue extra = json[input.field]; extra.isString())
+        if (const QJsonValue extra = json->value(input.field); extra.isString())
             texts.extras.insert(input.field, extra.toString().trimmed());
     }
     return texts;

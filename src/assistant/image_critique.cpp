@@ -1,6 +1,9 @@
 #include "assistant/image_critique.h"
 
-#include "base/json.h"
+#include "assistant/json_reply.h"
+#include "base/error.h"
+
+#include <QJsonArray>
 
 // The model is asked in exactly these words.
 static const auto instructions =
@@ -19,24 +22,17 @@ FalAssistant::Question critiqueQuestion(const QString &picture, const QString &p
     return {.system = instructions, .message = message, .picture = picture, .title = critiqueTitle, .detail = prompt};
 }
 
-// Nothing sensible is longer, and the window could hardly show it.
-static QString read(const QJsonValue &text)
-{
-    return text.toString().trimmed().left(10'000);
-}
-
 Critique parseCritique(const QString &text)
 {
-    const qsizetype begin = text.indexOf(u'{'), end = text.lastIndexOf(u'}');
-    const auto answer = decodeJsonIfValid<QJsonObject>(text.mid(begin, end - begin + 1).toUtf8());
+    const std::optional<QJsonObject> answer = jsonIn(text);
     if (!answer)
         throw PeloraError(u"The analysis came back in a form Pelora could not read. Try again."_s);
 
-    Critique critique{.verdict = read(answer->value(u"verdict")),
-        .editInstruction = read(answer->value(u"edit_instruction")),
-        .improvedPrompt = read(answer->value(u"improved_prompt"))};
+    Critique critique{.verdict = textOf(answer->value(u"verdict")),
+        .editInstruction = textOf(answer->value(u"edit_instruction")),
+        .improvedPrompt = textOf(answer->value(u"improved_prompt"))};
     for (const QJsonValue &each : answer->value(u"issues").toArray()) {
-        const QString issue = read(each);
+        const QString issue = textOf(each);
         if (!issue.isEmpty() && critique.issues.size() < 5)
             critique.issues.append(issue);
     }

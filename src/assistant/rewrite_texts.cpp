@@ -50,7 +50,7 @@ QString rulesForNew(bool video)
         + u". Stay under 90 words. Reply with the rewritten prompt only: no preamble, no quotation marks, no markdown."_s;
 }
 
-static QString lineFor(const QString &name, const QList<ReferenceBinding> &references)
+QString referenceLine(const QString &name, const QList<ReferenceBinding> &references)
 {
     using ReferenceMentions::key;
     QList<ReferenceBinding> meant = references;
@@ -78,7 +78,7 @@ QString referenceRules(const QString &text, const QList<ReferenceBinding> &refer
 {
     QStringList lines;
     for (const QString &name : ReferenceMentions::dropped(text, {}))
-        lines.append(lineFor(name, references));
+        lines.append(referenceLine(name, references));
     if (lines.isEmpty())
         return {};
     return u"\n\nA word starting with @ names a reference picture attached to the request; the model is shown the picture. Keep "

@@ -18,3 +18,5 @@ QString rulesForNew(bool video);
 
 // How to treat the @names of a text, with what is known about each; empty when it has none.
 QString referenceRules(const QString &text, const QList<ReferenceBinding> &references);
+// The line of these that tells about one name.
+QString referenceLine(const QString &name, const QList<ReferenceBinding> &references);
