@@ -81,7 +81,7 @@ int main(int argc, char **argv)
     yardstick.run("CREATE TABLE sound (name TEXT, file TEXT, detail TEXT); BEGIN");
     Statement insert = yardstick.prepare("INSERT INTO sound VALUES (?, ?, ?)");
     for (int row = 0; row < picker.rowCount(); ++row) {
-        const auto sound = picker.index(row).data(Qt::UserRole).value<SoundChoice>();
+        const auto sound = picker.index(row).data(Qt::UserRole).value<PickerRow>();
         insert.bind(0, sound.name);
         insert.bind(1, services.store.tables().assets.record(sound.id)->filename());
         insert.bind(2, sound.detail);

@@ -2,6 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
 import Pelora.Shell
+import Pelora.Gallery
 import Pelora.Audio
 
 ToolSheetView {
@@ -42,12 +43,19 @@ ToolSheetView {
     Item {
         implicitHeight: sheet.view.picking ? picker.implicitHeight : list.implicitHeight
 
-        SoundPickerView {
+        ItemPickerView {
             id: picker
 
             width: parent.width
             visible: sheet.view.picking
-            view: sheet.view
+            picker: sheet.view.picker
+
+            SegmentedPicker {
+                title: "Kind"
+                choices: sheet.view.picker.kinds
+                selection: sheet.view.picker.kind
+                onChosen: value => sheet.view.picker.kind = value
+            }
         }
         ColumnLayout {
             id: list

@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "billing/free_text.h"
 #include "store/clip_lookups.h"
-#include "store/lookups.h"
+#include "store/sound_lookups.h"
 
 #include <QRegularExpression>
 
@@ -18,7 +18,7 @@ JoinSoundsViewModel::JoinSoundsViewModel(
 {
     connect(this, &JoinSoundsViewModel::changed, this, &JoinSoundsViewModel::follow);
     connect(&m_picker, &SoundPicker::changed, this, &JoinSoundsViewModel::changed);
-    connect(this, &JoinSoundsViewModel::closed, this, [this] { play({}); });
+    connect(this, &JoinSoundsViewModel::closed, this, [this] { stop(); });
     append(ids);
     suggestGap();
     if (count() == 1) {
@@ -30,8 +30,8 @@ JoinSoundsViewModel::JoinSoundsViewModel(
 void JoinSoundsViewModel::follow()
 {
     m_picker.setJoined(ids());
-    if (!m_playing.isNull() && !isLive(m_shell.store.tables().assets.record(m_playing), MediaType::audio))
-        play({});
+    if (!m_picker.playing().isNull() && !isLive(m_shell.store.tables().assets.record(m_picker.playing()), MediaType::audio))
+        stop();
 }
 
 QString JoinSoundsViewModel::title() const
@@ -65,7 +65,7 @@ QString JoinSoundsViewModel::message() const
     const Asset *first = tables.assets.record(ids().value(0));
     return u"Choose the sounds to play after “%1”%2. They are added in the order you choose them, and can be "
            "reordered next."_s.arg(
-               first ? shortened(soundName(tables, *first)) : QString(), count() > 1 ? u" and the others"_s : QString());
+               first ? shortened(listedName(tables, *first)) : QString(), count() > 1 ? u" and the others"_s : QString());
 }
 
 QString JoinSoundsViewModel::status() const
@@ -128,17 +128,13 @@ void JoinSoundsViewModel::suggestGap()
 
 void JoinSoundsViewModel::toggle(const QUuid &id)
 {
-    play(id == m_playing ? QUuid() : id);
+    m_picker.toggle(id);
+    update();
 }
 
-void JoinSoundsViewModel::play(const QUuid &id)
+void JoinSoundsViewModel::stop()
 {
-    const Asset *sound = m_shell.store.tables().assets.record(id);
-    m_player.setUrl(sound ? url(m_shell.store.requireLibrary(), *sound) : QUrl());
-    if (sound)
-        m_player.play();
-    m_playing = sound ? id : QUuid();
-    m_picker.setPlaying(m_playing);
+    m_picker.stop();
     update();
 }
 
@@ -150,7 +146,7 @@ void JoinSoundsViewModel::setPicking(bool picking)
 
 void JoinSoundsViewModel::choose()
 {
-    play({});
+    stop();
     dismissError();
     m_picker.open();
     setPicking(true);
@@ -158,7 +154,7 @@ void JoinSoundsViewModel::choose()
 
 void JoinSoundsViewModel::add()
 {
-    play({});
+    stop();
     append(m_picker.picked());
     m_picker.setPicked({});
     m_picker.setSearch({});
@@ -169,7 +165,7 @@ void JoinSoundsViewModel::add()
 void JoinSoundsViewModel::cancel()
 {
     if (m_isPicking) {
-        play({});
+        stop();
         m_picker.setPicked({});
     }
     if (!m_isPicking || count() < 2)
@@ -179,13 +175,13 @@ void JoinSoundsViewModel::cancel()
 
 void JoinSoundsViewModel::leaveOut(const QUuid &id)
 {
-    play({});
+    stop();
     JoinSheet::leaveOut(id);
 }
 
 void JoinSoundsViewModel::join()
 {
-    play({});
+    stop();
     if (isPossible())
         make(m_edits.joinSounds(ids(), m_gap, m_smooth));
 }
@@ -197,6 +193,6 @@ double JoinSoundsViewModel::total() const
 
 void JoinSoundsViewModel::describe(JoinRow &row, const Asset &sound) const
 {
-    row.name = soundName(m_shell.store.tables(), sound);
-    row.playing = sound.id == m_playing;
+    row.name = listedName(m_shell.store.tables(), sound);
+    row.playing = sound.id == m_picker.playing();
 }

@@ -3,7 +3,6 @@
 #include "audio/join_sheet.h"
 #include "audio/sound_edits.h"
 #include "audio/sound_picker.h"
-#include "preview/player.h"
 #include "shell/part.h"
 #include "ui/choice.h"
 
@@ -52,7 +51,7 @@ protected:
 
 private:
     void follow();
-    void play(const QUuid &id); // null: stops
+    void stop();
     void setPicking(bool picking);
     void suggestGap();
 
@@ -62,7 +61,5 @@ private:
     bool m_isGapChosen = false;
     bool m_smooth = false;
     bool m_isPicking = false;
-    Player m_player;
-    QUuid m_playing;
     PART(SoundPicker, picker, m_shell, m_items, [this](const QUuid &id) { return length(id); })
 };

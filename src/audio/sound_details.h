@@ -14,9 +14,5 @@ std::optional<AudioKind> kindOfModel(const Tables &tables, const Asset &sound);
 // The same, but an extended piece of music is music, too.
 std::optional<AudioKind> kindOf(const Tables &tables, const Asset &sound);
 
-// The title of a separated part, else the prompt, else the name of the file.
-QString soundName(const Tables &tables, const Asset &sound);
-
-// "Music · Lyria 3 · 1:05 · Mar 14". The length is in seconds, if it is known.
-QString soundDetail(const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length);
-QString withPlace(const Tables &tables, const Asset &sound, QString detail); // "… · 1:05 · Inbox · Mar 14"
+// "Music", "Lyria 3", "1:05". The length is in seconds, if it is known.
+QStringList soundDetails(const Tables &tables, const FalCatalog &catalog, const Asset &sound, std::optional<double> length);

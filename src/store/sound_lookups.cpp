@@ -130,6 +130,15 @@ QString partTitle(const Tables &tables, const Asset &asset)
     return name + u" · "_s + (prompt.isEmpty() ? stem(*source) : prompt);
 }
 
+QString listedName(const Tables &tables, const Asset &asset)
+{
+    if (const QString part = partTitle(tables, asset); !part.isEmpty())
+        return part;
+    const Generation *made = tables.generationIndex.first(asset.id);
+    const QString prompt = made ? made->prompt.trimmed() : QString();
+    return prompt.isEmpty() ? asset.filename() : prompt;
+}
+
 const Asset &untrimmed(const Tables &tables, const Asset &sound)
 {
     const Asset *found = &sound;

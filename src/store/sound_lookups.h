@@ -23,6 +23,8 @@ struct SoundPartRun {
 QList<SoundPartRun> partRuns(const Tables &tables, const Asset &asset, const FalCatalog &catalog);
 // "Vocals · warm jazz trio"; empty for an item that is no separated part.
 QString partTitle(const Tables &tables, const Asset &asset);
+// What lists call an item of any kind: the title of a separated part, else its prompt, else the name of its file.
+QString listedName(const Tables &tables, const Asset &asset);
 
 // How the name of a part's file begins: "song-Everything-Else". The two above read the part's name from there.
 QString partStem(const Asset &source, const QString &part);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "actions/actions.h"
+#include "gallery/gallery.h"
+#include "video/sequence_picker.h"
 #include "video/video.h"
 
 // Films that are planned as shots: a language model divides a script, each shot is drawn, and its still is animated. What was
@@ -19,4 +21,5 @@ private:
     Assistant &m_assistant;
     Gallery &m_gallery;
     Jobs &m_jobs;
+    PART(SequencePicker, picker, m_shell, m_gallery.items()) // the window's one
 };

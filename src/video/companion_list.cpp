@@ -1,6 +1,7 @@
 #include "video/companion_list.h"
 
 #include "store/lookups.h"
+#include "store/place_lookups.h"
 #include "store/sound_lookups.h"
 
 #include <algorithm>
@@ -55,10 +56,8 @@ QVariant CompanionList::data(const QModelIndex &index, int role) const
         const QString part = partTitle(m_store.tables(), *item);
         return part.isEmpty() ? item->filename() : part;
     }
-    case Place: {
-        const Project *project = item->projectID ? m_store.tables().projects.record(*item->projectID) : nullptr;
-        return project ? project->name : u"Inbox"_s;
-    }
+    case Place:
+        return placeName(m_store.tables(), item->projectID);
     case Thumbnail:
         return thumbnailURL(m_store.requireLibrary(), *item);
     case Chosen:

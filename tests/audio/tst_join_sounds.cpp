@@ -66,15 +66,12 @@ protected:
     {
         QStringList all;
         for (int row = 0; row < picker.rowCount(); ++row) {
-            const auto sound = picker.index(row).data(Qt::UserRole).value<SoundChoice>();
+            const auto sound = picker.index(row).data(Qt::UserRole).value<PickerRow>();
             all.append(sound.place > 0 ? sound.name + ' ' + QString::number(sound.place) : sound.name);
         }
         return all.join(", ").toStdString();
     }
-    static SoundChoice at(const SoundPicker &picker, int row)
-    {
-        return picker.index(row).data(Qt::UserRole).value<SoundChoice>();
-    }
+    static PickerRow at(const SoundPicker &picker, int row) { return picker.index(row).data(Qt::UserRole).value<PickerRow>(); }
 
     const WorkspaceFolder folder;
     Studio studio{folder.path(), {}, {}};

@@ -3,40 +3,42 @@ import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Preview
-import Pelora.Audio
+import Pelora.Gallery
 
-// A sound to choose for a join.
+// An item to pick, with the number that it gets.
 T.AbstractButton {
-    id: item
+    id: row
 
-    required property JoinSoundsViewModel view
-    required property soundChoice sound
-    readonly property bool chosen: sound.place > 0
+    required property ItemPicker picker
+    required property pickerRow item
+    readonly property bool picked: item.place > 0
 
     padding: 8
     focusPolicy: Qt.NoFocus
-    text: sound.name
+    text: item.name
     Accessible.role: Accessible.CheckBox
-    Accessible.name: sound.name
-    Accessible.description: sound.detail
+    Accessible.name: item.name
+    Accessible.description: item.detail
     Accessible.checkable: true
-    Accessible.checked: chosen
-    onClicked: view.picker.pick(sound.id)
+    Accessible.checked: picked
+    onClicked: picker.pick(item.id)
+    onDoubleClicked: { } // or the second click would take the choice back
 
     contentItem: RowLayout {
         spacing: 10
 
         SymbolButton {
+            visible: row.item.mediaType === "audio"
             side: 18
-            symbol: item.sound.playing ? "stop.fill" : "play.fill"
-            tip: item.sound.playing ? "Stop" : "Listen"
-            onClicked: item.view.toggle(item.sound.id)
+            symbol: row.item.playing ? "stop.fill" : "play.fill"
+            tip: row.item.playing ? "Stop" : "Listen"
+            onClicked: row.picker.toggle(row.item.id)
         }
         AssetThumbnail {
             Layout.preferredWidth: 72
-            Layout.preferredHeight: 40
-            url: item.sound.thumbnail
-            type: "audio"
+            Layout.preferredHeight: 42
+            url: row.item.thumbnail
+            type: row.item.mediaType
             topRadius: 4
             bottomRadius: 4
         }
@@ -45,7 +47,7 @@ T.AbstractButton {
 
             PeloraText {
                 Layout.fillWidth: true
-                text: item.sound.name
+                text: row.item.name
                 wrapMode: Text.Wrap
                 maximumLineCount: 2
                 elide: Text.ElideRight
@@ -54,7 +56,7 @@ T.AbstractButton {
             }
             PeloraText {
                 Layout.fillWidth: true
-                text: item.sound.detail
+                text: row.item.detail
                 elide: Text.ElideRight
                 font: PeloraTheme.subheadline
                 color: PeloraTheme.secondary
@@ -64,15 +66,15 @@ T.AbstractButton {
             Layout.preferredWidth: 22
             Layout.preferredHeight: 22
             radius: 11
-            color: item.chosen ? PeloraTheme.rose : "transparent"
-            border.width: item.chosen ? 0 : 1.5
+            color: row.picked ? PeloraTheme.rose : "transparent"
+            border.width: row.picked ? 0 : 1.5
             border.color: Qt.alpha(PeloraTheme.secondary, 0.5)
-            Tip.text: item.sound.tip
+            Tip.text: row.item.tip
 
             Text {
                 anchors.centerIn: parent
-                visible: item.chosen
-                text: item.sound.place
+                visible: row.picked
+                text: row.item.place
                 font.family: PeloraTheme.figures
                 font.pixelSize: 11
                 font.weight: Font.Bold
@@ -82,13 +84,13 @@ T.AbstractButton {
     }
     background: Rectangle {
         radius: 4
-        color: item.chosen ? PeloraTheme.selection : PeloraTheme.sidebar
-        border.width: hover.inside && !item.chosen ? 1 : 0
+        color: row.picked ? PeloraTheme.selection : PeloraTheme.sidebar
+        border.width: hover.inside && !row.picked ? 1 : 0
         border.color: Qt.alpha(PeloraTheme.rose, 0.5)
 
         FocusRing {
             anchors.margins: 0
-            visible: item.activeFocus // which only keys bring here
+            visible: row.activeFocus // which only keys bring here
         }
     }
 
