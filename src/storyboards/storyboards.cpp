@@ -1,5 +1,7 @@
 #include "storyboards/storyboards.h"
 
+#include "shell/sheets.h"
+
 Storyboards::Storyboards(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs)
     : m_shell(shell)
     , m_payment(payment)
@@ -7,4 +9,5 @@ Storyboards::Storyboards(const Shell &shell, Payment &payment, Assistant &assist
     , m_gallery(gallery)
     , m_jobs(jobs)
 {
+    shell.sheets.add({"Storyboards/NewStoryboardSheet", &m_newStoryboard});
 }

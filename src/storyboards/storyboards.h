@@ -2,6 +2,7 @@
 
 #include "actions/actions.h"
 #include "gallery/gallery.h"
+#include "storyboards/new_storyboard_view_model.h"
 #include "video/sequence_picker.h"
 #include "video/video.h"
 
@@ -15,6 +16,8 @@ class Storyboards : public QObject {
 public:
     Storyboards(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs);
 
+    void planStoryboard() { m_newStoryboard.begin(); } // opens the sheet that makes one from a script
+
 private:
     const Shell &m_shell;
     Payment &m_payment;
@@ -22,4 +25,6 @@ private:
     Gallery &m_gallery;
     Jobs &m_jobs;
     PART(SequencePicker, picker, m_shell, m_gallery.items()) // the window's one
+    StoryPlans m_plans{m_shell, m_payment, m_assistant};
+    PART(NewStoryboardViewModel, newStoryboard, m_shell, m_plans)
 };
