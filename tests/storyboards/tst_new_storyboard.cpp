@@ -1,5 +1,6 @@
 #include "storyboards/new_storyboard_view_model.h"
 #include "storyboards/storyboards_test.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -97,6 +98,23 @@ TEST_F(NewStoryboard, KeepsWhatIsTypedForEachProject)
     open();
     EXPECT_EQ(typed(), written);
     EXPECT_EQ(sheet.error(), QString());
+}
+
+TEST_F(NewStoryboard, IsPaidOnceThoughTheDiskIsFull)
+{
+    write();
+    {
+        const FullDisk full;
+        sheet.plan();
+        await();
+    }
+    EXPECT_FALSE(sheet.error().isEmpty());
+    EXPECT_EQ(typed(), written);
+    EXPECT_EQ(charges().size(), 1);
+    sheet.plan();
+    await();
+    EXPECT_EQ(made().size(), 1);
+    EXPECT_EQ(purchases(), 1);
 }
 
 TEST_F(NewStoryboard, IsPlannedWhileItsSheetIsClosed)
