@@ -149,6 +149,26 @@ static bool goesOn(const JobRecord &job, std::optional<bool> asNewRequest)
     return job.remote() && (asNewRequest != true || state == RemoteState::paid || job.row()->detail == interruptedDetail);
 }
 
+RetryBuys JobQueue::retryBuys(const QUuid &jobID) const
+{
+    const auto job = find(jobID);
+    if (!job)
+        return RetryBuys::anew;
+    if (hasRecoverableResult(jobID))
+        return RetryBuys::nothing;
+    if (!goesOn(*job, {}))
+        return jobCharge(m_shell.store, *job->row()).again ? RetryBuys::again : RetryBuys::anew;
+    // A cancelled job may have stopped, and is bought anew then.
+    const bool isSure = job->remoteState() == RemoteState::paid || (job->remote() && !job->is(JobStatus::cancelled));
+    return isSure ? RetryBuys::nothing : RetryBuys::once;
+}
+
+void JobQueue::requeue(const QUuid &jobID)
+{
+    if (const auto job = find(jobID))
+        requeueJob(*job, {}, true);
+}
+
 static void makeNew(Edit &edit, const JobRecord &record, ProviderID paidBefore, GenerationRequest request)
 {
     const GenerationJob *job = record.row();

@@ -3,6 +3,14 @@
 #include "jobs/cancelled_jobs.h"
 #include "jobs/job_runner.h"
 
+// What a retry of a job that has ended would buy.
+enum class RetryBuys {
+    nothing, // what is paid is fetched
+    once,    // a request is sent again that may never have arrived; it is charged only once
+    anew,    // a new request
+    again    // a new request for what may have been bought already, so the user has to agree
+};
+
 // Runs the queued jobs of the open workspace, two at a time and oldest first, and does what the user asks of a job. Nothing here
 // throws: the window shows what goes wrong.
 class JobQueue : public QObject {
@@ -19,6 +27,10 @@ public:
     // stays, and true also gives up a remote job of the own key that nothing is known to have been paid for. Where a
     // new request may buy the same again, the user is asked first, unless that is `agreed`.
     QCoro::Task<> retry(QUuid jobID, std::optional<bool> asNewRequest = {}, bool agreed = false);
+    RetryBuys retryBuys(const QUuid &jobID) const;
+    // Retries a job at once, for an order that has awaited its terms, and has asked the user where that is needed. Throws
+    // PeloraError.
+    void requeue(const QUuid &jobID);
     void dismiss(const QUuid &jobID); // a failed job: its card goes, and it stays in History
 
     bool hasRecoverableResult(const QUuid &jobID) const;

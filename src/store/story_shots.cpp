@@ -4,36 +4,39 @@
 #include "store/lookups.h"
 
 #include <algorithm>
+#include <limits>
 
-static Rows<GenerationJob> jobs(const Tables &tables, const QUuid &shotID, bool animates)
+static Rows<GenerationJob> jobs(const Tables &tables, const StoryShot &shot, ShotPart part)
 {
-    Rows<GenerationJob> jobs = tables.shotJobs.of(shotID);
-    jobs.removeIf([&](const GenerationJob *job) { return job->animates != animates; });
+    Rows<GenerationJob> jobs = tables.shotJobs.of(shot.id); // newest first
+    jobs.removeIf([&](const GenerationJob *job) { return job->animates != (part == ShotPart::clip); });
     return jobs;
 }
 
-Rows<GenerationJob> stillJobs(const Tables &tables, const QUuid &shotID)
-{
-    return jobs(tables, shotID, false);
-}
+namespace {
 
-Rows<GenerationJob> clipJobs(const Tables &tables, const QUuid &shotID)
-{
-    return jobs(tables, shotID, true);
-}
+struct Shown {
+    const Asset *asset = nullptr;
+    double since = -std::numeric_limits<double>::infinity(); // when the user decided on it
+};
 
-static const Asset *newest(const Tables &tables, MediaType type, const Rows<GenerationJob> &jobs,
-    const std::optional<QUuid> &chosenID, const std::optional<Date> &chosenAt)
+} // namespace
+
+static Shown shown(const Tables &tables, const StoryShot &shot, ShotPart part)
 {
-    const Asset *chosen = chosenID ? tables.assets.record(*chosenID) : nullptr;
-    if (!isLive(chosen, type))
-        chosen = nullptr;
-    for (const GenerationJob *job : jobs) {
-        if (chosen && chosenAt && *chosenAt >= job->createdAt)
+    const bool moves = part == ShotPart::clip;
+    const MediaType type = moves ? MediaType::video : MediaType::image;
+    const std::optional<QUuid> &chosenID = moves ? shot.clipID : shot.stillID;
+    const std::optional<Date> &chosenAt = moves ? shot.clipDate : shot.stillDate;
+    Shown chosen;
+    if (const Asset *asset = tables.assets.record(chosenID.value_or(QUuid())); isLive(asset, type))
+        chosen = {asset, chosenAt ? chosenAt->seconds : chosen.since};
+    for (const GenerationJob *job : jobs(tables, shot, part)) {
+        if (job->createdAt.seconds <= chosen.since)
             break;
         for (const Asset *made : outputs(tables, *job)) {
             if (isLive(made, type))
-                return made;
+                return {made, job->createdAt.seconds};
         }
     }
     return chosen;
@@ -41,12 +44,23 @@ static const Asset *newest(const Tables &tables, MediaType type, const Rows<Gene
 
 const Asset *still(const Tables &tables, const StoryShot &shot)
 {
-    return newest(tables, MediaType::image, stillJobs(tables, shot.id), shot.stillID, shot.stillDate);
+    return shown(tables, shot, ShotPart::still).asset;
 }
 
 const Asset *clip(const Tables &tables, const StoryShot &shot)
 {
-    return newest(tables, MediaType::video, clipJobs(tables, shot.id), shot.clipID, shot.clipDate);
+    return shown(tables, shot, ShotPart::clip).asset;
+}
+
+const GenerationJob *newerJob(const Tables &tables, const StoryShot &shot, ShotPart part)
+{
+    const GenerationJob *newest = jobs(tables, shot, part).value(0);
+    return newest && newest->createdAt.seconds > shown(tables, shot, part).since ? newest : nullptr;
+}
+
+bool isBeingMade(const Tables &tables, const StoryShot &shot, ShotPart part)
+{
+    return std::ranges::any_of(jobs(tables, shot, part), &GenerationJob::isActive);
 }
 
 Rows<SavedReference> storyReferences(

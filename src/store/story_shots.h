@@ -6,14 +6,17 @@
 
 // What belongs to the shots of a film. Its plan is changed by `SavedSequences::changeStoryboard`.
 
-// A shot's picture and its clip, or null: what the user decided last, be it by an order or by choosing an item. What is in the
-// Trash gives way to what was there before.
+// What each shot gets: a picture, and a clip that begins with it.
+enum class ShotPart { still, clip };
+
+// What a shot shows, or null: what the user decided last, be it by an order or by choosing an item. What is in the Trash gives
+// way to what was there before.
 const Asset *still(const Tables &tables, const StoryShot &shot);
 const Asset *clip(const Tables &tables, const StoryShot &shot);
 
-// The jobs that were ordered for a shot, newest first.
-Rows<GenerationJob> stillJobs(const Tables &tables, const QUuid &shotID);
-Rows<GenerationJob> clipJobs(const Tables &tables, const QUuid &shotID);
+// The newest job that was ordered for it, unless what the shot shows is newer, or was made by it; or null.
+const GenerationJob *newerJob(const Tables &tables, const StoryShot &shot, ShotPart part);
+bool isBeingMade(const Tables &tables, const StoryShot &shot, ShotPart part); // a job for it is queued or running
 
 // The saved references that a text mentions, in its order, each once. `referenceIDs` are those of the film, which come first
 // when several have the same name. Names that no reference has are left out.

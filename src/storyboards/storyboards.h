@@ -3,6 +3,7 @@
 #include "actions/actions.h"
 #include "gallery/gallery.h"
 #include "storyboards/new_storyboard_view_model.h"
+#include "storyboards/shot_orders.h"
 #include "video/sequence_picker.h"
 #include "video/video.h"
 
@@ -17,6 +18,7 @@ public:
     Storyboards(const Shell &shell, Payment &payment, Assistant &assistant, Gallery &gallery, Jobs &jobs);
 
     void planStoryboard() { m_newStoryboard.begin(); } // opens the sheet that makes one from a script
+    ShotOrders &orders() { return m_orders; }
 
 private:
     const Shell &m_shell;
@@ -27,4 +29,5 @@ private:
     PART(SequencePicker, picker, m_shell, m_gallery.items()) // the window's one
     StoryPlans m_plans{m_shell, m_payment, m_assistant};
     PART(NewStoryboardViewModel, newStoryboard, m_shell, m_plans)
+    ShotOrders m_orders{m_shell, m_payment, m_jobs, [this](const QUuid &filmID) { return m_plans.isPlanning(filmID); }};
 };

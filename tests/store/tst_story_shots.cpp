@@ -34,17 +34,22 @@ protected:
     {
         return insert(Asset({}, type, u"Inbox/generated/"_s + uuidText(QUuid::createUuid()), u"a"_s, {}));
     }
-    // What a job for the shot has made. Each job is a second newer than the one before.
-    const Asset *make(MediaType type, const StoryShot &shot)
+    // A job for the shot that has failed. Each is a second newer than the one before.
+    const GenerationJob *order(const StoryShot &shot, MediaType type = MediaType::image)
     {
         GenerationRequest request;
         request.storyShot = shot.id;
         request.relationship = type == MediaType::video ? RelationshipType::imageToVideo : RelationshipType::referenceFor;
         GenerationJob job({}, request);
         job.createdAt = Date::now() + double(++m_jobs);
-        job.status = JobStatus::completed;
+        job.status = JobStatus::failed;
+        return insert(job);
+    }
+    const Asset *make(MediaType type, const StoryShot &shot)
+    {
+        const GenerationJob *job = order(shot, type);
         const Asset *made = add(type);
-        insert(Generation(made->id, *insert(job), request, nullptr, 0, {}));
+        insert(Generation(made->id, *job, {}, nullptr, 0, {}));
         return made;
     }
     void setTrashed(const Asset *asset, bool trashed)
@@ -86,10 +91,12 @@ TEST_F(StoryShotsTest, ShowWhatTheUserDecidedLast)
     };
     choose({});
     EXPECT_EQ(still(tables(), shot(0)), second);
-    choose(stillJobs(tables(), shot(0).id).first()->createdAt);
+    choose(tables().shotJobs.of(shot(0).id)[1]->createdAt); // the first is the clip's
     EXPECT_EQ(still(tables(), shot(0)), chosen);
     const Asset *third = make(MediaType::image, shot(0));
     EXPECT_EQ(still(tables(), shot(0)), third);
+
+    EXPECT_EQ(newerJob(tables(), shot(0), ShotPart::still), nullptr);
 
     // What is in the Trash gives way to what was there before.
     for (const auto &[trashed, left] : {std::pair(third, chosen), {chosen, second}, {second, first}, {first, nullptr}}) {
@@ -98,6 +105,22 @@ TEST_F(StoryShotsTest, ShowWhatTheUserDecidedLast)
     }
     setTrashed(third, false);
     EXPECT_EQ(still(tables(), shot(0)), third);
+}
+
+TEST_F(StoryShotsTest, ANewerJobTellsHowItStands)
+{
+    const Asset *made = make(MediaType::image, shot(0));
+    const GenerationJob *failed = order(shot(0));
+    EXPECT_EQ(newerJob(tables(), shot(0), ShotPart::still), failed);
+    EXPECT_EQ(newerJob(tables(), shot(0), ShotPart::clip), nullptr);
+    EXPECT_FALSE(isBeingMade(tables(), shot(0), ShotPart::still));
+    store.library()->edit([&](Edit &edit) { edit.set(failed, &GenerationJob::status, JobStatus::queued); });
+    EXPECT_TRUE(isBeingMade(tables(), shot(0), ShotPart::still));
+    changeShot(0, [&](StoryShot &shot) {
+        shot.stillID = made->id;
+        shot.stillDate = failed->createdAt;
+    });
+    EXPECT_EQ(newerJob(tables(), shot(0), ShotPart::still), nullptr);
 }
 
 TEST_F(StoryShotsTest, TheFilmPlaysTheClipsOfItsShots)
