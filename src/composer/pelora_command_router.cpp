@@ -91,6 +91,7 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
             throw PeloraError(refusal);
     }
     request.seed = seedFrom(m_composer.seedText());
+    request.storyShot.reset(); // with the settings of a film's still comes its shot, which this isn't for
     if (order.models.size() > 1)
         return order; // each model's own request is made from this one
 

@@ -79,12 +79,17 @@ TEST_F(Submit, BuysOnceHoweverOftenItIsPressed)
 TEST_F(Submit, MakesNoOtherAngleOrVariationOfNothing)
 {
     attach({addItem()});
-    state.edit([](GenerationRequest &request) { request.shot = "Low Angle", request.variance = "bold"; });
+    state.edit([](GenerationRequest &request) {
+        request.shot = "Low Angle";
+        request.variance = "bold";
+        request.storyShot = QUuid::createUuid();
+    });
     for (const char *prompt : {"A fox", "A hare"}) {
         type(prompt);
         press();
     }
     ASSERT_EQ(queued().size(), 2);
+    EXPECT_FALSE(queued().last().storyShot) << "a shot of a film gets only what is ordered for it";
     EXPECT_EQ(queued().last().shot, "Low Angle");
     EXPECT_EQ(queued().last().variance, "bold");
     EXPECT_FALSE(queued().first().shot || queued().first().variance);
