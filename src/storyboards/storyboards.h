@@ -4,6 +4,7 @@
 #include "gallery/gallery.h"
 #include "storyboards/new_storyboard_view_model.h"
 #include "storyboards/shot_orders.h"
+#include "storyboards/storyboard_stage_view_model.h"
 #include "video/sequence_picker.h"
 #include "video/video.h"
 
@@ -30,4 +31,6 @@ private:
     StoryPlans m_plans{m_shell, m_payment, m_assistant};
     PART(NewStoryboardViewModel, newStoryboard, m_shell, m_plans)
     ShotOrders m_orders{m_shell, m_payment, m_jobs, [this](const QUuid &filmID) { return m_plans.isPlanning(filmID); }};
+    OpenStoryboard m_open{m_shell};
+    PART(StoryboardStageViewModel, stage, m_shell, m_open)
 };
