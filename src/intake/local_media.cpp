@@ -86,6 +86,8 @@ QCoro::Task<QUuid> LocalMedia::save(QString extension, WriteFile write, LocalIte
             if (library->tables().assets.record(parent)) // the Trash may have been emptied meanwhile
                 edit.insert(AssetRelationship(parent, assets.first()->id, type));
         }
+        if (item.more)
+            item.more(edit, *assets.first());
     };
     const QList<NewMedia> media{made};
     const QList<QUuid> ids = co_await m_whileAlive(addMedia(library, media, item.projectID, lineage));

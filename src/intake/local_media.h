@@ -23,6 +23,8 @@ struct LocalItem {
     QString stem;                   // the start of its file's name
     QList<Parent> parents;
     QString usage = {}; // the event that counts it, if any
+    // What else changes in the edit that brings it.
+    std::function<void(Edit &edit, const Asset &made)> more = {};
 
     // Describes an item in an asset's project that is named after it, "beach" and "-trimmed" say.
     static LocalItem after(const Asset &asset, const QString &suffix, const QList<Parent> &parents, const QString &usage = {});

@@ -78,6 +78,7 @@ public:
 
     // The view says how many pixels it has room for. Until then no picture is decoded.
     void setRoom(QSize room);
+    QSize room() const { return m_room; }
     const QImage &picture() const { return m_picture; }
     QSize pictureShape() const { return m_timeline.size; }
 

@@ -35,6 +35,9 @@ Q_SIGNALS:
     void selectionChanged();
     void renderChanged();
     void timeAsked(double seconds); // the preview should show this moment
+    // These open the sheet in which clips or sounds are chosen from the library, and the one that trims this entry.
+    void pickingAsked(MediaType type);
+    void trimmingAsked(const QUuid &entryID);
 
 private:
     void open();

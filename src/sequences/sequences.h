@@ -1,7 +1,8 @@
 #pragma once
 
 #include "billing/billing_state.h"
-#include "sequences/open_sequence.h"
+#include "sequences/sequence_editor_view_model.h"
+#include "shell/part.h"
 #include "storyboards/storyboards.h"
 
 // Clips one after another, with sounds under them: the page that lists sequences, and the editor of one.
@@ -20,4 +21,5 @@ private:
     Video &m_video;
     Storyboards &m_storyboards;
     OpenSequence m_open{m_shell};
+    PART(SequenceEditorViewModel, editor, m_shell, m_video.local(), m_open)
 };

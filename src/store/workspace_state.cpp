@@ -146,13 +146,23 @@ void WorkspaceState::playAsset(const QUuid &id, const QList<QUuid> &sequence)
     });
 }
 
+void WorkspaceState::showAlone(Values &values, const Asset &asset)
+{
+    values.filter.location = asset.projectID ? Place(*asset.projectID) : Place::inbox;
+    enterFullSize(values, {asset.id});
+    showAsset(values, asset.id);
+}
+
+void WorkspaceState::openAlone(const Asset &asset)
+{
+    change([&](Values &values) { showAlone(values, asset); });
+}
+
 void WorkspaceState::playNew(const Asset &made)
 {
     change([&](Values &values) {
-        values.filter.location = made.projectID ? Place(*made.projectID) : Place::inbox;
         values.autoplayID = made.id;
-        enterFullSize(values, {made.id});
-        showAsset(values, made.id);
+        showAlone(values, made);
     });
 }
 

@@ -85,7 +85,8 @@ public:
 
     void openAsset(const QUuid &id, const QList<QUuid> &sequence);
     void playAsset(const QUuid &id, const QList<QUuid> &sequence); // opens the item, which plays by itself
-    void playNew(const Asset &made);                               // goes to where the item is, and plays it there alone
+    void openAlone(const Asset &asset);                            // goes to where the item is, and opens it with no neighbours
+    void playNew(const Asset &made);                               // the same, and it plays by itself
     void openGeneration(const QUuid &jobID, int outputIndex, const QList<QUuid> &sequence);
     // Shows a result in the place of the job's output that the user was watching. False when the window has left that output.
     bool finishGeneration(const QUuid &jobID, int outputIndex, const Asset &result, const QList<QUuid> &siblings);
@@ -123,6 +124,7 @@ private:
     void assign(const Values &values);
     static void enterFullSize(Values &values, const QList<QUuid> &sequence);
     static void showAsset(Values &values, const QUuid &id);
+    static void showAlone(Values &values, const Asset &asset);
     static void showResult(Values &values, const Asset &result);
 
     LibraryStore &m_store;

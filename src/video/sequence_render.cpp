@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "store/clip_lookups.h"
+#include "store/lookups.h"
 #include "video/clip_track.h"
 
 using namespace std::chrono_literals;
@@ -74,6 +75,29 @@ QCoro::Task<SequenceRender> composed(QList<Clip> clips, QList<Bed> beds, Sequenc
     co_return render;
 }
 
+QCoro::Task<Timeline> timelineOf(QCoro::Task<SequenceRender> rendering)
+{
+    const SequenceRender render = co_await rendering;
+    co_return render.timeline;
+}
+
+// A clip that plays several times is one parent, also when its sound is a bed, too.
+QList<LocalItem::Parent> parentsOf(const Tables &tables, const ClipSequence &sequence)
+{
+    QList<LocalItem::Parent> parents;
+    QSet<QUuid> known;
+    const auto add = [&](const Asset &asset, RelationshipType type) {
+        if (!known.contains(asset.id))
+            parents.append({asset.id, type});
+        known.insert(asset.id);
+    };
+    for (const auto &[entry, clip] : sequenceClips(tables, sequence))
+        add(*clip, RelationshipType::joinedFrom);
+    for (const auto &[bed, sound] : sequenceSounds(tables, sequence))
+        add(*sound, RelationshipType::soundFrom);
+    return parents;
+}
+
 } // namespace
 
 // The references are used up before the first wait.
@@ -91,4 +115,18 @@ QCoro::Task<SequenceRender> renderSequence(const LocalMedia &local, const Tables
         beds.append({entry, local.source(*asset)});
     QCoro::Task<SequenceRender> composing = composed(clips, beds, sequence.cut(), sequence.clipVolume);
     co_return co_await composing;
+}
+
+QCoro::Task<QUuid> exportSequence(LocalMedia &local, QUuid id)
+{
+    const Tables &tables = local.requireReady();
+    const ClipSequence &sequence = *required(tables.sequences, id);
+    const QString name = sequence.title.trimmed().isEmpty() ? u"Sequence"_s : sequence.title;
+    LocalItem item{sequence.projectID, name, parentsOf(tables, sequence), u"sequence.export"_s};
+    item.more = [&tables, id](Edit &edit, const Asset &made) {
+        if (const ClipSequence *produced = tables.sequences.record(id)) // the Trash may have been emptied meanwhile
+            edit.set(produced, &ClipSequence::exportedAssetID, std::optional(made.id));
+    };
+    QCoro::Task<QUuid> saving = local.saveLocalClip(timelineOf(renderSequence(local, tables, sequence)), item);
+    co_return co_await saving;
 }

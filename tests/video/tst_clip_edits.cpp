@@ -50,7 +50,6 @@ protected:
         sequence.soundsData = encodeJson(beds);
         return renderSequence(local, store.tables(), sequence);
     }
-    static QCoro::Task<Timeline> ready(Timeline timeline) { co_return timeline; }
 
     ClipSequence sequence;
 };
@@ -226,16 +225,30 @@ TEST_F(SequenceRenderTest, SaysWhyNothingPlays)
     EXPECT_EQ(failureOf(render({entry(clip)}, {{{}, damaged}})), "This file could not be read.");
 }
 
-TEST_F(SequenceRenderTest, CanBeSavedAsAClip)
+TEST_F(SequenceRenderTest, BecomesAClipAsItWasWhenThatBegan)
 {
     const QUuid a = addClip("a.mp4", 0, 10);
     const QUuid b = addClip("b.mp4", 30, 20);
     const QUuid music = add("music.wav", MediaType::audio, tone(3));
+    const QUuid trashed = addClip("trashed.mp4", 0, 5);
+    trash(trashed);
+    sequence = ClipSequence({}, "My film ");
     sequence.transition = "crossfade";
-    const SequenceRender made = waited(render({entry(a), entry(b)}, {{{}, music}}));
-    const QUuid id = waited(local.saveLocalClip(ready(made.timeline), {.stem = "My film"}));
+    sequence.clipsData = encodeJson(QList{entry(a), entry(trashed), entry(b), entry(a, 0, 0.02)});
+    sequence.soundsData = encodeJson(QList<SequenceSound>{{{}, music}, {{}, music, 1}, {{}, b, 100}});
+    const ClipSequence &row = *insert(sequence);
+    QCoro::Task<QUuid> exporting = exportSequence(local, row.id);
+    EXPECT_EQ(store.localOperations(), 1);
+    store.library()->edit([&](Edit &edit) {
+        edit.set(&row, &ClipSequence::title, QString("Later"));
+        edit.set(&row, &ClipSequence::clipsData, QByteArray("[]"));
+    });
+    const QUuid id = waited(std::move(exporting));
 
     EXPECT_EQ(asset(id).localFilePath, "Inbox/generated/My-film-001.mp4");
+    EXPECT_EQ(lineage(id), "joinedFrom a.mp4, joinedFrom b.mp4, soundFrom music.wav");
+    EXPECT_EQ(row.exportedAssetID, id);
+    EXPECT_EQ(usage, QStringList("sequence.export"));
     const Numbers shown = frames(id);
     ASSERT_EQ(shown.size(), 25U);
     EXPECT_EQ(shown[4], 4);
@@ -244,4 +257,12 @@ TEST_F(SequenceRenderTest, CanBeSavedAsAClip)
     EXPECT_EQ(shown.back(), 49);
     expectLevels(id, {0.2, 0.8}, {40, 10});
     expectWhole();
+
+    EXPECT_EQ(failureOf(exportSequence(local, row.id)), "Add a clip to the sequence first.");
+    EXPECT_EQ(row.exportedAssetID, id);
+    store.library()->edit([&](Edit &edit) {
+        edit.set(&row, &ClipSequence::title, QString(" "));
+        edit.set(&row, &ClipSequence::clipsData, encodeJson(QList{entry(b)}));
+    });
+    EXPECT_EQ(asset(waited(exportSequence(local, row.id))).filename(), "Sequence-001.mp4");
 }
