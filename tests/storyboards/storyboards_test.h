@@ -10,9 +10,8 @@
 #include "support/stand_ins.h"
 
 // An open workspace, and a language model that answers what a test has told it to.
-class StoryboardsTest : public testing::Test {
-protected:
-    StoryboardsTest()
+struct Planning {
+    Planning()
     {
         waited(payment.account().refresh());
         waited(store.openWorkspace(folder.filePath(u"Pelora"_s)));
@@ -54,3 +53,5 @@ protected:
     Assistant assistant{services.shell, payment};
     StoryPlans plans{services.shell, payment, assistant};
 };
+
+class StoryboardsTest : protected Planning, public testing::Test { };

@@ -1,6 +1,7 @@
 #include "storyboards/new_storyboard_view_model.h"
 #include "storyboards/storyboards_test.h"
 #include "support/full_disk.h"
+#include "ui/view_test.h"
 
 namespace {
 
@@ -42,6 +43,20 @@ protected:
     QStringList notices;
     QStringList failures;
     NewStoryboardViewModel sheet{services.shell, plans};
+};
+
+struct SheetInUse : Planning {
+    NewStoryboardViewModel sheet{services.shell, plans};
+};
+
+class NewStoryboardSheet : protected SheetInUse, public ViewTest {
+protected:
+    NewStoryboardSheet()
+        : ViewTest(&sheet)
+    {
+        payment.billing().setPicked(Billing::ownKey);
+        show("NewStoryboardSheet { view: window.notes as NewStoryboardViewModel }", "import Pelora.Storyboards");
+    }
 };
 
 } // namespace
@@ -169,4 +184,36 @@ TEST_F(NewStoryboard, IsAScriptAgainAfterUndo)
     services.savedSequences.deletePermanently(id);
     open();
     EXPECT_EQ(typed(), nothing);
+}
+
+TEST_F(NewStoryboardSheet, NeedsOnlyTheKeyboard)
+{
+    saveReference(u"Anna"_s, 1);
+    provider.hold(true);
+    sheet.begin();
+    hand().item(u"New Storyboard"_s);
+    EXPECT_EQ(hand().tabFaults(), QStringList());
+    hand().type(u"Pier"_s);
+    hand().key(Qt::Key_Return); // there is no script yet
+    hand().key(Qt::Key_Tab);
+    hand().type(u"Here comes @"_s);
+    hand().item(u"@Anna — 1 image"_s);
+    hand().key(Qt::Key_Return);
+    hand().key(Qt::Key_Return);
+    hand().type(u"She waves."_s);
+    EXPECT_EQ(sheet.script(), u"Here comes @Anna \nShe waves."_s);
+    EXPECT_FALSE(sheet.isPlanning());
+    hand().key(Qt::Key_Backtab, Qt::ShiftModifier);
+    hand().key(Qt::Key_Return);
+    hand().item(u"Planning…"_s);
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(hand().vanishes(u"New Storyboard"_s));
+    EXPECT_FALSE(sheet.isOpen());
+    sheet.begin();
+    hand().item(u"Planning…"_s);
+    hand().click(u"Close"_s);
+    EXPECT_TRUE(hand().vanishes(u"New Storyboard"_s));
+    provider.hold(false);
+    EXPECT_TRUE(waitFor([this] { return !store.isBusy(); }));
+    EXPECT_EQ(purchases(), 1);
 }
