@@ -21,6 +21,8 @@ struct MediaImport::Incoming {
 
     QString name() const { return path.section(u'/', -1); }
     QString checksum() const { return media ? *media->asset.checksum : QString(); }
+    // The item that it says to be; null for a file without such a history.
+    QUuid identity() const { return media && media->history ? media->asset.id : QUuid(); }
 };
 
 // One operation. No coroutine owns it: those that wait when the application quits never end, and would keep its unfinished files.
@@ -29,6 +31,7 @@ struct MediaImport::Run {
     const LibraryStore::Running running;
     const std::optional<QUuid> projectID;
     const std::shared_ptr<UniqueNames> names = std::make_shared<UniqueNames>(library->workspace());
+    const std::shared_ptr<PortableProvenance> provenance = std::make_shared<PortableProvenance>();
 
     QStringList paths{}; // still to be read
     std::deque<std::shared_ptr<Incoming>> incoming{};
@@ -76,6 +79,26 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importUnlessDuplicate(QString pat
     return importSingle(path, projectID, true);
 }
 
+static PeloraError alreadyHere()
+{
+    return PeloraError(
+        u"This item already exists in this workspace. Use Copy/Paste to make another copy; existing history was not "
+        "overwritten."_s);
+}
+
+// Whether the library has the item, or a file that is just entering says to be it.
+bool MediaImport::isTaken(const Run &run, const QUuid &assetID) const
+{
+    if (assetID.isNull())
+        return false;
+    const auto enters = [&](const std::unique_ptr<Run> &other) {
+        return other->library == run.library
+            && std::ranges::any_of(
+                other->entering, [&](const std::shared_ptr<Incoming> &incoming) { return incoming->identity() == assetID; });
+    };
+    return run.library->tables().assets.record(assetID) || std::ranges::any_of(m_runs, enters);
+}
+
 static void requirePicture(const QString &path, const std::stop_token &stop)
 {
     const QFileInfo file(path);
@@ -95,14 +118,25 @@ QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUui
     m_store.requireLibrary();
     const std::shared_ptr<Library> library = m_store.library();
     const auto running = m_store.begin(LibraryStore::Work::Local);
-    const QFuture<QString> checking = onWorker(
+    struct Known {
+        QString place; // in the workspace
+        QUuid assetID; // what the history beside it says
+    };
+    const QFuture<Known> checking = onWorker(
         [path, workspace = library->workspace().path(), stop = m_stop.get_token()] {
             requirePicture(path, stop);
-            return placeIn(workspace, path);
+            Known known{placeIn(workspace, path), {}};
+            if (known.place.isEmpty() && PortableProvenance::isPossible(path)) {
+                if (const auto history = PortableProvenance().read(path, sha256(path, stop)))
+                    known.assetID = history->assetID;
+            }
+            return known;
         },
         &m_readers);
-    const QString place = co_await m_whileAlive(checking);
-    for (const Asset *asset : library->tables().assetsAt({place}).value(place)) {
+    const Known known = co_await m_whileAlive(checking);
+    if (const Asset *asset = library->tables().assets.record(known.assetID); isLive(asset))
+        co_return asset->id;
+    for (const Asset *asset : library->tables().assetsAt({known.place}).value(known.place)) {
         if (isLive(asset))
             co_return asset->id;
     }
@@ -163,11 +197,14 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::o
     read(*run, path, skipKnown ? m_known.list() : nullptr);
     const QFuture<void> reading = run->incoming.front()->read;
     co_await m_whileAlive(reading);
-    run->entering.append(run->incoming.front());
-    if (run->entering.first()->error)
-        std::rethrow_exception(run->entering.first()->error);
-    if (!run->entering.first()->media || (skipKnown && m_known.contains(run->entering.first()->checksum())))
+    const std::shared_ptr<Incoming> incoming = run->incoming.front();
+    if (incoming->error)
+        std::rethrow_exception(incoming->error);
+    if (!incoming->media || (skipKnown && m_known.contains(incoming->checksum())))
         co_return std::nullopt;
+    if (isTaken(*run, incoming->identity()))
+        throw alreadyHere();
+    run->entering.append(incoming);
     co_await m_whileAlive(enter(*run));
     finishEntering(*run, nullptr);
     remember(*run);
@@ -184,11 +221,11 @@ void MediaImport::read(Run &run, const QString &path, const std::shared_ptr<cons
 {
     Incoming *incoming = run.incoming.emplace_back(new Incoming{path}).get();
     incoming->read = onWorker(
-        [incoming, known, workspace = run.library->workspace(), stop = m_stop.get_token()] {
+        [incoming, known, workspace = run.library->workspace(), provenance = run.provenance, stop = m_stop.get_token()] {
             try {
                 // So what is there already needs no room on the disk.
                 if (!known || !known->contains(incoming->path, stop))
-                    incoming->media = importedMedia(workspace, incoming->path, stop);
+                    incoming->media = importedMedia(workspace, incoming->path, *provenance, stop);
             } catch (...) {
                 incoming->error = std::current_exception();
             }
@@ -206,9 +243,10 @@ void MediaImport::showProgress(const Run &run)
 void MediaImport::takeRead(Run &run)
 {
     QSet<QString> checksums;
+    QSet<QUuid> identities;
     while (!run.incoming.empty() && run.incoming.front()->read.isFinished()) {
         const std::shared_ptr<Incoming> incoming = run.incoming.front();
-        if (checksums.contains(incoming->checksum()))
+        if (checksums.contains(incoming->checksum()) || identities.contains(incoming->identity()))
             return; // it is known when the other one has entered
         showProgress(run);
         run.incoming.pop_front();
@@ -216,15 +254,45 @@ void MediaImport::takeRead(Run &run)
             run.failures.append(incoming->name() + u": "_s + messageOf(incoming->error));
         } else if (!incoming->media || m_known.contains(incoming->checksum())) {
             ++run.skipped;
+        } else if (isTaken(run, incoming->identity())) {
+            run.failures.append(incoming->name() + u": "_s + alreadyHere().message());
         } else {
             checksums.insert(incoming->checksum());
+            if (const QUuid identity = incoming->identity(); !identity.isNull())
+                identities.insert(identity);
             run.entering.append(incoming);
+        }
+    }
+}
+
+// The ledger keeps what an item has cost that was deleted for good. When that very item comes back, it takes the charge over by
+// its id, so that the cost counts once, and is kept again when the item goes.
+void MediaImport::keepCosts(const Run &run)
+{
+    QMultiHash<qint64, Generation *> restored; // by the second in which they were made
+    for (const std::shared_ptr<Incoming> &incoming : run.entering) {
+        std::optional<PortableHistory> &history = incoming->media->history;
+        if (history && history->generation && !history->generation->isImported())
+            restored.insert(qint64(history->generation->createdAt.seconds), &*history->generation);
+    }
+    if (restored.isEmpty())
+        return;
+    const Tables &tables = run.library->tables();
+    for (const ExtraCharge &charge : std::as_const(m_store.extraCharges()).entries) {
+        for (Generation *made : restored.values(qint64(charge.date.seconds))) {
+            if (charge.provider != made->provider || charge.model != made->model || charge.detail != made->prompt
+                || charge.usd != made->estimatedCost || tables.generations.record(charge.id) || tables.jobs.record(charge.id))
+                continue;
+            made->id = charge.id;
+            restored.remove(qint64(charge.date.seconds), made); // another charge is that of another item
+            break;
         }
     }
 }
 
 QCoro::Task<QList<QUuid>> MediaImport::enter(const Run &run)
 {
+    keepCosts(run);
     QList<NewMedia> media;
     for (const std::shared_ptr<Incoming> &incoming : run.entering)
         media.append(*incoming->media);
@@ -242,6 +310,8 @@ void MediaImport::finishEntering(Run &run, std::exception_ptr error)
             run.failures.append(incoming->name() + u": "_s + messageOf(error));
         else
             run.added.append(incoming->media->asset.id);
+        if (!error && incoming->media->history && incoming->media->history->analysis)
+            m_store.analyses().keep(*incoming->media->history->analysis, incoming->media->asset.id);
     }
     run.entering.clear();
 }

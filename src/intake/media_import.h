@@ -21,7 +21,8 @@ public:
     // These import one file as a step of its own. They return the new asset's id, and throw what goes wrong.
     QCoro::Task<QUuid> importOne(QString path, std::optional<QUuid> projectID);
     QCoro::Task<std::optional<QUuid>> importUnlessDuplicate(QString path, std::optional<QUuid> projectID);
-    // Only for pictures. The file of an item outside the Trash is that item, and isn't copied.
+    // Only for pictures. The file of an item outside the Trash is that item, and isn't copied; nor is one that was exported from
+    // the library with its history.
     QCoro::Task<QUuid> importReference(QString path, std::optional<QUuid> projectID);
 
 private:
@@ -37,8 +38,10 @@ private:
     void read(Run &run, const QString &path, const std::shared_ptr<const KnownFiles::List> &known);
     void showProgress(const Run &run);
     void takeRead(Run &run);
+    bool isTaken(const Run &run, const QUuid &assetID) const;
+    void keepCosts(const Run &run);
     QCoro::Task<QList<QUuid>> enter(const Run &run);
-    static void finishEntering(Run &run, std::exception_ptr error);
+    void finishEntering(Run &run, std::exception_ptr error);
     static void remember(const Run &run);
     void report(const Run &run);
 

@@ -25,7 +25,8 @@ static std::optional<WorkFile> drawThumbnail(const WorkFile &media, MediaType ty
     }
 }
 
-NewMedia importedMedia(const Folder &workspace, const QString &source, const std::stop_token &stop)
+NewMedia importedMedia(
+    const Folder &workspace, const QString &source, PortableProvenance &provenance, const std::stop_token &stop)
 {
     const MediaMetadata metadata = inspect(source, stop);
     const QFileInfo original(source);
@@ -40,9 +41,12 @@ NewMedia importedMedia(const Folder &workspace, const QString &source, const std
     asset.fileSize = QFileInfo(file.path()).size(); // the original may have grown since it was inspected
     asset.sourceTypeRaw = rawText(AssetSourceType::imported);
     asset.checksum = checksum;
-    const auto provenance = metadata.type == MediaType::image ? ImportMetadata::read(file.path(), stop) : std::nullopt;
+    const std::optional<PortableHistory> history = provenance.read(source, checksum);
+    if (history)
+        history->applyTo(asset);
+    const bool mayTell = metadata.type == MediaType::image && !history;
     return {asset, u"imported"_s, original.completeBaseName(), original.suffix(), file, drawThumbnail(file, metadata.type, stop),
-        provenance};
+        mayTell ? ImportMetadata::read(file.path(), stop) : std::nullopt, history};
 }
 
 NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::stop_token &stop)
@@ -57,7 +61,7 @@ NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::st
     Asset asset(std::nullopt, metadata.type, {}, {}, metadata);
     asset.sourceTypeRaw = rawText(AssetSourceType::generated);
     asset.checksum = checksum.get();
-    return {asset, u"generated"_s, stem, QFileInfo(file.name()).suffix(), file, small, std::nullopt};
+    return {asset, u"generated"_s, stem, QFileInfo(file.name()).suffix(), file, small, std::nullopt, std::nullopt};
 }
 
 // Each media file, and behind it its thumbnail.
@@ -75,7 +79,8 @@ static QList<ArrivingFile> filesOf(const QList<NewMedia> &media, const QString &
 }
 
 // Of items with one time, views show the one that was added last as the newest. So the first one comes last.
-static Rows<Asset> insertAssets(Edit &edit, const QList<NewMedia> &media, QStringList paths, const Project *project)
+static Rows<Asset> insertAssets(
+    Edit &edit, const Tables &tables, const QList<NewMedia> &media, QStringList paths, const Project *project)
 {
     Rows<Asset> assets;
     for (auto one = media.crbegin(); one != media.crend(); ++one) {
@@ -87,6 +92,8 @@ static Rows<Asset> insertAssets(Edit &edit, const QList<NewMedia> &media, QStrin
             asset.originalFilename = asset.filename();
         if (one->provenance)
             edit.insert(Generation(asset.id, *one->provenance, asset.createdAt));
+        if (one->history)
+            one->history->insertRows(edit, tables);
         assets.prepend(edit.insert(std::move(asset)));
     }
     if (project)
@@ -110,7 +117,7 @@ QCoro::Task<QList<QUuid>> addMedia(std::shared_ptr<Library> library, QList<NewMe
     const std::function<void(const QStringList &)> insert = [&](const QStringList &paths) {
         library->edit(step, [&](Edit &edit) {
             const Project *project = projectID ? library->tables().projects.record(*projectID) : nullptr;
-            const Rows<Asset> assets = insertAssets(edit, media, paths, project);
+            const Rows<Asset> assets = insertAssets(edit, library->tables(), media, paths, project);
             if (more)
                 more(edit, assets);
         });

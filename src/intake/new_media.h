@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/library.h"
+#include "intake/portable_history.h"
 #include "workspace/work_file.h"
 
 // A media file that is ready for the library: measured, with checksum and thumbnail, and whole on the disk. Its files vanish
@@ -13,10 +13,13 @@ struct NewMedia {
     WorkFile file;
     std::optional<WorkFile> thumbnail;
     std::optional<ImportedProvenance> provenance; // addMedia() makes a generation of it
+    std::optional<PortableHistory> history;       // addMedia() adds its rows; the asset has the identity that it tells
 };
 
 // These two get a file ready, on a worker. They throw PeloraError when it is no readable media, FileError when the disk fails.
-NewMedia importedMedia(const Folder &workspace, const QString &source, const std::stop_token &stop); // copies the file
+// Copies the file, with the history that an earlier export has left beside it.
+NewMedia importedMedia(
+    const Folder &workspace, const QString &source, PortableProvenance &provenance, const std::stop_token &stop);
 NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::stop_token &stop = {});
 
 // Gives new media free names in the folder of a project, or in the Inbox if there is none or it is gone, and makes one edit:

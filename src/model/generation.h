@@ -37,6 +37,7 @@ struct Generation {
 
     // The library derives these fields from parametersJSON.
     bool markedAsCopy = false;
+    bool hasListedSize = false;    // it names a size and quality that OpenAIImagePricing lists
     std::optional<double> credits; // the credits that its cost record names
 
     Generation() = default;

@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "providers/generation_provider.h"
+#include "store/backfills.h"
 #include "store/saved_sheets.h"
 
 #include <QDir>
@@ -187,6 +188,8 @@ LibraryStore::Opened LibraryStore::open(
     if (opened.library->thread() == QThread::currentThread()) {
         markInterruptedJobs(*opened.library);
         SavedSheets::backfillContactSheets(*opened.library);
+        backfillOutputCostEstimates(*opened.library);
+        backfillMarkNotes(*opened.library);
         for (const Reader &read : readers)
             opened.takeOver.push_back(read(*opened.library));
         opened.library->moveToThread(home);

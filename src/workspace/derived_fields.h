@@ -40,7 +40,10 @@ template<>
 inline constexpr auto derivedFields<Generation> = derivedFrom("parametersJSON",
     // The key marks a copy whatever its value is, even null.
     derivedField("markedAsCopy", &Generation::markedAsCopy, "json_type(%, '$.copiedFromAssetID') IS NOT NULL"),
-    derivedField("credits", &Generation::credits, "json_extract(%, '$.cost.credits')"));
+    derivedField("credits", &Generation::credits, "json_extract(%, '$.cost.credits')"),
+    derivedField("hasListedSize", &Generation::hasListedSize,
+        "json_extract(%, '$.quality') IN ('low', 'medium', 'high') "
+        "AND json_extract(%, '$.size') IN ('1024x1024', '1024x1536', '1536x1024')"));
 
 template<>
 inline constexpr auto derivedFields<GenerationJob> = derivedFrom("requestData",
