@@ -63,16 +63,6 @@ void requireRoom(const Folder &destination, qint64 size)
             QLocale(QLocale::English).formattedDataSize(size, 1, QLocale::DataSizeSIFormat)));
 }
 
-template<class Take>
-QString firstFree(const QString &name, Take take)
-{
-    for (int number = 1;; ++number) {
-        const QString numbered = number == 1 ? name : name + u' ' + QString::number(number);
-        if (take(numbered))
-            return numbered;
-    }
-}
-
 } // namespace
 
 WorkspaceCopy::WorkspaceCopy(const Folder &workspace, const QString &destination, const QString &name)
@@ -82,17 +72,6 @@ WorkspaceCopy::WorkspaceCopy(const Folder &workspace, const QString &destination
 {
 }
 
-WorkspaceCopy::~WorkspaceCopy()
-{
-    if (m_unfinished.isEmpty())
-        return;
-    try {
-        m_folder->removeAll(m_unfinished);
-    } catch (const PeloraError &error) {
-        qWarning("An unfinished copy is left over: %s", error.what());
-    }
-}
-
 double WorkspaceCopy::progress() const
 {
     return m_size > 0 ? std::min(1.0, double(m_copied) / double(m_size)) : 0;
@@ -100,18 +79,14 @@ double WorkspaceCopy::progress() const
 
 QString WorkspaceCopy::make(const std::stop_token &stop)
 {
-    const Folder &folder = m_folder.emplace(m_destination);
+    const Folder folder(m_destination);
     m_size = sizeOf(m_workspace, stop);
     requireRoom(folder, m_size);
-    m_unfinished = firstFree(m_name + u" (unfinished)"_s, [&](const QString &name) { return !folder.exists(name); });
-    folder.makeFolder(m_unfinished);
-    const Folder copy(folder.absolute(m_unfinished));
+    const Folder &copy = m_copy.emplace(folder, m_name).contents();
     copyFiles(copy, stop);
     snapshotDatabase(m_workspace, copy, libraryFile); // puts everything on the disk
     throwIfStopped(stop);
-    m_unfinished = firstFree(m_name, [&](const QString &name) { return folder.move(m_unfinished, name); });
-    folder.sync();
-    return std::exchange(m_unfinished, {});
+    return m_copy->finish();
 }
 
 // Goes through the workspace until nothing has changed since the last time.

@@ -1,18 +1,16 @@
 #pragma once
 
-#include "base/files.h"
+#include "base/unfinished_folder.h"
 
 #include <atomic>
 #include <stop_token>
 
-// A copy of a workspace in a folder of its own, which opens like any workspace. Until all of it is on the disk the folder's name
-// says that it is unfinished, and it goes with this object. Removing many files takes a while, so free it on a worker.
+// A copy of a workspace in a folder of its own, which opens like any workspace. Unless all of it got there, it goes with this
+// object, so free that on a worker.
 class WorkspaceCopy {
 public:
     // The folder gets this name, with a number where that is taken.
     WorkspaceCopy(const Folder &workspace, const QString &destination, const QString &name);
-    ~WorkspaceCopy();
-    WorkspaceCopy(const WorkspaceCopy &) = delete;
 
     // Makes the copy and returns its folder's name. No edit may be made meanwhile, but other programs may write to the workspace.
     QString make(const std::stop_token &stop);
@@ -26,8 +24,7 @@ private:
     const Folder m_workspace;
     const QString m_destination;
     const QString m_name;
-    std::optional<Folder> m_folder; // the destination, once it is open
-    QString m_unfinished;           // the name of the copy's folder until the copy is whole
+    std::optional<UnfinishedFolder> m_copy;
     std::atomic<qint64> m_size = 0; // in bytes
     std::atomic<qint64> m_copied = 0;
 };
