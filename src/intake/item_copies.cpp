@@ -1,9 +1,8 @@
 #include "intake/item_copies.h"
 
 #include "base/json.h"
-#include "base/task.h"
+#include "intake/item_files.h"
 #include "model/request.h"
-#include "store/lookups.h"
 
 #include <QFileInfo>
 
@@ -45,34 +44,17 @@ void addGenerations(Copy &copy, const Library &library)
     }
 }
 
-// The item may be renamed or moved meanwhile. Then its files are copied from where they are now.
 QCoro::Task<Copy> copyFiles(std::shared_ptr<Library> library, QUuid assetID, QThreadPool *copiers, std::stop_token stop)
 {
-    QString tried;
-    std::exception_ptr error;
-    for (;;) {
-        const Asset *asset = required(library->tables().assets, assetID);
-        if (asset->localFilePath == tried)
-            std::rethrow_exception(error);
-        tried = asset->localFilePath;
-        const auto copy = [=, workspace = library->workspace(), thumbnail = asset->thumbnailFilePath] {
-            throwIfStopped(stop);
-            Copy made{assetID, copyOf(workspace, tried, stop), {}};
-            if (thumbnail && workspace.isFile(*thumbnail))
-                made.thumbnail = copyOf(workspace, *thumbnail, stop);
-            return made;
-        };
-        const QFuture<Copy> copying = onWorker(copy, copiers);
-        try {
-            Copy copied = co_await copying;
-            addGenerations(copied, *library);
-            co_return copied;
-        } catch (const PeloraError &) {
-            error = std::current_exception();
-        }
-        co_await library->filesAtRest();
-        throwIfStopped(stop);
-    }
+    const auto copy = [=, workspace = library->workspace()](const ItemFiles &files) {
+        Copy made{assetID, copyOf(workspace, files.media, stop), {}};
+        if (files.thumbnail && workspace.isFile(*files.thumbnail))
+            made.thumbnail = copyOf(workspace, *files.thumbnail, stop);
+        return made;
+    };
+    Copy copied = co_await readItemFiles(library, assetID, copy, copiers, stop);
+    addGenerations(copied, *library);
+    co_return copied;
 }
 
 QCoro::Task<QList<Copy>> copyAllFiles(
