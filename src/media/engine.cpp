@@ -79,6 +79,13 @@ QFuture<void> Engine::cutOut(const QString &picture, const QString &mask, const 
     return write<Operations::cutOut>(workers, output, stop, picture, mask);
 }
 
+QFuture<void> Engine::convertPicture(
+    const QString &picture, PictureFormat format, int longestSide, const QString &output, std::stop_token stop)
+{
+    static Workers workers(4);
+    return write<Operations::convertPicture>(workers, output, stop, picture, format, longestSide);
+}
+
 QFuture<void> Engine::confine(const QString &original, const QString &result, const QList<QRectF> &areas, QRect piece,
     const QString &output, std::stop_token stop)
 {

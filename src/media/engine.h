@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/picture.h"
 #include "media/timeline.h"
 
 #include <QFuture>
@@ -28,6 +29,11 @@ QFuture<void> captureFrame(const QString &clip, ClipFrame frame, const QString &
 // Writes what a mask leaves of a picture, as a see-through PNG of the picture's full size. The mask, of any size, is white where
 // the picture stays.
 QFuture<void> cutOut(const QString &picture, const QString &mask, const QString &output, std::stop_token stop = {});
+
+// Writes a picture upright in another format, scaled down until no side is longer than `longestSide`. Only its pixels and colours
+// pass, and nothing that the file says of them. Animations and files of several pages are refused.
+QFuture<void> convertPicture(
+    const QString &picture, PictureFormat format, int longestSide, const QString &output, std::stop_token stop = {});
 
 // Lays what a model made of a picture into the original, as a PNG of full size. The areas are shares of the upright original, and
 // outside them every byte of it stays; `piece` is what the model got, in pixels, if that wasn't all of it.

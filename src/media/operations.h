@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/picture.h"
 #include "media/picture_file.h"
 #include "media/timeline.h"
 #include "media/uploads.h"
@@ -37,6 +38,7 @@ void renderClip(const Channel &channel, const Timeline &timeline);
 void renderSound(const Channel &channel, const QList<SoundPiece> &pieces);
 void captureFrame(const Channel &channel, const QString &clip, ClipFrame frame);
 void cutOut(const Channel &channel, const QString &picture, const QString &mask);
+void convertPicture(const Channel &channel, const QString &picture, PictureFormat format, int longestSide);
 void confine(const Channel &channel, const QString &original, const QString &result, const QList<QRectF> &areas, QRect piece);
 // Answers a Playback for as long as that lives.
 void play(const Channel &channel, const QString &file, const Timeline &timeline);
@@ -45,7 +47,7 @@ template<auto... operations>
 struct List {
 };
 inline constexpr List<inspect, importMetadata, thumbnail, isSeeThrough, levels, peakDecibels, shownPicture, picturePart, picture,
-    sound, clip, soundTrack, probe, renderClip, renderSound, captureFrame, cutOut, confine, play>
+    sound, clip, soundTrack, probe, renderClip, renderSound, captureFrame, cutOut, convertPicture, confine, play>
     all;
 
 } // namespace Operations

@@ -19,3 +19,5 @@ QByteArray jpegOf(const QImage &picture, int quality);
 // A quickly packed PNG takes a fifth of the time, and a tenth to a half more room.
 enum class Packing { Quick, Tight };
 QByteArray pngOf(const QImage &picture, Packing packing = Packing::Tight);
+
+enum class PictureFormat { png, jpeg };

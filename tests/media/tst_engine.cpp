@@ -414,7 +414,7 @@ TEST_F(Engines, AFullDiskOrAStopLeavesNoFile)
     const QString full = FileError({}, ENOSPC).message();
     EXPECT_EQ(onFullDisk([&] { return Engine::renderClip(whole(clip), output); }), full);
     EXPECT_EQ(onFullDisk([&] { return Engine::renderSound({{clip, 0s, 1s}}, output); }), full);
-    EXPECT_EQ(onFullDisk([&] { return Engine::captureFrame(clip, ClipFrame::last, output); }), "Cannot save the frame.");
+    EXPECT_EQ(onFullDisk([&] { return Engine::captureFrame(clip, ClipFrame::last, output); }), full);
     ASSERT_FALSE(QFile::exists(output));
 
     std::stop_source stop;

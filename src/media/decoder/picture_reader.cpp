@@ -8,6 +8,7 @@
 #include <QFile>
 #include <QImageReader>
 #include <QTransform>
+#include <QtEndian>
 
 using namespace Vips;
 
@@ -56,7 +57,8 @@ QTransform orientationOf(VipsImage *image)
 
 QColorSpace profileOf(VipsImage *image)
 {
-    return QColorSpace::fromIccProfile(blockOf(image, VIPS_META_ICC_NAME));
+    const QByteArray profile = blockOf(image, VIPS_META_ICC_NAME);
+    return profile.isEmpty() ? QColorSpace() : QColorSpace::fromIccProfile(profile);
 }
 
 // Computes the picture on this thread, from top to bottom: the library's own threads would only get in each other's way.
@@ -82,6 +84,7 @@ Owned<VipsImage> decoded(Header header, VipsSource *source, const QRect &part, i
 {
     const bool isWhole = part.size() == QSize(header.image->Xsize, header.image->Ysize);
     const int stored = longerSide(part.size());
+    longestSide = std::min(longestSide, stored); // the library knows no larger numbers than a picture may have
     int share = header.shrinks && isWhole ? 8 : 1;
     while (share > 1 && stored / share < longestSide)
         share /= 2;
@@ -156,6 +159,47 @@ std::optional<PictureInfo> pictureInfo(const QString &path)
     const QSize stored(image->Xsize, image->Ysize);
     const bool turned = vips_image_get_orientation(image) >= 5;
     return PictureInfo{turned ? stored.transposed() : stored, bool(vips_image_hasalpha(image)), header->shrinks};
+}
+
+// libvips reads the first picture of an animated PNG, and doesn't tell of the others.
+static bool isAnimatedPng(const ForeignFile &file)
+{
+    constexpr QByteArrayView signature = "\x89PNG\r\n\x1a\n";
+    char start[8];
+    file.seek(0, SEEK_SET);
+    if (file.read(start, sizeof start) != sizeof start || signature != QByteArrayView(start, sizeof start))
+        return false;
+    struct {
+        quint32 size;
+        char type[4];
+        quint32 count; // of frames, where the chunk tells of an animation
+    } chunk;
+    while (file.read(&chunk, sizeof chunk) == sizeof chunk) {
+        const QByteArrayView type(chunk.type, sizeof chunk.type);
+        if (type == "acTL")
+            return qFromBigEndian(chunk.count) > 1;
+        if (type == "IDAT")
+            return false;
+        file.seek(qint64(qFromBigEndian(chunk.size)), SEEK_CUR); // the checksum is as long as the count
+    }
+    return false;
+}
+
+bool isSinglePicture(const QString &path)
+{
+    try {
+        const ForeignFile file(path);
+        if (BmpReader bmp(file); bmp.applies())
+            return bmp->size().isValid();
+        if (isAnimatedPng(file))
+            return false;
+        file.seek(0, SEEK_SET);
+        const Owned<VipsSource> source = sourceOf(file);
+        const auto header = headerOf(source.get());
+        return header && vips_image_get_n_pages(header->image.get()) == 1;
+    } catch (const Unreadable &) {
+        return false;
+    }
 }
 
 PictureBlocks pictureBlocks(const ForeignFile &file)

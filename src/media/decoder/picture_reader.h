@@ -17,6 +17,8 @@ struct PictureInfo {
 
 // Reads a picture's header. Returns none when the file is no picture, and throws PeloraError when it is damaged.
 std::optional<PictureInfo> pictureInfo(const QString &path);
+// Whether a file is a picture, and neither an animation nor several pages.
+bool isSinglePicture(const QString &path);
 
 // What cameras and programs say of a picture, as it stands in the file; empty where they say nothing.
 struct PictureBlocks {

@@ -1,3 +1,4 @@
+#include "base/files.h"
 #include "media/decoder/limits.h"
 #include "media/decoder/media_writer.h"
 #include "media/decoder/picture_reader.h"
@@ -325,11 +326,17 @@ void Operations::renderSound(const Channel &channel, const QList<SoundPiece> &pi
     channel.send({});
 }
 
-static void writePng(const QByteArray &png, const Descriptor &output, const QString &failure)
+static void writePicture(const QByteArray &encoded, const Descriptor &output, const QString &failure)
 {
     QFile file;
-    if (png.isEmpty() || !file.open(output, QIODevice::WriteOnly) || file.write(png) != png.size() || !file.flush())
+    if (encoded.isEmpty() || !file.open(output, QIODevice::WriteOnly | QIODevice::Unbuffered))
         throw PeloraError(failure);
+    errno = 0;
+    if (file.write(encoded) == encoded.size())
+        return;
+    if (errno == ENOSPC || errno == EDQUOT)
+        throw FileError(failure, errno);
+    throw PeloraError(failure);
 }
 
 void Operations::captureFrame(const Channel &channel, const QString &clip, ClipFrame frame)
@@ -344,7 +351,7 @@ void Operations::captureFrame(const Channel &channel, const QString &clip, ClipF
     if (last) // and not merely the last one before the damage
         source.requireUntil(source.reader().promisedLength());
     PictureConverter converter(AV_PIX_FMT_BGRA, source.reader().shownSize(), source.reader().upright());
-    writePng(pngOf(imageOf(converter.convert(source.picture()))), output, u"Cannot save the frame."_s);
+    writePicture(pngOf(imageOf(converter.convert(source.picture()))), output, u"Cannot save the frame."_s);
     channel.send({});
 }
 
@@ -372,6 +379,22 @@ void Operations::cutOut(const Channel &channel, const QString &picture, const QS
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     painter.drawImage(0, 0, alphaOf(shape).scaled(result.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     painter.end();
-    writePng(pngOf(result, Packing::Quick), output, u"Cannot save the cut-out."_s);
+    writePicture(pngOf(result, Packing::Quick), output, u"Cannot save the cut-out."_s);
+    channel.send({});
+}
+
+void Operations::convertPicture(const Channel &channel, const QString &picture, PictureFormat format, int longestSide)
+{
+    const Descriptor output = outputFrom(channel);
+    beginLongWork();
+    if (!isSinglePicture(picture)) {
+        throw PeloraError(u"This image cannot be converted. Export Original to preserve animated or unsupported media."_s);
+    }
+    const bool png = format == PictureFormat::png;
+    const QImage pixels = readPicture(picture, longestSide, png ? PictureColors::OwnProfile : PictureColors::Srgb);
+    if (pixels.isNull())
+        throw PeloraError(u"Could not decode %1."_s.arg(picture.section(u'/', -1)));
+    constexpr int quality = 90;
+    writePicture(png ? pngOf(pixels) : jpegOf(pixels, quality), output, u"Could not finish exported image."_s);
     channel.send({});
 }
