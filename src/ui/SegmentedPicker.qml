@@ -60,7 +60,7 @@ Item {
                     font.weight: Font.Medium
                     color: segment.checked ? "white" : PeloraTheme.text
                     symbolColor: color
-                    opacity: segment.enabled ? 1 : 0.45
+                    opacity: segment.enabled || !picker.enabled ? 1 : 0.45
                 }
                 background: Rectangle {
                     radius: 4
