@@ -17,6 +17,10 @@ StatusViewModel::StatusViewModel(const Shell &shell, const GalleryModel &items)
             update();
     });
     connect(&shell.store, &LibraryStore::workChanged, this, &StatusViewModel::workChanged);
+    connect(&shell.store, &LibraryStore::workChanged, this, [this] {
+        if (const bool exporting = m_shell.store.exporting(); std::exchange(m_exporting, exporting) != exporting)
+            update(); // the buttons wait for its end
+    });
     connect(&shell.store, &LibraryStore::importDetailChanged, this, &StatusViewModel::workChanged);
 }
 

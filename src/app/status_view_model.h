@@ -41,5 +41,6 @@ private:
     const Shell &m_shell;
     const GalleryModel &m_items;
     qsizetype m_selected = 0;
+    bool m_exporting = false;
     ValueList<ActionButton> m_actions;
 };

@@ -68,6 +68,14 @@ Item {
                 onClicked: header.view.restoreRemoved()
             }
             PeloraButton {
+                enabled: header.view.exportable
+                symbol: "square.and.arrow.up"
+                text: header.compact ? "" : "Export Media…"
+                tip: "Export the completed media files in this sheet"
+                Accessible.name: "Export Media…"
+                onClicked: header.view.exportMedia()
+            }
+            PeloraButton {
                 enabled: !header.view.running
                 symbol: "plus"
                 text: header.compact ? "" : "Add Media"

@@ -5,6 +5,7 @@
 #include "model/image_format.h"
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
+#include "shell/app_bus.h"
 #include "store/lookups.h"
 
 #include <QClipboard>
@@ -23,6 +24,10 @@ ContactSheetWorkspaceViewModel::ContactSheetWorkspaceViewModel(
     connect(&m_sheet, &OpenContactSheet::changed, this, &ContactSheetWorkspaceViewModel::update);
     connect(&shell.state, &WorkspaceState::selectionChanged, this, &ContactSheetWorkspaceViewModel::update);
     connect(&shell.store, &LibraryStore::changed, this, &ContactSheetWorkspaceViewModel::follow);
+    connect(&shell.store, &LibraryStore::workChanged, this, [this] {
+        if (isShown())
+            Q_EMIT changed();
+    });
     connect(&shell.catalog, &FalCatalog::changed, this, &ContactSheetWorkspaceViewModel::readAgain);
     connect(&billing, &BillingState::changed, this, &ContactSheetWorkspaceViewModel::readAgain);
     connect(&m_chooser, &MediaChooserModel::tickedByUser, this,
@@ -173,6 +178,16 @@ void ContactSheetWorkspaceViewModel::togglePlaying(const QUuid &assetID)
     if (!m_playing.remove(assetID))
         m_playing.insert(assetID);
     update();
+}
+
+bool ContactSheetWorkspaceViewModel::isExportable() const
+{
+    return !m_sheet.assetIDs().isEmpty() && !m_shell.store.exporting();
+}
+
+void ContactSheetWorkspaceViewModel::exportMedia()
+{
+    Q_EMIT m_shell.bus.exportAsked(m_sheet.assetIDs());
 }
 
 void ContactSheetWorkspaceViewModel::goBack()

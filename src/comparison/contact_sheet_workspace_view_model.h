@@ -26,6 +26,7 @@ class ContactSheetWorkspaceViewModel : public ViewModel {
     Q_PROPERTY(bool empty READ isEmpty NOTIFY changed)
     Q_PROPERTY(bool hasClips READ hasClips NOTIFY changed)
     Q_PROPERTY(bool hasRemoved READ hasRemoved NOTIFY changed)
+    Q_PROPERTY(bool exportable READ isExportable NOTIFY changed)
     Q_PROPERTY(bool playAll READ playAll WRITE setPlayAll NOTIFY changed)
     Q_PROPERTY(int focusedRow READ focusedRow NOTIFY changed)
     // What the layout follows
@@ -42,6 +43,7 @@ public:
     bool isEmpty() const { return count() == 0; }
     bool hasClips() const;
     bool hasRemoved() const { return m_sheet.hasRemoved(); }
+    bool isExportable() const; // there is something to export, and no other export runs
     bool playAll() const { return m_playAll; }
     void setPlayAll(bool playAll);
     int focusedRow() const;
@@ -50,6 +52,7 @@ public:
     Q_INVOKABLE ComparisonGrid grid(double width, int cards, double narrowest) const { return {width, cards, narrowest}; }
 
     Q_INVOKABLE void goBack(); // to all contact sheets
+    Q_INVOKABLE void exportMedia();
     Q_INVOKABLE void restoreRemoved() { m_sheet.restoreRemoved(); }
     Q_INVOKABLE void remove(const QUuid &assetID); // it stays in the library
     Q_INVOKABLE void inspect(const QUuid &assetID);

@@ -14,6 +14,12 @@ RowLayout {
     spacing: 6
     PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
+    PeloraButton {
+        symbol: "square.and.arrow.up"
+        text: "Export…"
+        enabled: line.view.exportable
+        onClicked: line.view.exportItem()
+    }
     DropdownButton {
         visible: !line.view.trashed
         symbol: "folder"

@@ -2,6 +2,7 @@
 
 #include "intake/library_clipboard.h"
 #include "shell/alerts.h"
+#include "shell/app_bus.h"
 #include "store/curation.h"
 #include "store/lookups.h"
 #include "store/projects.h"
@@ -15,6 +16,7 @@ FileFactsViewModel::FileFactsViewModel(const Shell &shell, Inspected &inspected)
 {
     shell.alerts.follow(*this);
     connect(&inspected, &Inspected::changed, this, &FileFactsViewModel::update);
+    connect(&shell.store, &LibraryStore::workChanged, this, &FileFactsViewModel::exportableChanged);
 }
 
 void FileFactsViewModel::setOpen(bool open)
@@ -70,6 +72,12 @@ void FileFactsViewModel::reveal() const
 void FileFactsViewModel::copyPicture()
 {
     run(m_shell.clipboard.copyPicture(m_inspected.assetID()));
+}
+
+void FileFactsViewModel::exportItem()
+{
+    if (m_inspected.asset())
+        Q_EMIT m_shell.bus.exportAsked({m_inspected.assetID()});
 }
 
 QList<Choice> FileFactsViewModel::places()

@@ -15,6 +15,7 @@ class FileFactsViewModel : public ViewModel {
     Q_PROPERTY(QString path READ path NOTIFY changed)
     Q_PROPERTY(bool picture READ isPicture NOTIFY changed)
     Q_PROPERTY(bool trashed READ isTrashed NOTIFY changed)
+    Q_PROPERTY(bool exportable READ isExportable NOTIFY exportableChanged) // no other export runs
 
 public:
     FileFactsViewModel(const Shell &shell, Inspected &inspected);
@@ -28,12 +29,16 @@ public:
     Q_INVOKABLE void reveal() const;
     Q_INVOKABLE void copyPicture();
 
+    bool isExportable() const { return !m_shell.store.exporting(); }
+    Q_INVOKABLE void exportItem();
+
     Q_INVOKABLE QList<Choice> places(); // where the item can be moved
     Q_INVOKABLE void askTrash();
     Q_INVOKABLE void restore();
 
 Q_SIGNALS:
     void changed();
+    void exportableChanged();
 
 private:
     void update();

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "shell/part.h"
-#include "shell/shell.h"
-
-#include <QtQml/qqmlregistration.h>
+#include "reports/export_view_model.h"
+#include "ui/choice.h"
 
 // Copies of items for a folder outside of the workspace, with their history if the user wants that.
 class MediaExport : public QObject {
@@ -15,5 +13,8 @@ public:
     explicit MediaExport(const Shell &shell);
 
 private:
+    Choice offer(const QString &title, const QList<QUuid> &assetIDs) const;
+
     const Shell &m_shell;
+    ExportViewModel m_sheet{m_shell};
 };
