@@ -48,7 +48,12 @@ StrokedShape::StrokedShape(QQuickItem *parent)
 
 void StrokedShape::paint(QPainter *painter)
 {
-    painter->strokePath(outline(), QPen(m_color, lineWidth(), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    QPen pen(m_color, lineWidth(), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    if (const qreal dash = dashLength() / lineWidth(); dash > 0) {
+        pen.setCapStyle(Qt::FlatCap);
+        pen.setDashPattern({dash, dash});
+    }
+    painter->strokePath(outline(), pen);
 }
 
 RoseShape::RoseShape(QQuickItem *parent)
@@ -84,4 +89,12 @@ QPainterPath PlainBin::outline() const
     path.addPolygon(QPolygonF({{0.3 * w, lid}, {0.3 * w, 0}, {0.7 * w, 0}, {0.7 * w, lid}}));
     path.addPolygon(QPolygonF({{inset, lid}, {1.8 * inset, h}, {w - 1.8 * inset, h}, {w - inset, lid}}));
     return path.translated(m_lineWidth / 2, m_lineWidth / 2);
+}
+
+QPainterPath DashedFrame::outline() const
+{
+    constexpr qreal radius = 4;
+    QPainterPath path;
+    path.addRoundedRect(boundingRect().adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+    return path;
 }

@@ -21,6 +21,7 @@ Q_SIGNALS:
 protected:
     virtual QPainterPath outline() const = 0;
     virtual qreal lineWidth() const = 0;
+    virtual qreal dashLength() const { return 0; } // for a line without gaps
 
 private:
     QColor m_color;
@@ -40,6 +41,20 @@ protected:
 
 private:
     qreal scaleToFit() const;
+};
+
+// The frame of a place that is still empty.
+class DashedFrame : public StrokedShape {
+    Q_OBJECT
+    QML_ELEMENT
+
+public:
+    using StrokedShape::StrokedShape;
+
+protected:
+    QPainterPath outline() const override;
+    qreal lineWidth() const override { return 1; }
+    qreal dashLength() const override { return 4; }
 };
 
 // A waste bin that stays legible at the size of small text.
