@@ -8,23 +8,27 @@
 
 static constexpr double shortest = 0.2;
 
-TrimSheet::TrimSheet(const Shell &shell, const QUuid &id)
+TrimSheet::TrimSheet(const Shell &shell, const QUuid &id, double start, std::optional<double> end)
     : ToolSheet(shell)
     , m_id(id)
+    , m_firstEnd(end)
+    , m_start(start)
 {
     connect(this, &TrimSheet::busyChanged, this, &TrimSheet::changed);
     connect(this, &TrimSheet::closed, &m_player, &Player::pause);
     connect(&m_player, &Player::changed, this, &TrimSheet::measure);
     const Library &library = shell.store.requireLibrary();
     m_player.setUrl(url(library, *library.tables().assets.record(id)));
-    m_player.seek(0); // opens the file at once
+    m_player.seek(m_start); // opens the file at once
 }
 
 void TrimSheet::measure()
 {
     if (m_length > 0 || m_player.length() <= 0)
         return;
-    m_length = m_end = m_player.length();
+    m_length = m_player.length();
+    m_start = std::clamp(m_start, 0., std::max(m_length - shortest, 0.));
+    m_end = std::clamp(m_firstEnd.value_or(m_length), 0., m_length);
     Q_EMIT changed();
 }
 
@@ -71,5 +75,5 @@ void TrimSheet::save()
     if (!isPossible())
         return;
     stop();
-    make(trimmed());
+    keepMarked();
 }

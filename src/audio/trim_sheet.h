@@ -14,7 +14,7 @@ class TrimSheet : public ToolSheet {
     Q_PROPERTY(double end READ end WRITE setEnd NOTIFY changed)
     Q_PROPERTY(QString startText READ startText NOTIFY changed)
     Q_PROPERTY(QString endText READ endText NOTIFY changed)
-    Q_PROPERTY(bool possible READ isPossible NOTIFY changed) // something would be cut or changed, and nothing is being saved
+    Q_PROPERTY(bool possible READ isPossible NOTIFY changed) // there is something to save, and nothing is being saved
 
 public:
     Player *player() { return &m_player; }
@@ -24,8 +24,8 @@ public:
     // The handles stay a fifth of a second apart.
     void setStart(double time);
     void setEnd(double time);
-    QString startText() const { return clock(m_start); }
-    QString endText() const { return clock(m_end); }
+    QString startText() const { return timeText(m_start); }
+    QString endText() const { return timeText(m_end); }
     static QString clock(double seconds); // "1:15.50"
     bool isPossible() const { return m_length > 0 && isChanged() && !busy() && isOpen(); }
 
@@ -37,10 +37,12 @@ Q_SIGNALS:
     void changed();
 
 protected:
-    TrimSheet(const Shell &shell, const QUuid &id);
+    // At first the whole item is marked, or what is given here.
+    TrimSheet(const Shell &shell, const QUuid &id, double start = 0, std::optional<double> end = {});
 
     virtual bool isChanged() const; // whether saving would give something else than the whole item
-    virtual QCoro::Task<QUuid> trimmed() = 0;
+    virtual QString timeText(double seconds) const { return clock(seconds); }
+    virtual void keepMarked() = 0;
     // "12.5 of 40.0"
     QString kept() const;
 
@@ -50,7 +52,8 @@ protected:
 private:
     void measure();
 
+    const std::optional<double> m_firstEnd;
     double m_length = 0;
-    double m_start = 0;
+    double m_start;
     double m_end = 0;
 };

@@ -87,7 +87,7 @@ bool TrimSoundViewModel::isChanged() const
     return TrimSheet::isChanged() || m_fadeIn > 0 || m_fadeOut > 0 || m_smooth;
 }
 
-QCoro::Task<QUuid> TrimSoundViewModel::trimmed()
+void TrimSoundViewModel::keepMarked()
 {
-    return m_edits.trimSound(m_id, start(), end(), m_fadeIn, m_fadeOut, m_smooth);
+    make(m_edits.trimSound(m_id, start(), end(), m_fadeIn, m_fadeOut, m_smooth));
 }

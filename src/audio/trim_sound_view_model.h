@@ -45,7 +45,7 @@ Q_SIGNALS:
 
 protected:
     bool isChanged() const override;
-    QCoro::Task<QUuid> trimmed() override;
+    void keepMarked() override;
 
 private:
     static QString fadeText(double seconds);

@@ -6,7 +6,7 @@
 
 QString ClipTool::id() const
 {
-    constexpr const char *kinds[] = {"join-", "trim-", "sound-", "under-", "tool-"};
+    constexpr const char *kinds[] = {"join-", "trim-", "sound-", "under-", "tool-", "entry-"};
     QStringList ids;
     for (const QUuid &assetID : assetIDs)
         ids.append(uuidText(assetID));
