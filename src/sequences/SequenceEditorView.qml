@@ -55,6 +55,19 @@ FocusScope {
                     focus: true
                     view: page.editor
                 }
+                SequenceControls {
+                    Layout.fillWidth: true
+                    view: page.view.controls
+                }
+                ClipStrip {
+                    Layout.fillWidth: true
+                    visible: !page.editor.planned || page.editor.playable
+                    view: page.view.strip
+                }
+                SequenceSounds {
+                    Layout.fillWidth: true
+                    view: page.view.sounds
+                }
             }
         }
     }

@@ -22,6 +22,13 @@ const ClipSequence *OpenSequence::row() const
     return isLive(sequence) ? sequence : nullptr;
 }
 
+std::optional<SequenceClip> OpenSequence::entry(const QUuid &id) const
+{
+    const QList<SequenceClip> entries = row() ? row()->clips() : QList<SequenceClip>();
+    const auto entry = std::ranges::find(entries, id, &SequenceClip::id);
+    return entry == entries.end() ? std::nullopt : std::optional(*entry);
+}
+
 void OpenSequence::open()
 {
     const WorkspaceMode &mode = m_shell.state.mode();

@@ -16,6 +16,7 @@ public:
     const QUuid &id() const { return m_id; }                        // null while no editor is shown
     const ClipSequence *row() const;                                // null as well when the sequence is gone or in the Trash
     const QList<SequenceClip> &clips() const { return m_clips; }    // without those whose clip is missing or in the Trash
+    std::optional<SequenceClip> entry(const QUuid &id) const;       // of the clip list, also one that isn't among these
     const QList<SequenceSound> &sounds() const { return m_sounds; } // the same
 
     const QUuid &selectedClip() const { return m_selectedClip; } // the id of an entry, which may be gone

@@ -1,6 +1,8 @@
 #include "sequences/sequences.h"
 
+#include "sequences/sequence_trim_view_model.h"
 #include "shell/pages.h"
+#include "shell/sheets.h"
 
 Sequences::Sequences(const Shell &shell, const BillingState &billing, Gallery &gallery, Video &video, Storyboards &storyboards)
     : m_shell(shell)
@@ -15,4 +17,13 @@ Sequences::Sequences(const Shell &shell, const BillingState &billing, Gallery &g
         .search = {.offered = false},
         .controls = {"Sequences/BackToSequences", &m_editor},
         .inspector = false});
+    shell.sheets.add(ClipTool::trimEntry, MediaType::video, "Sequences/SequenceTrimSheet",
+        [this, &shell](const ClipTool &opened) -> std::unique_ptr<ToolSheet> {
+            const std::optional<SequenceClip> entry = m_open.entry(opened.entryID);
+            return entry ? std::make_unique<SequenceTrimViewModel>(shell, m_open.id(), *entry) : nullptr;
+        });
+    connect(&m_open, &OpenSequence::trimmingAsked, this, [this, &shell](const QUuid &id) {
+        if (const std::optional<SequenceClip> entry = m_open.entry(id))
+            shell.sheets.setClipTool(ClipTool{ClipTool::trimEntry, {entry->assetID}, {}, id});
+    });
 }

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "billing/billing_state.h"
+#include "sequences/clip_strip_view_model.h"
+#include "sequences/sequence_controls_view_model.h"
 #include "sequences/sequence_editor_view_model.h"
+#include "sequences/sequence_sounds_view_model.h"
 #include "shell/part.h"
 #include "storyboards/storyboards.h"
 
@@ -22,4 +25,7 @@ private:
     Storyboards &m_storyboards;
     OpenSequence m_open{m_shell};
     PART(SequenceEditorViewModel, editor, m_shell, m_video.local(), m_open)
+    PART(SequenceControlsViewModel, controls, m_shell, m_open)
+    PART(ClipStripViewModel, strip, m_shell, m_open)
+    PART(SequenceSoundsViewModel, sounds, m_shell, m_video.local(), m_open)
 };
