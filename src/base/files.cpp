@@ -211,6 +211,12 @@ QByteArray ownPrefix()
     return leftoverPrefix + session + '-' + QByteArray::number(getpid()) + '-';
 }
 
+QByteArray unfinishedName()
+{
+    static std::atomic<quint64> count = 0;
+    return ownPrefix() + QByteArray::number(++count);
+}
+
 } // namespace
 
 FileError::FileError(const QString &what, int code)
@@ -223,9 +229,8 @@ FileError::FileError(const QString &what, int code)
 struct NewFile::State : Place {
     State(Descriptor in, const QString &label)
     {
-        static std::atomic<quint64> count = 0;
         folder = std::move(in);
-        const QByteArray own = ownPrefix() + QByteArray::number(++count);
+        const QByteArray own = unfinishedName();
         file = Descriptor(openat(folder, own.constData(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
         if (!file.isOpen())
             fail("write", label);
@@ -539,6 +544,18 @@ bool Folder::link(const QString &from, const QString &to) const
     if (errno != EEXIST)
         fail("create", to);
     return false;
+}
+
+bool Folder::linkOver(const QString &from, const QString &to) const
+{
+    const Place old = m_state->at(from, "copy");
+    const Place place = m_state->at(to, "create");
+    const QByteArray own = unfinishedName();
+    if (linkat(old.folder, old.name.constData(), place.folder, own.constData(), 0) != 0)
+        return false;
+    const bool done = renameat(place.folder, own.constData(), place.folder, place.name.constData()) == 0;
+    unlinkat(place.folder, own.constData(), 0); // it is left where both names were the same file's already
+    return done;
 }
 
 void Folder::remove(const QString &relative) const

@@ -27,6 +27,7 @@ struct FileInfo {
     quint64 device = 0;
     quint64 inode = 0;
     Date modified;
+    bool operator==(const FileInfo &) const = default;
 };
 
 // A file that is still being written, in the folder where it will stand. It vanishes with this object unless it is placed.
@@ -91,6 +92,8 @@ public:
     QString placeNumbered(NewFile &file, const std::function<QString(int)> &name) const;
     bool move(const QString &from, const QString &to) const; // renames a file or folder; false: the name is taken
     bool link(const QString &from, const QString &to) const; // gives a file a second name; some disks can't
+    // The same in place of whatever file has that name. False: it can't be done here, and nothing has changed.
+    bool linkOver(const QString &from, const QString &to) const;
 
     void remove(const QString &relative) const;    // removes a file or link, if one is there
     void removeAll(const QString &relative) const; // removes a folder too, with all that is in it

@@ -9,33 +9,53 @@ ChargeLedger::ChargeLedger()
 
 ChargeLedger::~ChargeLedger() = default;
 
+void ChargeLedger::entriesLoaded()
+{
+    m_places.clear();
+    findPlaces(0);
+}
+
+void ChargeLedger::append(const ExtraCharge &charge)
+{
+    entries.append(charge);
+    findPlaces(entries.size() - 1);
+}
+
+// Of two entries with one id, the first is found.
+void ChargeLedger::findPlaces(qsizetype from)
+{
+    for (qsizetype at = entries.size() - 1; at >= from; --at) {
+        const auto known = m_places.find(std::as_const(entries)[at].id);
+        if (known == m_places.end())
+            m_places.insert(std::as_const(entries)[at].id, at);
+        else if (*known >= from)
+            *known = at;
+    }
+}
+
 const ExtraCharge *ChargeLedger::find(const QUuid &id) const
 {
-    const auto found = std::ranges::find(entries, id, &ExtraCharge::id);
-    return found == entries.end() ? nullptr : &*found;
+    const auto place = m_places.find(id);
+    return place == m_places.end() ? nullptr : &entries[*place];
 }
 
 void ChargeLedger::add(const QList<ExtraCharge> &charges)
 {
     if (charges.isEmpty())
         return;
-    QSet<QUuid> held;
-    for (const ExtraCharge &charge : std::as_const(entries))
-        held.insert(charge.id);
-    for (const ExtraCharge &charge : charges) {
-        if (!held.contains(charge.id))
-            entries.append(charge);
-    }
+    QList<ExtraCharge> added = charges;
+    added.removeIf([this](const ExtraCharge &charge) { return m_places.contains(charge.id); });
+    for (const ExtraCharge &charge : std::as_const(added))
+        append(charge);
     persist();
 }
 
 void ChargeLedger::put(const ExtraCharge &charge)
 {
-    const auto known = std::ranges::find(entries, charge.id, &ExtraCharge::id);
-    if (known == entries.end())
-        entries.append(charge);
+    if (const ExtraCharge *known = find(charge.id); !known)
+        append(charge);
     else if (*known != charge)
-        *known = charge;
+        entries[m_places.value(charge.id)] = charge;
     else
         return;
     persist();
@@ -43,8 +63,18 @@ void ChargeLedger::put(const ExtraCharge &charge)
 
 void ChargeLedger::remove(const QSet<QUuid> &ids)
 {
-    if (entries.removeIf([&](const ExtraCharge &charge) { return ids.contains(charge.id); }) > 0)
-        persist();
+    // What is removed was mostly added not long ago, and the many charges before it stay where they are.
+    qsizetype first = entries.size();
+    for (const QUuid &id : ids)
+        first = std::min(first, m_places.value(id, first));
+    if (first == entries.size())
+        return;
+    const auto removed = [&](const ExtraCharge &charge) { return ids.contains(charge.id); };
+    entries.erase(std::remove_if(entries.begin() + first, entries.end(), removed), entries.end());
+    for (const QUuid &id : ids)
+        m_places.remove(id);
+    findPlaces(first);
+    persist();
 }
 
 ProjectLinks::Projects ChargeLedger::projects() const

@@ -20,4 +20,11 @@ public:
 
     Projects projects() const override;
     void restoreProjects(const Projects &projects) override;
+
+private:
+    void entriesLoaded() override;
+    void append(const ExtraCharge &charge);
+    void findPlaces(qsizetype from);
+
+    QHash<QUuid, qsizetype> m_places; // of the entries, by their id
 };

@@ -8,19 +8,23 @@ static QString previous(const QString &file)
     return file + u".previous"_s;
 }
 
-void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode)
+void replaceSideFile(
+    const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode, WrittenFile *written)
 {
-    std::optional<QByteArray> good;
-    try {
-        const QByteArray old = workspace.read(file);
-        decode(old);
-        good = old;
-    } catch (const PeloraError &) {
-        // Missing or damaged. The copy of an earlier write is worth more.
+    bool good = written && *written && workspace.info(file) == *written;
+    if (!good) {
+        try {
+            decode(workspace.read(file));
+            good = true;
+        } catch (const PeloraError &) {
+            // Missing or damaged. The copy of an earlier write is worth more.
+        }
     }
-    if (good)
-        workspace.write(previous(file), *good);
+    if (good && !workspace.linkOver(file, previous(file)))
+        workspace.write(previous(file), workspace.read(file));
     workspace.write(file, text);
+    if (written)
+        *written = workspace.info(file);
 }
 
 void setAside(const Folder &workspace, const QString &file)
@@ -179,6 +183,8 @@ void SideFileOwner::setState(const State &state)
     if (m_writing != 0)
         m_result.waitForFinished();
     m_writing = 0;
+    ++m_change;
+    m_written->reset();
     m_workspace = state.workspace;
     m_unreadable = state.unreadable;
     m_pendingWrite = false;

@@ -16,7 +16,11 @@
 // Throws when the text isn't what the file should hold.
 using DecodeSideFile = std::function<void(const QByteArray &text)>;
 
-void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode);
+// What a side file was when it was last written. One that is still the same needs no decoding before it is kept.
+using WrittenFile = std::optional<FileInfo>;
+
+void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode,
+    WrittenFile *written = nullptr);
 
 // Renames a damaged file to "<name>.damaged <date>".
 void setAside(const Folder &workspace, const QString &file);
@@ -25,9 +29,10 @@ namespace WorkspaceJSON {
 
 // What doesn't decode as a T is replaced, but not kept: the last good copy stays.
 template<class T>
-void write(const T &value, const Folder &workspace, const QString &file)
+void write(const T &value, const Folder &workspace, const QString &file, WrittenFile *written = nullptr)
 {
-    replaceSideFile(workspace, file, encodeJson(value), [](const QByteArray &text) { decodeJson<T>(text); });
+    replaceSideFile(
+        workspace, file, encodeJson(value), [](const QByteArray &text) { decodeJson<T>(text); }, written);
 }
 
 } // namespace WorkspaceJSON
@@ -49,7 +54,8 @@ public:
     QCoro::Task<> written();
     // Ends when the newest contents are on disk, which a backup delays. Throws PeloraError when they can't be saved.
     QCoro::Task<> saved();
-    void flush(); // blocks until no write is running
+    void flush();                                 // blocks until no write is running
+    quint64 revision() const { return m_change; } // a number that rises with every change of the contents
     // Sets the files of an unreadable owner aside and begins new ones with what is in memory.
     void startAnew();
 
@@ -71,6 +77,7 @@ protected:
 
     using Write = std::function<void(const Folder &workspace, const QString &file)>;
     virtual Write writer() const = 0; // runs on a worker, so it holds a copy of the contents
+    const std::shared_ptr<WrittenFile> m_written = std::make_shared<WrittenFile>(); // belongs to the write that runs
 
 private:
     void startWriting();
@@ -122,12 +129,15 @@ public:
     void load(const Contents &contents)
     {
         entries = contents.entries;
+        entriesLoaded();
         setState(contents.state);
     }
 
 protected:
+    virtual void entriesLoaded() { } // for what an owner keeps beside its entries
     Write writer() const override
     {
-        return [copy = entries](const Folder &workspace, const QString &file) { WorkspaceJSON::write(copy, workspace, file); };
+        return [copy = entries, written = m_written](
+                   const Folder &workspace, const QString &file) { WorkspaceJSON::write(copy, workspace, file, written.get()); };
     }
 };

@@ -32,3 +32,39 @@ TEST(ChargeLedger, KeepsEachChargeOnceAndFollowsItsProject)
     ledger.remove({other.id});
     EXPECT_EQ(onDisk(), QList({one}));
 }
+
+// The entries are found through an index, which must hold whatever comes and goes.
+TEST(ChargeLedger, FindsWhatItHolds)
+{
+    const QTemporaryDir folder;
+    const Folder workspace(folder.path());
+    workspace.makeFolder(".pelora");
+    ChargeLedger ledger;
+    ledger.load(ledger.reader()(workspace));
+    QList<ExtraCharge> charges(6);
+    for (ExtraCharge &charge : charges)
+        charge.id = QUuid::createUuid();
+    const ExtraCharge twin{.id = charges[1].id, .title = "Twin"};
+    ledger.add({charges[0], charges[1], charges[2], twin, charges[3]});
+    const auto expectFound = [&](const QList<ExtraCharge> &held) {
+        EXPECT_EQ(ledger.entries, held);
+        for (const ExtraCharge &charge : charges) {
+            const auto first = std::ranges::find(held, charge.id, &ExtraCharge::id);
+            EXPECT_EQ(ledger.find(charge.id), first == held.end() ? nullptr : &ledger.entries[first - held.begin()]);
+        }
+    };
+    expectFound({charges[0], charges[1], charges[2], twin, charges[3]});
+    ledger.remove({charges[2].id, charges[5].id});
+    expectFound({charges[0], charges[1], twin, charges[3]});
+    charges[3].usd = 3;
+    ledger.put(charges[3]);
+    ledger.put(charges[4]);
+    expectFound({charges[0], charges[1], twin, charges[3], charges[4]});
+    ledger.remove({twin.id});
+    expectFound({charges[0], charges[3], charges[4]});
+    ledger.flush();
+    ledger.load(ledger.reader()(workspace));
+    expectFound({charges[0], charges[3], charges[4]});
+    ledger.load(ledger.reader()(std::nullopt));
+    expectFound({});
+}

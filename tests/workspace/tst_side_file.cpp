@@ -158,6 +158,52 @@ TEST_F(SideFiles, ARecoveredVersionReplacesTheDamagedOne)
     EXPECT_EQ(notes.issue(), QString());
 }
 
+TEST_F(SideFiles, TheyAlsoStayWhereAFileHasOneNameOnly)
+{
+    ChildProcess stick([&] {
+        refuseHardLinks();
+        WorkspaceJSON::write(QList<int>{1}, root, file);
+        WorkspaceJSON::write(QList<int>{2}, root, file);
+        EXPECT_EQ(root.read(copy), "[1]");
+        EXPECT_EQ(root.read(file), "[2]");
+    });
+    EXPECT_TRUE(stick.succeeded());
+}
+
+// What Pelora wrote itself isn't decoded again, but what has changed since is.
+TEST_F(SideFiles, WhatWasDamagedSinceTheLastWriteIsNotKept)
+{
+    load();
+    const auto save = [&](const char *note) {
+        notes.add(note);
+        notes.flush();
+    };
+    save("one");
+    save("two");
+    EXPECT_EQ(root.read(copy), "[\"one\"]");
+    root.write(file, "[\"one\",");
+    save("three");
+    EXPECT_EQ(root.read(file), "[\"one\",\"two\",\"three\"]");
+    EXPECT_EQ(root.read(copy), "[\"one\"]");
+    save("four");
+    EXPECT_EQ(root.read(copy), "[\"one\",\"two\",\"three\"]");
+    EXPECT_EQ(root.names(u".pelora"_s).filter(u"notes"_s).size(), 2);
+}
+
+// A write that fails may leave both names with the same file. The next one must not mind.
+TEST_F(SideFiles, ACopyThatIsTheSameFileIsFollowedByTheNext)
+{
+    load();
+    notes.add("one");
+    notes.flush();
+    ASSERT_TRUE(root.linkOver(file, copy));
+    notes.add("two");
+    notes.flush();
+    EXPECT_EQ(root.read(file), "[\"one\",\"two\"]");
+    EXPECT_EQ(root.read(copy), "[\"one\"]");
+    EXPECT_TRUE(root.names(u".pelora"_s).filter(u"-new-"_s).isEmpty());
+}
+
 TEST_F(SideFiles, DamagedFilesStayUntilThePersonStartsAnew)
 {
     root.write(file, "damaged");
