@@ -1,11 +1,10 @@
 #pragma once
 
-#include "store/library_store.h"
+#include "store/charges.h"
 
-#include <QDate>
+#include <tuple>
 
-// What this calendar month has cost: its generations, whatever has become of their items, and the ledger's charges. Copies cost
-// nothing.
+// What this calendar month has cost.
 class MonthSpend {
 public:
     explicit MonthSpend(const LibraryStore &store)
@@ -17,6 +16,6 @@ public:
 
 private:
     const LibraryStore &m_store;
-    std::pair<quint64, QDate> m_countedAt;
-    double m_usd = 0; // what the month's generations cost
+    std::tuple<quint64, quint64, QDate> m_countedAt;
+    double m_usd = 0;
 };

@@ -4,6 +4,7 @@
 #include "base/task.h"
 #include "model/generation_details.h"
 #include "model/sequence.h"
+#include "store/charges.h"
 #include "store/lookups.h"
 #include "store/saved_references.h"
 #include "workspace/purge_journal.h"
@@ -62,7 +63,7 @@ void add(Legacy &legacy, const Library &library, const Asset &asset)
         legacy.files.append(*asset.thumbnailFilePath);
     for (const Generation *generation : library.tables().generationIndex.of(asset.id)) {
         legacy.replaced << generation->jobID << generation->id;
-        if (generation->isImported() || generation->isCopy())
+        if (!billedItem(library.tables(), *generation))
             continue;
         const auto cost = costRecord(library.read(generation, &Generation::parametersJSON)).value_or(GenerationCost());
         legacy.charges.append({.id = generation->id,
