@@ -14,11 +14,9 @@ HistoryModel::HistoryModel(const Shell &shell, const BillingState &billing)
     connect(&m_search, &PageSearch::changed, this, &HistoryModel::refresh);
     connect(&shell.store, &LibraryStore::changed, this, &HistoryModel::follow);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
-        beginResetModel();
         m_jobs.reset();
-        m_shown.clear();
         m_details.clear();
-        endResetModel();
+        setIds({}, true);
         open();
     });
     connect(&shell.catalog, &FalCatalog::changed, this, &HistoryModel::updateAll);
@@ -68,7 +66,7 @@ void HistoryModel::follow(const Changes &changes)
     m_jobs->follow(changes);
     const Rows<GenerationJob> changed = changes.changed<GenerationJob>();
     const auto comesOrGoes = [this](const GenerationJob *job) {
-        return m_jobs->finds(job->id, m_query, m_shell.catalog) != (std::ranges::find(m_shown, job->id) != m_shown.end());
+        return m_jobs->finds(job->id, m_query, m_shell.catalog) != (std::ranges::find(ids(), job->id) != ids().end());
     };
     if (moved > 0 || (!m_query.isEmpty() && std::ranges::any_of(changed, comesOrGoes)))
         refresh();
@@ -85,27 +83,9 @@ void HistoryModel::refresh()
         return;
     std::vector<QUuid> shown = m_jobs->find(query, m_shell.catalog);
     const bool asked = std::exchange(m_query, query) != query;
-    if (shown == m_shown)
+    if (shown == ids())
         return;
-    if (asked || m_shown.empty()) {
-        beginResetModel();
-        m_shown = std::move(shown);
-        endResetModel();
-    } else {
-        const auto head = std::ranges::mismatch(m_shown, shown).in1 - m_shown.begin();
-        const auto tail = std::mismatch(m_shown.rbegin(), m_shown.rend() - head, shown.rbegin(), shown.rend() - head);
-        const auto endBefore = m_shown.rend() - tail.first, end = shown.rend() - tail.second;
-        if (head < endBefore) {
-            beginRemoveRows({}, int(head), int(endBefore) - 1);
-            m_shown.erase(m_shown.begin() + head, m_shown.begin() + endBefore);
-            endRemoveRows();
-        }
-        if (head < end) {
-            beginInsertRows({}, int(head), int(end) - 1);
-            m_shown.insert(m_shown.begin() + head, shown.begin() + head, shown.begin() + end);
-            endInsertRows();
-        }
-    }
+    setIds(std::move(shown), asked);
     Q_EMIT shownChanged();
 }
 
@@ -113,16 +93,16 @@ void HistoryModel::update(const QUuid &id)
 {
     if (!isShown())
         return;
-    const auto found = std::ranges::find(m_shown, id);
-    const QModelIndex row = index(int(found - m_shown.begin()));
-    if (found != m_shown.end())
+    const auto found = std::ranges::find(ids(), id);
+    const QModelIndex row = index(int(found - ids().begin()));
+    if (found != ids().end())
         Q_EMIT dataChanged(row, row);
 }
 
 void HistoryModel::updateAll()
 {
-    if (isShown() && !m_shown.empty())
-        Q_EMIT dataChanged(index(0), index(rowCount() - 1));
+    if (isShown())
+        refreshRows();
 }
 
 JobFacts HistoryModel::facts(const QUuid &id) const
@@ -135,7 +115,7 @@ QVariant HistoryModel::data(const QModelIndex &index, int) const
 {
     if (!checkIndex(index, CheckIndexOption::IndexIsValid))
         return {};
-    const QUuid &id = m_shown[index.row()];
+    const QUuid &id = ids()[index.row()];
     const GenerationJob *row = job(id);
     if (!row)
         return QVariant::fromValue(HistoryEntry());

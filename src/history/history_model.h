@@ -4,19 +4,17 @@
 #include "history/history_entry.h"
 #include "shell/pages.h"
 #include "shell/shell.h"
-
-#include <QAbstractListModel>
+#include "ui/id_list.h"
 
 class BillingState;
 
 // The jobs that History lists, each as a `HistoryEntry`. It begins when History is opened for the first time.
-class HistoryModel : public QAbstractListModel {
+class HistoryModel : public IdList {
     Q_OBJECT
 
 public:
     HistoryModel(const Shell &shell, const BillingState &billing);
 
-    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_shown.size()); }
     QVariant data(const QModelIndex &index, int role) const override;
     QHash<int, QByteArray> roleNames() const override { return {{Qt::UserRole, "entry"}}; }
 
@@ -49,7 +47,6 @@ private:
     std::shared_ptr<HistoryJobs> m_jobs;
     bool m_isPrepared = false;
     QString m_query; // that is answered
-    std::vector<QUuid> m_shown;
     QUuid m_copied;
     QHash<QUuid, QString> m_details;
     Lifetime m_whileAlive;
