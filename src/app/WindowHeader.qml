@@ -85,6 +85,7 @@ Item {
                 required property var modelData // Page
 
                 page: modelData
+                onLoaded: item.compact = Qt.binding(() => header.compact)
             }
         }
         SymbolButton {

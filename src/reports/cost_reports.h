@@ -1,10 +1,8 @@
 #pragma once
 
-#include "billing/billing_state.h"
+#include "reports/cost_button_view_model.h"
+#include "reports/cost_report_view_model.h"
 #include "shell/part.h"
-#include "shell/shell.h"
-
-#include <QtQml/qqmlregistration.h>
 
 // What the library's work has cost, and the page that tells it.
 class CostReports : public QObject {
@@ -18,4 +16,7 @@ public:
 private:
     const Shell &m_shell;
     const BillingState &m_billing;
+
+    PART(CostReportViewModel, view, m_shell, m_billing)
+    PART(CostButtonViewModel, button, m_shell, m_billing)
 };

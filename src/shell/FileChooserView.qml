@@ -16,6 +16,7 @@ Item {
         acceptLabel: dialogs.chooser.question.acceptLabel
         // Without any, the desktop's dialog would keep those of the last question.
         nameFilters: dialogs.chooser.question.nameFilters.length ? dialogs.chooser.question.nameFilters : ["All files (*)"]
+        defaultSuffix: dialogs.chooser.question.suffix
         onAccepted: dialogs.chooser.answer(fileMode === FileDialog.SaveFile ? [selectedFile] : selectedFiles)
         onRejected: dialogs.chooser.answer([])
     }

@@ -14,12 +14,14 @@ struct FileQuestion {
     Q_PROPERTY(QString acceptLabel MEMBER acceptLabel)
     Q_PROPERTY(QStringList nameFilters MEMBER nameFilters)
     Q_PROPERTY(QUrl start MEMBER start)
+    Q_PROPERTY(QString suffix MEMBER suffix)
 
 public:
     QString title;
     QString acceptLabel;
     QStringList nameFilters; // "Pictures (*.png *.jpg)"
     QUrl start;              // a folder, or the file that is proposed to save under; empty: where the dialog was last
+    QString suffix;          // of a file to save, if the user types none
     bool operator==(const FileQuestion &) const = default;
 };
 

@@ -7,6 +7,7 @@ PeloraButton {
     id: button
 
     property var choices: [] // Choice
+    property bool arrow: !symbol // a symbol mostly stands for a menu already
 
     signal opening
 
@@ -29,7 +30,7 @@ PeloraButton {
         }
         Item { Layout.fillWidth: true }
         Symbol {
-            visible: !button.symbol // which stands for a menu already
+            visible: button.arrow
             Layout.leftMargin: 5
             name: "chevron.down"
             size: 9

@@ -1,0 +1,108 @@
+// The cost report with 100,000 priced generations, in the real window: how long each step takes, and for how long the window
+// stands still meanwhile. The last figures are those of a long spending history.
+
+#include "app/session.h"
+#include "measure.h"
+#include "support/own_folders.h"
+#include "support/sample_library.h"
+#include "support/waited.h"
+
+#include <QGuiApplication>
+#include <QQuickWindow>
+
+#include <algorithm>
+
+namespace {
+
+// Runs the window until the condition holds, also for the time that `begin` takes.
+void follow(const char *what, const std::function<void()> &begin, const std::function<bool()> &holds)
+{
+    QElapsedTimer time;
+    time.start();
+    double before = threadTime();
+    begin();
+    double longest = threadTime() - before;
+    const auto turn = [&] {
+        before = threadTime();
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        longest = std::max(longest, threadTime() - before);
+    };
+    while (!holds())
+        turn();
+    const qint64 done = time.elapsed();
+    for (int frame = 0; frame < 5; ++frame) // in which it is drawn
+        turn();
+    printf("%-34s %4lld ms, in which the main thread worked for %.1f ms at most without a break\n", what, done, longest);
+}
+
+void addResult(LibraryStore &store)
+{
+    Asset asset(std::nullopt, MediaType::image, u"Inbox/generated/new.png"_s, u"new.png"_s, {});
+    const GenerationRequest request{.prompt = u"A fox"_s};
+    Generation generation(asset.id, GenerationJob(std::nullopt, request), request, nullptr, 1, {});
+    generation.recordCost({.perImageUSD = 0.25});
+    store.library()->edit([&](Edit &edit) {
+        edit.insert(asset);
+        edit.insert(generation);
+    });
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    const OwnFolders folders;
+    const QGuiApplication application(argc, argv);
+    const bool brief = argc > 1;
+    const QString workspace = folders.path() + u"/Pelora"_s;
+    makeSampleLibrary(workspace, {brief ? 200 : 112'000, 4}); // a tenth of them is imported
+    qputenv("PELORA_WORKSPACE", workspace.toUtf8());
+    Session session(folders.path() + u"/settings"_s);
+    session.start();
+    while (session.root().chooser()->restoring() || !session.window()->isExposed())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    LibraryStore &store = session.services().store;
+    CostReportViewModel &report = *session.root().costReports()->view();
+
+    int answers = 0;
+    QObject::connect(&report, &CostReportViewModel::summaryChanged, &application, [&] { ++answers; });
+    const auto answered = [&] { return std::exchange(answers, 0) > 0; };
+    follow(
+        "open the report", [&] { report.open(Place::all); }, answered);
+    follow(
+        "another period: all time", [&] { report.setPeriod(u"all"_s); }, answered);
+    follow(
+        "a result arrives", [&] { addResult(store); }, answered);
+    follow(
+        "the list of charges", [&] { report.setProperty("showing", u"charges"_s); }, [] { return true; });
+    printf("%d charges\n", report.charges()->rowCount());
+    follow(
+        "a result arrives there", [&] { addResult(store); }, answered);
+
+    const QString file = folders.path() + u"/costs.csv"_s;
+    const auto save = [&] {
+        report.exportCharges();
+        session.services().files.answer({QUrl::fromLocalFile(file)});
+    };
+    follow("save the CSV", save, [&] { return QFile::exists(file); });
+    printf("%lld KB\n", QFileInfo(file).size() / 1024);
+    session.services().state.setMode({});
+
+    ChargeLedger &ledger = store.extraCharges();
+    QList<ExtraCharge> kept(brief ? 200 : 100'000);
+    for (ExtraCharge &charge : kept) {
+        charge.id = QUuid::createUuid();
+        charge.title = u"A fox asleep in a greenhouse-001.png"_s;
+        charge.detail = u"A fox asleep in a greenhouse, soft morning haze, gouache on rough paper, loose brushwork"_s;
+        charge.provider = u"fal.ai"_s;
+        charge.mediaType = u"image"_s;
+        charge.usd = 0.01;
+    }
+    const auto written = [&] { return !ledger.pendingWrite(); };
+    follow(
+        "keep 100,000 costs", [&] { ledger.add(kept); }, written);
+    follow(
+        "one more charge", [&] { ledger.add({{.usd = 1}}); }, written);
+    follow(
+        "and another", [&] { ledger.add({{.usd = 1}}); }, written);
+}
