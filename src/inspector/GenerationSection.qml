@@ -37,7 +37,7 @@ InspectorSection {
         text: "Copy Prompt"
         onClicked: section.origin.copyPrompt()
     }
-    InspectorFold {
+    Fold {
         id: rewrites
 
         visible: title
@@ -68,7 +68,7 @@ InspectorSection {
             }
         }
     }
-    InspectorFold {
+    Fold {
         id: submitted
 
         visible: section.origin.submitted
@@ -93,7 +93,7 @@ InspectorSection {
         visible: row.value
         row: section.origin.took
     }
-    InspectorFold {
+    Fold {
         id: parameters
 
         title: "Parameters"

@@ -19,7 +19,7 @@ Column {
         height: 1
         color: PeloraTheme.border
     }
-    InspectorFold {
+    Fold {
         id: fold
 
         width: parent.width

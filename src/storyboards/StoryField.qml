@@ -13,6 +13,12 @@ PeloraFieldStyle {
     property alias fontSize: editor.fontSize
     property real leastHeight: 0
 
+    signal keyboardLeft // a menu only borrows it
+
+    function takeKeyboard() {
+        editor.forceActiveFocus(Qt.OtherFocusReason);
+    }
+
     implicitHeight: Math.max(leastHeight, editor.implicitHeight + 12)
     opacity: enabled ? 1 : 0.5
     border.width: editor.activeFocus ? 1.5 : 1
@@ -26,5 +32,9 @@ PeloraFieldStyle {
         anchors.margins: 6
         anchors.leftMargin: 7
         spoken: placeholderText
+        onActiveFocusChanged: {
+            if (!activeFocus && !MenuWatch.open)
+                field.keyboardLeft();
+        }
     }
 }

@@ -23,6 +23,8 @@ const ClipSequence *OpenStoryboard::row() const
 void OpenStoryboard::open()
 {
     const WorkspaceMode &mode = m_shell.state.mode();
+    if (mode.isFullSize())
+        return; // whoever looks at a result comes back to where it was
     const ClipSequence *film = mode.kind == WorkspaceMode::sequence ? m_shell.store.tables().sequences.record(mode.id) : nullptr;
     const QUuid id = film && film->storyboardData ? film->id : QUuid();
     if (std::exchange(m_id, id) == id)

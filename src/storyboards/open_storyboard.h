@@ -8,7 +8,7 @@
 
 struct Changes;
 
-// The storyboard that the window shows, with its plan read once for each change.
+// The storyboard that the window shows, or has shown before an item at full size. Its plan is read once for each change.
 class OpenStoryboard : public QObject {
     Q_OBJECT
 

@@ -10,4 +10,5 @@ Storyboards::Storyboards(const Shell &shell, Payment &payment, Assistant &assist
     , m_jobs(jobs)
 {
     shell.sheets.add({"Storyboards/NewStoryboardSheet", &m_newStoryboard});
+    connect(&m_plans, &StoryPlans::changed, &m_orders, &ShotOrders::changed); // meanwhile nothing can be ordered
 }

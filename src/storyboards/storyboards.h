@@ -1,9 +1,10 @@
 #pragma once
 
 #include "actions/actions.h"
+#include "billing/payment.h"
 #include "gallery/gallery.h"
 #include "storyboards/new_storyboard_view_model.h"
-#include "storyboards/shot_orders.h"
+#include "storyboards/storyboard_panel_view_model.h"
 #include "storyboards/storyboard_stage_view_model.h"
 #include "video/sequence_picker.h"
 #include "video/video.h"
@@ -33,4 +34,5 @@ private:
     ShotOrders m_orders{m_shell, m_payment, m_jobs, [this](const QUuid &filmID) { return m_plans.isPlanning(filmID); }};
     OpenStoryboard m_open{m_shell};
     PART(StoryboardStageViewModel, stage, m_shell, m_open)
+    PART(StoryboardPanelViewModel, panel, m_shell, m_payment.billing(), m_jobs, m_picker, m_open, m_plans, m_orders)
 };
