@@ -66,6 +66,9 @@ bool isBeingMade(const Tables &tables, const StoryShot &shot, ShotPart part)
 Rows<SavedReference> storyReferences(
     const Tables &tables, const QString &text, const QList<QUuid> &referenceIDs, const std::optional<QUuid> &projectID)
 {
+    const QStringList names = ReferenceMentions::dropped(text, {});
+    if (names.isEmpty())
+        return {};
     Rows<SavedReference> candidates;
     for (const QUuid &id : referenceIDs) {
         if (const SavedReference *reference = tables.savedReferences.record(id))
@@ -80,7 +83,7 @@ Rows<SavedReference> storyReferences(
     append(std::nullopt);
 
     Rows<SavedReference> mentioned;
-    for (const QString &name : ReferenceMentions::dropped(text, {})) {
+    for (const QString &name : names) {
         const auto found = std::ranges::find(candidates, ReferenceMentions::key(name),
             [](const SavedReference *reference) { return ReferenceMentions::key(ReferenceBinding::handle(reference->name)); });
         if (found != candidates.end())

@@ -9,7 +9,12 @@ ShotModels::ShotModels(const Shell &shell, Payment &payment)
     : m_shell(shell)
     , m_payment(payment)
 {
-    connect(&shell.catalog, &FalCatalog::changed, this, &ShotModels::update);
+    list();
+    connect(&shell.catalog, &FalCatalog::changed, this, [this] {
+        list();
+        update();
+        Q_EMIT changed();
+    });
     connect(&payment.billing(), &BillingState::changed, this, &ShotModels::update); // the prices are those of who pays
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
         if (changes.tables() & (LibraryTable::sequences | LibraryTable::savedReferences))
@@ -17,17 +22,20 @@ ShotModels::ShotModels(const Shell &shell, Payment &payment)
     });
 }
 
-QList<ModelPickerRow> ShotModels::rows(ShotPart part) const
+void ShotModels::list()
 {
-    if (part == ShotPart::clip)
-        return GenerateModels::rows(GenerateKind::animate, m_shell.catalog);
-    const QString category = u"text-to-image"_s;
-    return ModelPickerRow::rows(category, FalCatalog::recommended(category), m_shell.catalog.models());
+    const QList<FalModel> models = m_shell.catalog.models();
+    const auto rows = [&](const QString &category) {
+        return ModelPickerRow::rows(category, FalCatalog::recommended(category), models);
+    };
+    m_painters = rows(u"text-to-image"_s);
+    m_editors = rows(u"image-to-image"_s);
+    m_cameras = GenerateModels::rows(GenerateKind::animate, m_shell.catalog);
 }
 
 std::optional<ModelPickerRow> ShotModels::row(ShotPart part, const Storyboard &plan) const
 {
-    const QList<ModelPickerRow> rows = this->rows(part);
+    const QList<ModelPickerRow> &rows = this->rows(part);
     const auto chosen = std::ranges::find(rows, plan.*field(part), &ModelPickerRow::modelID);
     return chosen == rows.end() ? GenerateModels::preferred(rows) : std::optional(*chosen);
 }
@@ -49,11 +57,8 @@ std::optional<ModelPickerRow> ShotModels::rowWithReferences(const Storyboard &pl
     const std::optional<FalModel> model = modelOf(row);
     if (!model || model->option().supportsReferences)
         return row;
-    const QString category = u"image-to-image"_s;
-    const QList<ModelPickerRow> rows =
-        ModelPickerRow::rows(category, FalCatalog::recommended(category), m_shell.catalog.models());
-    const auto counterpart = std::ranges::find(rows, row->name + u" Edit"_s, &ModelPickerRow::name);
-    return counterpart == rows.end() ? row : std::optional(*counterpart);
+    const auto counterpart = std::ranges::find(m_editors, row->name + u" Edit"_s, &ModelPickerRow::name);
+    return counterpart == m_editors.end() ? row : std::optional(*counterpart);
 }
 
 std::optional<FalModel> ShotModels::modelWithReferences(const Storyboard &plan) const
@@ -85,14 +90,16 @@ void ShotModels::update()
     QStringList needed;
     for (const auto &row : std::as_const(rows))
         needed.append(row->modelID());
-    if (std::exchange(m_needed, needed) != needed)
+    const bool isOther = std::exchange(m_needed, needed) != needed;
+    if (isOther)
         m_problems.clear();
     m_payment.spending().askForPrices(needed);
     for (const auto &row : std::as_const(rows)) {
         if (row->listing && !m_reading.contains(row->modelID()) && !m_problems.contains(row->modelID()))
             read(*row->listing);
     }
-    Q_EMIT changed();
+    if (isOther)
+        Q_EMIT changed();
 }
 
 QCoro::Task<> ShotModels::read(FalListing listing)

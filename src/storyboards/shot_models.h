@@ -18,7 +18,7 @@ public:
     ShotModels(const Shell &shell, Payment &payment);
 
     // What there is to choose from, and what is in use: the model that the plan names, or else the preferred one.
-    QList<ModelPickerRow> rows(ShotPart part) const;
+    const QList<ModelPickerRow> &rows(ShotPart part) const { return part == ShotPart::still ? m_painters : m_cameras; }
     std::optional<ModelPickerRow> row(ShotPart part, const Storyboard &plan) const;
     // Where a plan names it, by `ModelPickerRow::modelID`.
     static QString Storyboard::*field(ShotPart part)
@@ -41,11 +41,15 @@ Q_SIGNALS:
 private:
     std::optional<ModelPickerRow> rowWithReferences(const Storyboard &plan) const;
     std::optional<FalModel> modelOf(const std::optional<ModelPickerRow> &row) const;
+    void list();
     void update();
     QCoro::Task<> read(FalListing listing);
 
     const Shell &m_shell;
     Payment &m_payment;
+    QList<ModelPickerRow> m_painters;
+    QList<ModelPickerRow> m_editors; // which take references
+    QList<ModelPickerRow> m_cameras;
     QUuid m_filmID;
     QStringList m_needed; // ids of models
     QSet<QString> m_reading;

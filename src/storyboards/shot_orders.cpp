@@ -54,7 +54,11 @@ void ShotOrders::followClip(const GenerationRequest &request)
 std::optional<Storyboard> ShotOrders::plan(const QUuid &filmID) const
 {
     const ClipSequence *film = m_shell.store.tables().sequences.record(filmID);
-    return isLive(film) ? film->storyboard() : std::nullopt;
+    if (!isLive(film))
+        return std::nullopt;
+    if (m_plan.first != film->storyboardData)
+        m_plan = {film->storyboardData, film->storyboard()};
+    return m_plan.second;
 }
 
 static bool isBlank(const QString &text)
@@ -117,7 +121,7 @@ bool ShotOrders::isReady(const ShotSelection &shots) const
     if (chosen.isEmpty() || isBeginning(shots.filmID) || m_isPlanning(shots.filmID))
         return false;
     const ClipSequence &film = *m_shell.store.tables().sequences.record(shots.filmID);
-    const Storyboard plan = *film.storyboard();
+    const Storyboard plan = *this->plan(film.id);
     return std::ranges::all_of(chosen, [&](const StoryShot &shot) { return modelFor(film, plan, shot, shots.part).has_value(); });
 }
 
@@ -136,7 +140,8 @@ ShotOrders::Item ShotOrders::item(const ClipSequence &film, const Storyboard &pl
     if (!job || (job->status != JobStatus::failed && job->status != JobStatus::cancelled) || tables.jobGenerations.first(job->id))
         return item;
     std::optional<GenerationRequest> before = requestOf(*m_shell.store.library(), *job);
-    const std::optional<FalModel> modelBefore = before ? m_shell.catalog.model(before->model) : std::nullopt;
+    const std::optional<FalModel> modelBefore =
+        before && before->model != model.id ? m_shell.catalog.model(before->model) : std::nullopt;
     // Another model may make the same shape in another size.
     const GenerationRequest same = modelBefore ? requestFor(*modelBefore) : item.request;
     if (!before || before->prompt != same.prompt || before->size != same.size || before->referenceIDs != same.referenceIDs)
@@ -155,7 +160,7 @@ QList<ShotOrders::Item> ShotOrders::items(const ShotSelection &shots) const
     if (!isReady(shots))
         return items;
     const ClipSequence &film = *m_shell.store.tables().sequences.record(shots.filmID);
-    const Storyboard plan = *film.storyboard();
+    const Storyboard plan = *this->plan(film.id);
     for (const StoryShot &shot : chosen(shots))
         items.append(item(film, plan, shot, shots.part));
     return items;

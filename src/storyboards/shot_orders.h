@@ -67,6 +67,8 @@ private:
     Jobs &m_jobs;
     const IsPlanning m_isPlanning;
     ShotModels m_models{m_shell, m_payment};
+    // The plan that was asked for last, decoded once however many shots a view asks about.
+    mutable std::pair<std::optional<QByteArray>, std::optional<Storyboard>> m_plan;
     QSet<QUuid> m_beginning;
     QHash<QUuid, QString> m_problems; // by film
     Lifetime m_whileAlive;
