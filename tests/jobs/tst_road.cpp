@@ -1,88 +1,27 @@
 // The whole road of a generation in real processes. Whatever happens at whichever step, after the next start and Retry there is
 // one result, paid once.
 
-#include "base/json.h"
 #include "support/faults.h"
-#include "support/queue_provider.h"
-#include "support/stand_in_gateway.h"
-
-#include <QCoreApplication>
-#include <QProcess>
-#include <QTemporaryDir>
+#include "world.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <atomic>
-#include <csignal>
 #include <map>
-#include <thread>
 
 namespace {
 
 enum class Fault { kill, killAtServer, cut, fill, cancel, ignoredCancel, unplug };
 
-// One workspace and both services.
-struct World {
-    World()
-    {
-        queue.onAnswer([this](QueueProvider::Step, HttpAnswer &answer) { answering(answer); });
-        gateway.onAnswer([this](StandInGateway::Step step, HttpAnswer &answer) {
-            if (step != StandInGateway::Step::Account && step != StandInGateway::Step::Packs)
-                answering(answer);
-        });
-    }
-
-    // The request has been carried out, and its reply is lost like all that follow.
-    void answering(HttpAnswer &answer)
-    {
-        if (!losing || answersLeft-- > 0)
-            return;
-        while (killing && process == 0)
-            std::this_thread::yield();
-        if (killing && answersLeft == -1)
-            ::kill(process, SIGKILL);
-        answer.cut = HttpAnswer::Cut::BeforeStatus;
-    }
-
-    // Empty when it was killed.
-    QJsonObject live(bool credits, const QStringList &fault = {})
-    {
-        QProcess studio;
-        studio.setProcessChannelMode(QProcess::MergedChannels);
-        studio.start(QCoreApplication::applicationDirPath() + "/pelora-job",
-            QStringList{folder.path(), queue.hosts().queue.toString(), queue.hosts().api.toString(), gateway.address(),
-                credits ? "credits" : "ownKey"}
-                + fault);
-        process = int(studio.processId());
-        studio.waitForFinished(-1);
-        const QByteArray said = studio.readAll().trimmed();
-        if (studio.exitStatus() == QProcess::CrashExit && studio.exitCode() == SIGKILL)
-            return {};
-        const auto report = decodeJsonIfValid<QJsonObject>(said.mid(said.lastIndexOf("\n{") + 1));
-        if (!report)
-            throw PeloraError("The application broke down: " + QString::fromUtf8(said));
-        return *report;
-    }
-
-    // Requests that cost money, or will.
-    int bought() const
-    {
-        return int(std::ranges::count(queue.jobs(), false, &QueueProvider::Job::cancelled)
-            + std::ranges::count_if(gateway.operations(), [](const auto &operation) { return operation.state != u"failed"; }));
-    }
-
-    std::atomic<bool> losing = false, killing = false;
-    std::atomic<int> answersLeft = 0, process = 0;
-    QTemporaryDir folder;
-    QueueProvider queue;
-    StandInGateway gateway;
-};
+QStringList studio()
+{
+    return {QCoreApplication::applicationDirPath() + "/pelora-job"};
+}
 
 // False when the road has no such step.
 bool strike(Fault fault, bool credits, int step)
 {
-    World world;
+    World world(studio());
     world.queue.ignoreCancels(fault == Fault::ignoredCancel);
     const bool cancelled = fault == Fault::cancel || fault == Fault::ignoredCancel;
     QStringList own;
@@ -128,7 +67,7 @@ bool strike(Fault fault, bool credits, int step)
 // knows them. False when the road has no such step.
 bool comeBackLate(int step)
 {
-    World world;
+    World world(studio());
     world.answersLeft = step;
     world.losing = world.killing = true;
     const bool struck = world.live(false).isEmpty();

@@ -1,7 +1,7 @@
 // One life of the application, for tests that end it at every step of a job. It queues a job, or retries the one that it finds,
 // and prints how things stand when all is quiet:
 //
-//   pelora-job FOLDER QUEUE API GATEWAY credits|ownKey [kill|fill|cancel|unplug STEP | late]
+//   pelora-job FOLDER QUEUE STORAGE API GATEWAY credits|ownKey [kill|fill|cancel|unplug STEP | late]
 //
 // With "unplug", also without a step that is reached, the workspace is on a disk of its own. "late" is two hours after the last.
 
@@ -71,7 +71,7 @@ static QJsonObject stateOf(Studio &studio, const QUuid &jobID)
 
 int main(int argc, char **argv)
 {
-    if (argc > 6 && QByteArrayView(argv[6]) == "unplug") {
+    if (argc > 7 && QByteArrayView(argv[7]) == "unplug") {
         const QString folder = QString::fromLocal8Bit(argv[1]);
         QDir(folder).mkdir(u"disk"_s);
         disk.emplace(folder + u"/contents"_s, folder + u"/disk"_s);
@@ -79,12 +79,12 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
     const QStringList arguments = application.arguments();
-    const QString fault = arguments.value(6);
-    Studio studio(arguments[1], {.queue = QUrl(arguments[2]), .api = QUrl(arguments[3])}, arguments[4]);
+    const QString fault = arguments.value(7);
+    Studio studio(arguments[1], {QUrl(arguments[2]), QUrl(arguments[3]), QUrl(arguments[4])}, arguments[5]);
     LibraryStore &store = studio.store;
     JobQueue &queue = studio.jobs.queue();
     waited(studio.payment.account().refresh());
-    studio.payment.billing().setPicked(*fromRawText<Billing>(arguments[5]));
+    studio.payment.billing().setPicked(*fromRawText<Billing>(arguments[6]));
     waited(store.openWorkspace(arguments[1] + (disk ? u"/disk/Pelora"_s : u"/Pelora"_s)));
     waited(JobResults(studio.services.shell).removeSaved()); // to have an end to wait for
     studio.runUntilIdle();
@@ -107,7 +107,7 @@ int main(int argc, char **argv)
         waited(queue.retry(jobID));
         report.insert(u"asked", studio.agree());
     } else {
-        stepsLeft = fault.isEmpty() ? -1 : arguments[7].toInt();
+        stepsLeft = fault.isEmpty() ? -1 : arguments[8].toInt();
         killing = fault == u"kill";
         QObject::connect(&store, &LibraryStore::changed, &queue, [&] {
             if (stepsLeft-- != 0)
