@@ -4,6 +4,7 @@
 #include "shell/commands.h"
 #include "shell/item_actions.h"
 #include "store/lookups.h"
+#include "store/workspace_state.h"
 
 MediaExport::MediaExport(const Shell &shell)
     : m_shell(shell)
@@ -11,21 +12,22 @@ MediaExport::MediaExport(const Shell &shell)
     connect(&shell.bus, &AppBus::exportAsked, &m_sheet, &ExportViewModel::presentExport);
     shell.itemActions.add(ItemMenu::exportItems, ActionPlace::menu | ActionPlace::itemStrip | ActionPlace::selectionStrip,
         [this](const ItemTargets &items) {
-            return offer(items.place == ActionPlace::selectionStrip ? u"Export"_s : u"Export…"_s, items.ids);
+            return Choice{.title = items.place == ActionPlace::selectionStrip ? u"Export"_s : u"Export…"_s,
+                .action = [this, ids = items.ids] { Q_EMIT m_shell.bus.exportAsked(ids); },
+                .enabled = !m_shell.store.exporting()};
         });
     shell.commands.add(FileMenu::exportItems, [this] {
-        QList<QUuid> ids;
-        for (const Asset *asset : assets(m_shell.store.tables(), m_shell.state.selection()))
-            ids.append(asset->id);
-        Choice choice = offer(u"Export Selected…"_s, ids);
-        choice.keys = u"Ctrl+Shift+E"_s;
-        return choice;
+        return Choice{.title = u"Export Selected…"_s,
+            .action = [this] { exportSelected(); },
+            .enabled = !m_shell.state.selection().isEmpty() && !m_shell.store.exporting(),
+            .keys = u"Ctrl+Shift+E"_s};
     });
 }
 
-Choice MediaExport::offer(const QString &title, const QList<QUuid> &assetIDs) const
+void MediaExport::exportSelected()
 {
-    return {.title = title,
-        .action = [this, assetIDs] { Q_EMIT m_shell.bus.exportAsked(assetIDs); },
-        .enabled = !assetIDs.isEmpty() && !m_shell.store.exporting()};
+    QList<QUuid> ids;
+    for (const Asset *asset : assets(m_shell.store.tables(), m_shell.state.selection()))
+        ids.append(asset->id);
+    Q_EMIT m_shell.bus.exportAsked(ids);
 }

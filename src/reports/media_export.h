@@ -1,7 +1,6 @@
 #pragma once
 
 #include "reports/export_view_model.h"
-#include "ui/choice.h"
 
 // Copies of items for a folder outside of the workspace, with their history if the user wants that.
 class MediaExport : public QObject {
@@ -13,7 +12,7 @@ public:
     explicit MediaExport(const Shell &shell);
 
 private:
-    Choice offer(const QString &title, const QList<QUuid> &assetIDs) const;
+    void exportSelected();
 
     const Shell &m_shell;
     ExportViewModel m_sheet{m_shell};
