@@ -39,10 +39,11 @@ Column {
                 clear: true
             }
         }
-        Loader {
-            anchors.fill: parent
-            active: frame.part.busy
-            sourceComponent: Item {
+        Repeater {
+            model: frame.part.busy ? 1 : 0 // there only while it is needed
+
+            Item {
+                anchors.fill: parent
                 Tip.text: job.problem
 
                 JobCardViewModel {
@@ -50,7 +51,6 @@ Column {
 
                     jobs: frame.view.jobs
                     jobID: frame.part.job
-                    outputIndex: 0
                 }
                 GeneratingBackdrop {
                     anchors.fill: parent

@@ -89,8 +89,10 @@ Item {
         property bool adding: false // a shot, at the end, which stays in sight until the keyboard leaves it
 
         anchors.fill: parent
+        anchors.margins: -4 // for what shines around the buttons
+        anchors.rightMargin: 0
         visible: panel.view.readable
-        contentHeight: column.height
+        contentHeight: column.height + 8
         onContentHeightChanged: {
             if (adding)
                 contentY = Math.max(0, contentHeight - height);
@@ -99,7 +101,9 @@ Item {
         Column {
             id: column
 
-            width: scroller.width - 14 // beside the scroll bar
+            x: 4
+            y: 4
+            width: scroller.width - 18 // beside the scroll bar
             spacing: 12
             PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 

@@ -35,9 +35,11 @@ Item {
                 id: reel
 
                 readonly property real most: room.height - words.height - parent.spacing // its height
-                readonly property real frameWidth: stage.view.frameWidth(columns, room.width, most, spacing)
+                // The answers depend on how many frames there are, and on their shape.
+                readonly property real frameWidth: stage.view.count && stage.view.shape
+                    ? stage.view.frameWidth(columns, room.width, most, spacing) : 0
 
-                columns: stage.view.columns(room.width, most, spacing)
+                columns: stage.view.count && stage.view.shape ? stage.view.columns(room.width, most, spacing) : 1
                 spacing: 8
 
                 Repeater {
@@ -71,20 +73,16 @@ Item {
                             topRadius: 4
                             bottomRadius: 4
                         }
-                        Loader {
+                        GeneratingBackdrop {
                             anchors.fill: parent
-                            active: frame.row.busy
-                            sourceComponent: Item {
-                                GeneratingBackdrop {
-                                    anchors.fill: parent
-                                    seed: frame.row.position
-                                }
-                                GeneratingBar {
-                                    x: 8
-                                    y: parent.height - height - 6
-                                    width: parent.width - 16
-                                }
-                            }
+                            visible: frame.row.busy
+                            seed: frame.row.position
+                        }
+                        GeneratingBar {
+                            x: 8
+                            y: parent.height - height - 6
+                            width: parent.width - 16
+                            visible: frame.row.busy
                         }
                     }
                 }
