@@ -12,6 +12,11 @@ OpenStoryboard::OpenStoryboard(const Shell &shell)
     connect(&shell.state, &WorkspaceState::modeChanged, this, &OpenStoryboard::open);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &OpenStoryboard::open);
     connect(&shell.store, &LibraryStore::changed, this, &OpenStoryboard::follow);
+    // Whoever shows the plan anew, because a job has ended say, must not take back what is just being typed.
+    connect(&m_texts, &StoryTexts::typed, this, [this] {
+        if (m_plan)
+            m_texts.apply(m_id, *m_plan);
+    });
 }
 
 const ClipSequence *OpenStoryboard::row() const

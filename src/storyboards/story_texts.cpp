@@ -55,6 +55,7 @@ void StoryTexts::type(const StoryText &text, const QString &value)
     typed->value = value;
     typed->gesture = gestureIn(text);
     m_saving.start(isUrgent ? 0ms : 500ms);
+    Q_EMIT this->typed();
 }
 
 void StoryTexts::apply(const QUuid &filmID, Storyboard &plan) const

@@ -41,6 +41,7 @@ public:
     const QString &problem() const { return m_problem; } // why the last save failed; else empty
 
 Q_SIGNALS:
+    void typed();
     void problemChanged();
 
 private:

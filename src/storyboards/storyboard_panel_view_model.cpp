@@ -39,7 +39,6 @@ StoryboardPanelViewModel::StoryboardPanelViewModel(const Shell &shell, const Bil
 
 void StoryboardPanelViewModel::update()
 {
-    m_plan = m_open.plan().value_or(Storyboard());
     m_stills = orderFor(ShotPart::still);
     m_clips = orderFor(ShotPart::clip);
     Q_EMIT changed();
@@ -58,10 +57,11 @@ void StoryboardPanelViewModel::setStyle(const QString &text)
 bool StoryboardPanelViewModel::isPlannable() const
 {
     const Tables &tables = m_shell.store.tables();
-    const bool isWorking = std::ranges::any_of(m_plan.shots, [&](const StoryShot &shot) {
+    const Storyboard plan = this->plan();
+    const bool isWorking = std::ranges::any_of(plan.shots, [&](const StoryShot &shot) {
         return isBeingMade(tables, shot, ShotPart::still) || isBeingMade(tables, shot, ShotPart::clip);
     });
-    return !m_plan.script.trimmed().isEmpty() && !isWorking && !isPlanning() && !m_orders.isBeginning(m_open.id());
+    return !plan.script.trimmed().isEmpty() && !isWorking && !isPlanning() && !m_orders.isBeginning(m_open.id());
 }
 
 QString StoryboardPanelViewModel::planTip() const
@@ -73,15 +73,16 @@ QString StoryboardPanelViewModel::planTip() const
 void StoryboardPanelViewModel::planAgain()
 {
     if (m_open.act() && isPlannable())
-        plan(m_open.id());
+        planShots(m_open.id());
 }
 
-QCoro::Task<> StoryboardPanelViewModel::plan(QUuid filmID)
+QCoro::Task<> StoryboardPanelViewModel::planShots(QUuid filmID)
 {
-    const qint64 count = std::max<qint64>(m_plan.shots.size(), 2);
+    const Storyboard film = plan();
+    const qint64 count = std::max<qint64>(film.shots.size(), 2);
     const StoryPlans::Use use = [this, filmID](const StoryPlans::Plan &plan) { return replaceShots(filmID, plan); };
     try {
-        co_await m_whileAlive(m_plans.planShots(filmID, m_plan, count, m_open.row()->projectID, use));
+        co_await m_whileAlive(m_plans.planShots(filmID, film, count, m_open.row()->projectID, use));
     } catch (const std::exception &) {
         m_problems.insert(filmID, messageOf(std::current_exception()));
         Q_EMIT changed();
@@ -105,12 +106,12 @@ void StoryboardPanelViewModel::set(QString Storyboard::*member, const QString &v
 
 QString StoryboardPanelViewModel::shape() const
 {
-    return shapeTitle(m_plan.shape);
+    return shapeTitle(plan().shape);
 }
 
 QList<Choice> StoryboardPanelViewModel::shapes()
 {
-    return shapeChoices(m_plan.shape, [this](const QString &ratio) { set(&Storyboard::shape, ratio); });
+    return shapeChoices(plan().shape, [this](const QString &ratio) { set(&Storyboard::shape, ratio); });
 }
 
 static QString titleOf(const ModelPickerRow &row)
@@ -120,13 +121,13 @@ static QString titleOf(const ModelPickerRow &row)
 
 QString StoryboardPanelViewModel::modelTitle(ShotPart part) const
 {
-    const std::optional<ModelPickerRow> row = m_orders.models().row(part, m_plan);
+    const std::optional<ModelPickerRow> row = m_orders.models().row(part, plan());
     return row ? titleOf(*row) : QString();
 }
 
 QList<Choice> StoryboardPanelViewModel::models(ShotPart part)
 {
-    const std::optional<ModelPickerRow> chosen = m_orders.models().row(part, m_plan);
+    const std::optional<ModelPickerRow> chosen = m_orders.models().row(part, plan());
     QList<Choice> choices;
     for (const ModelPickerRow &row : m_orders.models().rows(part)) {
         choices.append({.title = titleOf(row),
@@ -138,12 +139,12 @@ QList<Choice> StoryboardPanelViewModel::models(ShotPart part)
 
 std::optional<VideoLength::Choice> StoryboardPanelViewModel::lengthChoice() const
 {
-    const std::optional<FalModel> model = m_orders.models().model(ShotPart::clip, m_plan);
+    const std::optional<FalModel> model = m_orders.models().model(ShotPart::clip, plan());
     if (!model)
         return std::nullopt;
     GenerationRequest request;
-    if (!m_plan.length.isEmpty())
-        request.options = {{u"duration"_s, m_plan.length}};
+    if (!plan().length.isEmpty())
+        request.options = {{u"duration"_s, plan().length}};
     const QList<VideoLength::Choice> choices = VideoLength::plan(request, {*model}, m_billing.creditsChosen());
     return choices.isEmpty() ? std::nullopt : std::optional(choices.first());
 }

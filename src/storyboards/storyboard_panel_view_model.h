@@ -43,8 +43,8 @@ public:
         OpenStoryboard &open, StoryPlans &plans, ShotOrders &orders);
 
     bool isReadable() const { return m_open.plan().has_value(); }
-    QString script() const { return m_plan.script; }
-    QString style() const { return m_plan.style; }
+    QString script() const { return plan().script; }
+    QString style() const { return plan().style; }
     void setScript(const QString &text); // saved a moment later
     void setStyle(const QString &text);
     Q_INVOKABLE void leaveText() { m_open.texts().leave(); } // the keyboard has left any text of the panel
@@ -75,6 +75,7 @@ Q_SIGNALS:
     void changed();
 
 private:
+    Storyboard plan() const { return m_open.plan().value_or(Storyboard()); }
     void update();
     StoryOrder orderFor(ShotPart part) const;
     void order(ShotPart part);
@@ -82,7 +83,7 @@ private:
     QList<Choice> models(ShotPart part);
     std::optional<VideoLength::Choice> lengthChoice() const;
     void set(QString Storyboard::*member, const QString &value);
-    QCoro::Task<> plan(QUuid filmID);
+    QCoro::Task<> planShots(QUuid filmID);
     bool replaceShots(const QUuid &filmID, const StoryPlans::Plan &plan);
 
     const Shell &m_shell;
@@ -92,7 +93,6 @@ private:
     OpenStoryboard &m_open;
     StoryPlans &m_plans;
     ShotOrders &m_orders;
-    Storyboard m_plan;
     StoryOrder m_stills;
     StoryOrder m_clips;
     QHash<QUuid, QString> m_problems; // why a planning has failed, by film
