@@ -9,6 +9,7 @@
 
 #include <QGuiApplication>
 #include <QQuickWindow>
+#include <QThread>
 
 #include <algorithm>
 
@@ -24,13 +25,14 @@ void follow(const char *what, const std::function<void()> &begin, const std::fun
     double longest = threadTime() - before;
     const auto turn = [&] {
         before = threadTime();
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        QCoreApplication::processEvents();
         longest = std::max(longest, threadTime() - before);
+        QThread::usleep(200);
     };
     while (!holds())
         turn();
     const qint64 done = time.elapsed();
-    for (int frame = 0; frame < 5; ++frame) // in which it is drawn
+    while (time.elapsed() < done + 300) // in which it is drawn
         turn();
     printf("%-34s %4lld ms, in which the main thread worked for %.1f ms at most without a break\n", what, done, longest);
 }
@@ -81,8 +83,10 @@ int main(int argc, char **argv)
 
     const QString file = folders.path() + u"/costs.csv"_s;
     const auto save = [&] {
+        FileChooser &files = session.services().files;
+        const QSignalBlocker noDialog(files);
         report.exportCharges();
-        session.services().files.answer({QUrl::fromLocalFile(file)});
+        files.answer({QUrl::fromLocalFile(file)});
     };
     follow("save the CSV", save, [&] { return QFile::exists(file); });
     printf("%lld KB\n", QFileInfo(file).size() / 1024);

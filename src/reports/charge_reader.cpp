@@ -53,10 +53,16 @@ QCoro::Task<ChargeReader::Reading> ChargeReader::read()
             continue;
         for (const ExtraCharge &extra : store.extraCharges().entries) {
             if (isBilled(store.tables(), extra))
-                book->charges.emplace_back(store.tables(), extra);
+                addName(*book, book->charges.emplace_back(store.tables(), extra).model);
         }
         co_return {book, revision};
     }
+}
+
+void ChargeReader::addName(ChargeBook &book, const QString &model) const
+{
+    if (!book.models.contains(model))
+        book.models.insert(model, m_shell.catalog.displayName(model));
 }
 
 // Returns false if something has changed meanwhile: then the rows that were read belong to no one moment.
@@ -82,8 +88,7 @@ QCoro::Task<bool> ChargeReader::readGenerations(ChargeBook &book, quint64 revisi
         Charge &charge = book.charges.emplace_back(generation, *asset);
         if (const QString *parameters = generation.parametersJSON.unsaved())
             charge.basis = costRecord(*parameters).value_or(GenerationCost()).basis;
-        if (!book.models.contains(generation.model))
-            book.models.insert(generation.model, m_shell.catalog.displayName(generation.model));
+        addName(book, charge.model);
     }
     co_return true;
 }

@@ -23,6 +23,7 @@ Q_SIGNALS:
 
 private:
     QCoro::Task<bool> readGenerations(ChargeBook &book, quint64 revision);
+    void addName(ChargeBook &book, const QString &model) const;
     void follow();
 
     const Shell &m_shell;

@@ -98,7 +98,7 @@ TEST_F(CostReportPage, TellsEachCharge)
     const GenerationJob *job = insert(GenerationJob(std::nullopt, {.prompt = u"A fox"_s}));
     store.extraCharges().add({{.date = now + -4,
                                   .title = u"gone.png"_s,
-                                  .model = u"m"_s,
+                                  .model = u"fal-ai/old"_s,
                                   .provider = u"OpenAI"_s,
                                   .projectID = rome,
                                   .mediaType = u"image"_s,
@@ -120,6 +120,8 @@ TEST_F(CostReportPage, TellsEachCharge)
     open();
     ASSERT_EQ(charges.rowCount(), 4);
     EXPECT_EQ(view.chargesDetail(), u"4 charges, newest first"_s);
+    const QList<CostShare> models = view.summary().models;
+    EXPECT_TRUE(std::ranges::any_of(models, [](const CostShare &share) { return share.name == u"old"_s; }));
     const struct {
         const char *title, *payer, *cost, *note, *symbol, *end;
     } rows[] = {
