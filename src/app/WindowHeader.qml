@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
@@ -82,10 +83,17 @@ Item {
             model: header.root.pages.buttons
 
             PageLoader {
+                id: leading
+
                 required property var modelData // Page
 
                 page: modelData
-                onLoaded: item.compact = Qt.binding(() => header.compact)
+
+                Binding { // whoever brings a button has a short form of it, too
+                    target: leading.item
+                    property: "compact"
+                    value: header.compact
+                }
             }
         }
         SymbolButton {
