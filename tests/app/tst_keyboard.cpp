@@ -78,6 +78,13 @@ TEST_F(FullWindow, TabLeadsRoundEveryPage)
     }
     services.state.openContactSheet({ContactSheetSource::saved, {tables().contactSheets.rows().first()->id}});
     EXPECT_EQ(faults(), "") << "Contact sheet";
+    session.root().costReports()->view()->open(Place::all);
+    session.root().costReports()->view()->setPeriod(u"all"_s);
+    hand().item("Spend over time");
+    EXPECT_EQ(faults(), "") << "Cost report";
+    hand().click("Charges");
+    EXPECT_TRUE(vanishes("Spend over time"));
+    EXPECT_EQ(faults(), "") << "Charges";
 }
 
 TEST_F(FullWindow, TabLeadsRoundPanelsAndSheets)
