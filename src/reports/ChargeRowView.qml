@@ -12,7 +12,7 @@ Item {
     readonly property bool narrow: width < 520
 
     Accessible.role: Accessible.ListItem
-    Accessible.name: [charge.title, charge.detail, charge.payer, charge.cost].join(", ")
+    Accessible.name: charge.title + ", " + charge.detail + ", " + charge.payer + ", " + charge.cost
     Accessible.description: charge.note
 
     Rectangle {
