@@ -68,7 +68,7 @@ int main(int argc, char **argv)
             yardstick.integer(
                 "SELECT count(*) FROM sheet WHERE title" + pattern + " OR project" + pattern + " OR models" + pattern);
         });
-        printf("search \"%s\": %.2f ms, LIKE %.2f ms, %d found\n", text, search, like, int(browser->sheets().size()));
+        printf("search \"%s\": %.2f ms, LIKE %.2f ms, %d found\n", text, search, like, int(browser->ids().size()));
     }
     state.setFilter({});
     const GenerationJob *job =

@@ -4,23 +4,18 @@
 #include "shell/pages.h"
 #include "store/saved_sheets.h"
 
-#include <algorithm>
-
 ContactSheets::ContactSheets(const Shell &shell, const BillingState &billing, Gallery &gallery, Jobs &jobs)
     : m_shell(shell)
     , m_billing(billing)
     , m_gallery(gallery)
     , m_jobs(jobs)
 {
-    const auto listsPlace = [&shell] {
-        const Rows<ContactSheet> &sheets = shell.store.tables().contactSheets.rows();
-        return shell.state.filter().location != Place::trash || std::ranges::any_of(sheets, isTrashed<ContactSheet>);
-    };
+    const auto listsPlace = [this] { return m_browser.listsPlace(); };
     shell.pages.add({.mode = WorkspaceMode::contactSheet, .page = {"Comparison/ContactSheetWorkspace", &m_sheet}, .under = [] {
                          return WorkspaceMode::contactSheets;
                      }});
     shell.pages.add({.mode = WorkspaceMode::contactSheets,
-        .page = {"Comparison/SheetBrowserView", &m_browser},
+        .page = {"Gallery/CardBrowserView", &m_browser},
         .tab = {{.rank = 20, .symbol = "rectangle.split.2x2", .keys = u"Ctrl+2"_s, .offered = listsPlace}},
         .listsPlace = listsPlace,
         .search = {.placeholder = u"Search contact sheets"_s}});

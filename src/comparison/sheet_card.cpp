@@ -4,6 +4,7 @@
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
 #include "store/place.h"
+#include "store/place_lookups.h"
 
 #include <algorithm>
 
@@ -16,25 +17,28 @@ static QString modelOf(const Library &library, const GenerationJob &job)
     return request ? request->model : QString();
 }
 
-SheetCard::SheetCard(const Library &library, const FalCatalog &catalog, const ContactSheet &sheet)
-    : id(sheet.id)
-    , title(sheet.title)
-    , date(dateText(sheet.createdAt, u"MMMdjm"_s))
-    , trashed(isTrashed(&sheet))
+SavedCard sheetCard(const Library &library, const FalCatalog &catalog, const ContactSheet &sheet)
 {
+    SavedCard card{.id = sheet.id,
+        .kind = u"CONTACT SHEET"_s,
+        .symbol = u"rectangle.split.2x2"_s,
+        .title = sheet.title,
+        .date = dateText(sheet.createdAt, u"MMMdjm"_s),
+        .trashed = isTrashed(&sheet)};
     const Tables &tables = library.tables();
     QStringList modelIDs;
     if (sheet.comparisonID) {
         const Rows<GenerationJob> jobs = comparisonJobs(tables, *sheet.comparisonID);
         for (const GenerationJob *job : jobs)
             modelIDs.append(modelOf(library, *job));
-        generating = std::ranges::any_of(jobs, &GenerationJob::isActive);
-        needsAttention = !generating && !std::ranges::all_of(jobs, [](auto *job) { return job->status == JobStatus::completed; });
+        card.generating = std::ranges::any_of(jobs, &GenerationJob::isActive);
+        card.needsAttention =
+            !card.generating && !std::ranges::all_of(jobs, [](auto *job) { return job->status == JobStatus::completed; });
     }
     for (const QUuid &assetID : shown(tables, sheet)) {
         const Asset &asset = *tables.assets.record(assetID);
-        pictures.append(thumbnailURL(library, asset));
-        types.append(rawText(asset.type()));
+        card.pictures.append(thumbnailURL(library, asset));
+        card.types.append(rawText(asset.type()));
         if (const Generation *generation = tables.generationIndex.first(assetID))
             modelIDs.append(generation->model);
     }
@@ -43,9 +47,8 @@ SheetCard::SheetCard(const Library &library, const FalCatalog &catalog, const Co
     QStringList names;
     for (const QString &model : std::as_const(modelIDs))
         names.append(catalog.displayName(model));
-    models = names.isEmpty() ? u"Imported media"_s : names.join(u" · "_s);
-
-    const Project *project = sheet.projectID ? tables.projects.record(*sheet.projectID) : nullptr;
-    outputs = u"%1 outputs"_s.arg(pictures.size());
-    place = (project ? project->name : Place(Place::inbox).title()) + u" · "_s + outputs;
+    card.size = u"%1 outputs"_s.arg(card.pictures.size());
+    card.details = {
+        names.isEmpty() ? u"Imported media"_s : names.join(u" · "_s), placeName(tables, sheet.projectID) + u" · "_s + card.size};
+    return card;
 }

@@ -1,6 +1,7 @@
 #include "comparison/sheet_index.h"
 
 #include "store/lookups.h"
+#include "store/place_lookups.h"
 
 #include <cstring>
 
@@ -10,8 +11,7 @@ const SheetIndex::Entry &SheetIndex::entry(const ContactSheet &sheet)
     if (known != m_entries.constEnd())
         return *known;
     const Tables &tables = m_store.tables();
-    const Project *project = sheet.projectID ? tables.projects.record(*sheet.projectID) : nullptr;
-    QStringList texts{sheet.title, project ? project->name : Place(Place::inbox).title()};
+    QStringList texts{sheet.title, placeName(tables, sheet.projectID)};
     bool favorite = false;
     for (const QUuid &id : shown(tables, sheet)) {
         favorite |= tables.assets.record(id)->favorite;
@@ -29,13 +29,10 @@ static bool contains(const QByteArray &text, const QByteArray &wanted)
 
 QList<QUuid> SheetIndex::find(const Place &place, const QString &search)
 {
-    constexpr double week = 7 * 86'400;
-    const Date recentSince = Date::now() + -week;
     const QByteArray wanted = folded(search).toUtf8();
     QList<QUuid> found;
     for (const ContactSheet *sheet : m_store.tables().contactSheets.rows()) {
-        if (isTrashed(sheet) != (place == Place::trash) || (place.holdsItems() && sheet->projectID != place.projectID())
-            || (place == Place::recent && sheet->createdAt <= recentSince))
+        if (!isListed(place, *sheet, sheet->createdAt))
             continue;
         const Entry &known = entry(*sheet);
         if ((known.hidden && isLive(sheet)) || (place == Place::favorites && !known.favorite) || !contains(known.text, wanted))

@@ -20,13 +20,18 @@ ColumnLayout {
             start();
     }
 
-    RowLayout {
-        spacing: 10
+    // A layout misses it when the choices get other words while the sheet is closed.
+    Item {
+        Layout.fillWidth: true
+        implicitHeight: where.implicitHeight
 
         PeloraField {
             id: search
 
-            Layout.fillWidth: true
+            anchors.verticalCenter: parent.verticalCenter
+            anchors.left: parent.left
+            anchors.right: where.left
+            anchors.rightMargin: 10
             focus: true
             text: panel.picker.search
             placeholderText: "Search by words, model or name"
@@ -34,6 +39,9 @@ ColumnLayout {
             Keys.onDownPressed: list.forceActiveFocus(Qt.TabFocusReason)
         }
         SegmentedPicker {
+            id: where
+
+            anchors.right: parent.right
             title: "Where"
             choices: panel.picker.wheres
             selection: panel.picker.where

@@ -1,5 +1,6 @@
 #include "sequences/sequences.h"
 
+#include "sequences/sequence_menu.h"
 #include "sequences/sequence_trim_view_model.h"
 #include "shell/pages.h"
 #include "shell/sheets.h"
@@ -11,6 +12,13 @@ Sequences::Sequences(const Shell &shell, const BillingState &billing, Gallery &g
     , m_video(video)
     , m_storyboards(storyboards)
 {
+    const auto listsPlace = [this] { return m_browser.listsPlace(); };
+    shell.pages.add({.mode = WorkspaceMode::sequences,
+        .page = {"Gallery/CardBrowserView", &m_browser},
+        .tab = {{.rank = 30, .symbol = "film.stack", .offered = listsPlace}},
+        .listsPlace = listsPlace,
+        .keepsSelection = false,
+        .search = {.placeholder = u"Search sequences"_s}});
     shell.pages.add({.mode = WorkspaceMode::sequence,
         .page = {"Sequences/SequenceEditorView", this},
         .under = [] { return WorkspaceMode::sequences; },
@@ -26,4 +34,5 @@ Sequences::Sequences(const Shell &shell, const BillingState &billing, Gallery &g
         if (const std::optional<SequenceClip> entry = m_open.entry(id))
             shell.sheets.setClipTool(ClipTool{ClipTool::trimEntry, {entry->assetID}, {}, id});
     });
+    addSequenceMenu(shell);
 }

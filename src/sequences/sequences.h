@@ -2,6 +2,7 @@
 
 #include "billing/billing_state.h"
 #include "sequences/clip_strip_view_model.h"
+#include "sequences/sequence_browser_view_model.h"
 #include "sequences/sequence_controls_view_model.h"
 #include "sequences/sequence_editor_view_model.h"
 #include "sequences/sequence_sounds_view_model.h"
@@ -28,4 +29,5 @@ private:
     PART(SequenceControlsViewModel, controls, m_shell, m_open)
     PART(ClipStripViewModel, strip, m_shell, m_open)
     PART(SequenceSoundsViewModel, sounds, m_shell, m_video.local(), m_open)
+    PART(SequenceBrowserViewModel, browser, m_shell, [this] { m_storyboards.planStoryboard(); })
 };

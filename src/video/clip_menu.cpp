@@ -16,8 +16,7 @@ static std::function<void()> open(const Shell &shell, ClipTool::Kind tool, const
     return [=, &shell] { shell.sheets.setClipTool(ClipTool{tool, ids}); };
 }
 
-// The items, if all of them are clips outside the Trash.
-static Rows<Asset> clips(const Tables &tables, const ItemTargets &items)
+Rows<Asset> clipsOnly(const Tables &tables, const ItemTargets &items)
 {
     Rows<Asset> clips;
     for (const QUuid &id : items.ids) {
@@ -41,7 +40,7 @@ static std::optional<Choice> layUnder(const Shell &shell, const BillingState &bi
 
 static std::optional<Choice> trim(const Shell &shell, const BillingState &billing, const ItemTargets &items)
 {
-    const Rows<Asset> clips = ::clips(shell.store.tables(), items);
+    const Rows<Asset> clips = clipsOnly(shell.store.tables(), items);
     if (clips.size() != 1)
         return {};
     return Choice{.title = u"Trim…"_s,
@@ -52,7 +51,7 @@ static std::optional<Choice> trim(const Shell &shell, const BillingState &billin
 
 static std::optional<Choice> addSound(const Shell &shell, const BillingState &billing, const ItemTargets &items)
 {
-    const Rows<Asset> clips = ::clips(shell.store.tables(), items);
+    const Rows<Asset> clips = clipsOnly(shell.store.tables(), items);
     if (clips.size() != 1)
         return {};
     return Choice{.title = u"Add Sound…"_s,
@@ -66,7 +65,7 @@ static std::optional<Choice> addSound(const Shell &shell, const BillingState &bi
 static std::optional<Choice> join(const Shell &shell, const BillingState &billing, const ItemTargets &items)
 {
     const Tables &tables = shell.store.tables();
-    const Rows<Asset> clips = ::clips(tables, items);
+    const Rows<Asset> clips = clipsOnly(tables, items);
     if (clips.isEmpty())
         return {};
     if (clips.size() > 1) {

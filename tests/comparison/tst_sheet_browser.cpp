@@ -53,17 +53,17 @@ protected:
     }
 
     void look(const Place &place, const QString &search = {}) { services.state.setFilter({.location = place, .search = search}); }
-    QList<SheetCard> cards() const
+    QList<SavedCard> cards() const
     {
-        QList<SheetCard> cards;
+        QList<SavedCard> cards;
         for (int line = 0; line < browser.lines()->rowCount(); ++line)
-            cards += browser.lines()->index(line, 0).data(Qt::UserRole).value<QList<SheetCard>>();
+            cards += browser.lines()->index(line, 0).data(Qt::UserRole).value<QList<SavedCard>>();
         return cards;
     }
     std::string titles() const
     {
         QStringList titles;
-        for (const SheetCard &card : cards())
+        for (const SavedCard &card : cards())
             titles.append(card.title);
         return titles.join(u' ').toStdString();
     }
@@ -72,7 +72,7 @@ protected:
         look(place, search);
         return titles();
     }
-    static std::string status(const SheetCard &card)
+    static std::string status(const SavedCard &card)
     {
         return card.generating ? "generating" : card.needsAttention ? "needs attention" : "";
     }
@@ -150,21 +150,21 @@ TEST_F(SheetBrowser, ACardFollowsItsComparison)
     const QUuid one = addJob(banana, JobStatus::generating), two = addJob(other, JobStatus::queued),
                 three = addJob(banana, JobStatus::queued);
     const QString names = services.catalog.displayName(banana) + u" · "_s + services.catalog.displayName(other);
-    EXPECT_EQ(cards().first().models, names);
-    EXPECT_EQ(cards().first().place, u"Inbox · 0 outputs"_s);
+    EXPECT_EQ(cards().first().details[0], names);
+    EXPECT_EQ(cards().first().details[1], u"Inbox · 0 outputs"_s);
 
     const QUuid made = finish(one);
     set(job(two), &GenerationJob::status, JobStatus::failed);
     EXPECT_EQ(status(cards().first()), "generating");
     finish(three);
     EXPECT_EQ(status(cards().first()), "needs attention");
-    EXPECT_EQ(cards().first().outputs, u"2 outputs"_s);
+    EXPECT_EQ(cards().first().size, u"2 outputs"_s);
     set(asset(made), &Asset::deletedAt, Date::now());
-    EXPECT_EQ(cards().first().outputs, u"1 outputs"_s);
-    EXPECT_EQ(cards().first().models, names);
+    EXPECT_EQ(cards().first().size, u"1 outputs"_s);
+    EXPECT_EQ(cards().first().details[0], names);
 
     addSheet(u"Imports"_s, {addItem(), addItem()});
-    EXPECT_EQ(cards().first().models, u"Imported media"_s);
+    EXPECT_EQ(cards().first().details[0], u"Imported media"_s);
     EXPECT_EQ(status(cards().first()), "");
 }
 
@@ -196,11 +196,8 @@ TEST_F(SheetBrowser, ARefusedNameIsToldAndCanBeMended)
 {
     addSheet(u"Foxes"_s, {addItem(), addItem()});
     browser.beginRename(cards().first());
-    EXPECT_EQ(browser.name(), u"Foxes"_s);
-    browser.setName(u" "_s);
-    EXPECT_FALSE(browser.rename());
+    EXPECT_FALSE(browser.rename(u" "_s));
     EXPECT_EQ(services.alerts.question().message, u"Give the contact sheet a name."_s);
-    browser.setName(u" Hares "_s);
-    EXPECT_TRUE(browser.rename());
+    EXPECT_TRUE(browser.rename(u" Hares "_s));
     EXPECT_EQ(titles(), "Hares");
 }

@@ -1,26 +1,27 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Preview
-import Pelora.Comparison
+import Pelora.Gallery
 
-// One saved contact sheet, with what can be done with it.
+// A contact sheet, or what else is kept, with what can be done with it.
 FocusScope {
     id: card
 
-    required property SheetBrowserViewModel view
-    required property sheetCard sheet
+    required property CardBrowser view
+    required property savedCard saved
 
     signal renameAsked(Item button)
     signal menuAsked(bool atPointer)
 
     implicitHeight: content.implicitHeight + 20
     Accessible.role: Accessible.ListItem
-    Accessible.name: sheet.title
+    Accessible.name: saved.title
     Keys.onDeletePressed: event => {
-        if (!event.isAutoRepeat && !sheet.generating)
-            view.askDeletion(sheet);
+        if (!event.isAutoRepeat && !saved.generating)
+            view.askDeletion(saved);
     }
 
     component Line: PeloraText {
@@ -61,11 +62,11 @@ FocusScope {
             Layout.alignment: Qt.AlignTop
             implicitHeight: implicitContentHeight
             focusPolicy: Qt.TabFocus
-            Accessible.name: card.sheet.title
-            Tip.text: card.sheet.trashed ? "Restore this contact sheet to open it" : "Open contact sheet"
+            Accessible.name: card.saved.title
+            Tip.text: card.saved.trashed ? card.view.restoreTip : card.view.openTip
             Keys.onReturnPressed: clicked()
             Keys.onEnterPressed: clicked()
-            onClicked: card.view.open(card.sheet)
+            onClicked: card.view.open(card.saved)
 
             FocusRing { visible: summary.visualFocus }
 
@@ -74,8 +75,8 @@ FocusScope {
 
                 RowLayout {
                     AccentIconLabelStyle {
-                        symbol: "rectangle.split.2x2"
-                        text: "CONTACT SHEET"
+                        symbol: card.saved.symbol
+                        text: card.saved.kind
                         font.family: PeloraTheme.caption.family
                         font.pixelSize: 10
                         font.weight: Font.DemiBold
@@ -84,7 +85,7 @@ FocusScope {
                     }
                     Item { Layout.fillWidth: true }
                     PeloraText {
-                        text: card.sheet.outputs
+                        text: card.saved.size
                         font: PeloraTheme.tabular(PeloraTheme.subheadline)
                         color: PeloraTheme.secondary
                     }
@@ -92,36 +93,51 @@ FocusScope {
                 ThumbnailMosaic {
                     Layout.fillWidth: true
                     implicitHeight: 140
-                    urls: card.sheet.pictures
-                    types: card.sheet.types
+                    visible: !card.saved.inRow
+                    urls: card.saved.inRow ? [] : card.saved.pictures
+                    types: card.saved.types
                     fitOne: true
                     fitMany: true
                     gap: 3
                     radius: 4
                 }
+                ThumbnailRow {
+                    Layout.fillWidth: true
+                    implicitHeight: 90
+                    visible: card.saved.inRow
+                    urls: card.saved.inRow ? card.saved.pictures : []
+                    surroundings: PeloraTheme.elevated
+                }
                 PeloraText {
                     Layout.fillWidth: true
-                    text: card.sheet.title
+                    text: card.saved.title
                     wrapMode: Text.Wrap
-                    maximumLineCount: 3
+                    maximumLineCount: card.saved.inRow ? 2 : 3
                     elide: Text.ElideRight
                     font.weight: Font.DemiBold
                     Tip.text: text
                 }
-                Line { text: card.sheet.models }
-                Line { text: card.sheet.place }
+                Repeater {
+                    model: card.saved.details.length
+
+                    Line {
+                        required property int index
+
+                        text: card.saved.details[index]
+                    }
+                }
                 Line {
-                    text: card.sheet.date
+                    text: card.saved.date
                     font: PeloraTheme.subheadline
                 }
                 AccentIconLabelStyle {
-                    visible: card.sheet.generating
+                    visible: card.saved.generating
                     symbol: "sparkle"
                     text: "Generating"
                     color: PeloraTheme.rose
                 }
                 Line {
-                    visible: card.sheet.needsAttention
+                    visible: card.saved.needsAttention
                     text: "Needs attention"
                 }
             }
@@ -131,37 +147,37 @@ FocusScope {
             spacing: 10
 
             PlainButton {
-                visible: !card.sheet.trashed
-                text: "Compare"
-                onClicked: card.view.open(card.sheet)
+                visible: !card.saved.trashed
+                text: card.view.openTitle
+                onClicked: card.view.open(card.saved)
             }
             PlainButton {
-                visible: card.sheet.trashed
+                visible: card.saved.trashed
                 text: "Restore"
-                onClicked: card.view.restore(card.sheet)
-                onDoubleClicked: { } // or the second click would meet the next sheet
+                onClicked: card.view.restore(card.saved)
+                onDoubleClicked: { } // or the second click would meet the next card
             }
             Item { Layout.fillWidth: true }
             PlainButton {
                 id: rename
 
-                visible: !card.sheet.trashed
+                visible: !card.saved.trashed
                 text: "Rename"
                 onClicked: card.renameAsked(rename)
             }
             SymbolButton {
-                visible: !card.sheet.trashed
+                visible: !card.saved.trashed
                 side: 20
                 symbol: "trash"
-                tip: "Delete contact sheet"
-                enabled: !card.sheet.generating
-                onClicked: card.view.askDeletion(card.sheet)
+                tip: card.view.deleteTip
+                enabled: !card.saved.generating
+                onClicked: card.view.askDeletion(card.saved)
             }
             PlainButton {
-                visible: card.sheet.trashed
+                visible: card.saved.trashed
                 text: "Delete Permanently"
                 color: PeloraTheme.destructive
-                onClicked: card.view.askDeletion(card.sheet)
+                onClicked: card.view.askDeletion(card.saved)
             }
         }
     }

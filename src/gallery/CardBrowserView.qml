@@ -3,19 +3,19 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
-import Pelora.Comparison
+import Pelora.Gallery
 
-// The saved contact sheets: cards side by side, or what is said without any.
+// What is kept of one kind, such as contact sheets: cards side by side, or what is said without any.
 FocusScope {
     id: browser
 
-    required property SheetBrowserViewModel view
+    required property CardBrowser view
     readonly property real gap: 8
     readonly property real room: width - 28 + gap // with a gap after the last card, too
 
     clip: true
     Accessible.role: Accessible.List
-    Accessible.name: "Contact Sheets"
+    Accessible.name: view.things
     Keys.onPressed: event => event.accepted = scroller.press(event.key)
 
     Binding {
@@ -36,6 +36,17 @@ FocusScope {
         pixelAligned: true
         boundsBehavior: Flickable.StopAtBounds
         model: browser.view.lines
+        header: Item {
+            implicitHeight: visible ? buttons.height + lines.spacing : 0
+            visible: browser.view.makers.length && browser.view.makersOffered
+
+            CardMakers {
+                id: buttons
+
+                x: 14
+                view: browser.view
+            }
+        }
         T.ScrollBar.vertical: PeloraScrollBar { }
 
         TabScroller {
@@ -46,7 +57,7 @@ FocusScope {
         delegate: RowLayout {
             id: line
 
-            required property var cards // QList<SheetCard>
+            required property var cards // QList<SavedCard>
 
             x: 14
             spacing: browser.gap
@@ -54,7 +65,7 @@ FocusScope {
             Repeater {
                 model: line.cards.length
 
-                SheetCardView {
+                SavedCardView {
                     id: card
 
                     required property int index
@@ -62,13 +73,13 @@ FocusScope {
                     Layout.preferredWidth: lines.cardWidth
                     Layout.fillHeight: true
                     view: browser.view
-                    sheet: line.cards[index]
+                    saved: line.cards[index]
                     onRenameAsked: button => {
                         naming.parent = button;
-                        browser.view.beginRename(sheet);
+                        browser.view.beginRename(saved);
                     }
                     onMenuAsked: atPointer => {
-                        const choices = browser.view.menu(sheet);
+                        const choices = browser.view.menu(saved);
                         naming.parent = card;
                         if (atPointer)
                             menu.openAtPointer(choices);
@@ -86,64 +97,36 @@ FocusScope {
     }
     Connections {
         target: browser.view
-        function onRenaming() {
-            naming.open();
+        function onRenaming(name) {
+            naming.ask(name);
         }
     }
     ChoiceMenu { id: menu }
-    QuietEmptyState {
+    Column {
         anchors.centerIn: parent
-        visible: title
-        title: browser.view.emptyTitle
-        message: browser.view.emptyMessage
+        visible: browser.view.emptyTitle
+        spacing: 14
+
+        QuietEmptyState {
+            anchors.horizontalCenter: parent.horizontalCenter
+            title: browser.view.emptyTitle
+            message: browser.view.emptyMessage
+        }
+        CardMakers {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: browser.view.makersOffered
+            view: browser.view
+            alone: true
+        }
     }
-    Popover {
+    NamePopover {
         id: naming
 
-        function save() {
-            if (browser.view.rename())
+        title: browser.view.renameTitle
+        needsText: true
+        onSaved: name => {
+            if (browser.view.rename(name))
                 close();
-        }
-
-        implicitWidth: 320
-        padding: 14
-        onOpened: {
-            name.forceActiveFocus(Qt.PopupFocusReason);
-            name.selectAll();
-        }
-
-        ColumnLayout {
-            spacing: 10
-
-            PeloraText {
-                text: "Rename Contact Sheet"
-                font: PeloraTheme.headline
-                Accessible.role: Accessible.Heading
-            }
-            PeloraField {
-                id: name
-
-                Layout.fillWidth: true
-                text: browser.view.name
-                placeholderText: "Name"
-                onTextEdited: browser.view.name = text
-                onAccepted: naming.save()
-            }
-            RowLayout {
-                Layout.alignment: Qt.AlignRight
-                spacing: 8
-
-                PeloraButton {
-                    text: "Cancel"
-                    onClicked: naming.close()
-                }
-                PeloraButton {
-                    text: "Save"
-                    prominent: true
-                    enabled: browser.view.named
-                    onClicked: naming.save()
-                }
-            }
         }
     }
 }
