@@ -23,12 +23,22 @@ FocusScope {
         property: "columns"
         value: Math.floor(browser.room / (250 + browser.gap))
     }
+    CardMakers {
+        id: makers
+
+        x: 14
+        y: 14
+        visible: browser.view.makers.length && browser.view.makersOffered && !browser.view.emptyTitle
+        view: browser.view
+    }
     ListView {
         id: lines
 
         readonly property real cardWidth: Math.min(320, Math.floor(browser.room / browser.view.columns) - browser.gap)
 
         anchors.fill: parent
+        anchors.topMargin: makers.visible ? makers.y + makers.height : 0
+        clip: true
         topMargin: 14
         bottomMargin: 14
         spacing: 12
@@ -36,17 +46,6 @@ FocusScope {
         pixelAligned: true
         boundsBehavior: Flickable.StopAtBounds
         model: browser.view.lines
-        header: Item {
-            implicitHeight: visible ? buttons.height + lines.spacing : 0
-            visible: browser.view.makers.length && browser.view.makersOffered
-
-            CardMakers {
-                id: buttons
-
-                x: 14
-                view: browser.view
-            }
-        }
         T.ScrollBar.vertical: PeloraScrollBar { }
 
         TabScroller {
