@@ -33,6 +33,7 @@ Item {
             width: parent.width
             height: 96
             spacing: 6
+            rightMargin: strip.view.arrangeable ? tile.width + spacing : 0
             orientation: ListView.Horizontal
             clip: true
             boundsBehavior: Flickable.StopAtBounds
@@ -58,7 +59,7 @@ Item {
             }
             // Most mice have but one wheel.
             WheelHandler {
-                enabled: clips.contentWidth > clips.width
+                enabled: clips.contentWidth + clips.rightMargin > clips.width
                 onWheel: event => scroller.scrollTo(clips.contentX - event.angleDelta.y / 2, 0)
             }
 
@@ -80,49 +81,45 @@ Item {
                         drag.end();
                 }
             }
-            footer: Item {
-                implicitWidth: strip.view.arrangeable ? tile.x + tile.width : 0
-                implicitHeight: 82
+            // After the last card. A list can't make a footer in a file like this one.
+            T.AbstractButton {
+                id: tile
 
-                T.AbstractButton {
-                    id: tile
+                x: clips.originX + clips.contentWidth + (strip.view.count ? clips.spacing : 0)
+                y: 2
+                width: 64
+                height: 76
+                visible: strip.view.arrangeable
+                focusPolicy: Qt.TabFocus
+                Accessible.name: "Add clips"
+                Tip.text: "Add clips"
+                Keys.onReturnPressed: clicked()
+                Keys.onEnterPressed: clicked()
+                onClicked: strip.view.addClips()
+                onDoubleClicked: {} // or the second click would meet the sheet
 
-                    x: strip.view.count ? 6 : 0
-                    y: 2
-                    width: 64
-                    height: 76
-                    visible: strip.view.arrangeable
-                    focusPolicy: Qt.TabFocus
-                    Accessible.name: "Add clips"
-                    Tip.text: "Add clips"
-                    Keys.onReturnPressed: clicked()
-                    Keys.onEnterPressed: clicked()
-                    onClicked: strip.view.addClips()
-                    onDoubleClicked: {} // or the second click would meet the sheet
+                background: Rectangle {
+                    radius: 4
+                    color: tile.down ? PeloraTheme.controlPressed : hover.inside ? PeloraTheme.controlHover : PeloraTheme.elevated
 
-                    background: Rectangle {
-                        radius: 4
-                        color: tile.down ? PeloraTheme.controlPressed : hover.inside ? PeloraTheme.controlHover : PeloraTheme.elevated
-
-                        DashedFrame {
-                            anchors.fill: parent
-                            color: PeloraTheme.border
-                        }
-                        FocusRing {
-                            anchors.margins: 0
-                            visible: tile.visualFocus
-                        }
+                    DashedFrame {
+                        anchors.fill: parent
+                        color: PeloraTheme.border
                     }
-                    contentItem: Item {
-                        Symbol {
-                            anchors.centerIn: parent
-                            name: "plus"
-                            size: 16
-                        }
+                    FocusRing {
+                        anchors.margins: 0
+                        visible: tile.visualFocus
                     }
-
-                    QuietHover { id: hover }
                 }
+                contentItem: Item {
+                    Symbol {
+                        anchors.centerIn: parent
+                        name: "plus"
+                        size: 16
+                    }
+                }
+
+                QuietHover { id: hover }
             }
         }
     }

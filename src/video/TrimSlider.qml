@@ -12,6 +12,7 @@ PeloraSlider {
 
     Layout.fillWidth: true
     stepSize: 0.1 // of the arrow keys
+    onToChanged: value = time // which had no place while the length wasn't known
     onMoved: {
         dragged(value);
         value = time; // which may have stopped before the pointer

@@ -36,13 +36,18 @@ QQuickWindow *sequence(Session &session)
     return window;
 }
 
-// Two clips and a sound are selected.
+// The second clip and the first sound are selected.
 template<int clips, int sounds>
 QQuickWindow *selected(Session &session)
 {
     QQuickWindow *window = sequence<clips, sounds>(session);
+    const Tables &tables = session.services().store.tables();
+    const SequenceClip clip = tables.sequences.record(session.services().state.mode().id)->clips()[1];
+    const QString length = playedClock(playedLength(clip, *tables.assets.record(clip.assetID)));
     const WindowDriver hand(*window);
-    hand.click(u"Clip 2"_s);
+    hand.click(u"Clip 2, %1, plays part of the clip"_s.arg(length));
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Right})
+        hand.key(key);
     return window;
 }
 
