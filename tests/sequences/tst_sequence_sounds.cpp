@@ -81,7 +81,8 @@ TEST_F(SequenceSoundsTest, AGestureIsSavedOnceAtItsEnd)
     EXPECT_EQ(shown().start, "5.0 s");
     EXPECT_EQ(steps(), before + 1);
 
-    sounds.drag(bed, 0); // back to where it was is a step, too
+    EXPECT_TRUE(waitFor([&] { return Date::now() != row().updatedAt; })); // the date tells one such step from another
+    sounds.drag(bed, 0);                                                  // back to where it was is a step, too
     sounds.drop();
     EXPECT_EQ(steps(), before + 2);
 

@@ -123,6 +123,33 @@ TEST_F(Controls, OnlyTheLeftMouseButtonPresses)
     EXPECT_EQ(notes.take(), QStringList({"Face", "Plain", "Row"}));
 }
 
+TEST_F(Controls, ADragStaysWithItsSurfaceUntilItEnds)
+{
+    show(R"(DragSurface {
+        width: 100; height: 100; follows: true
+        onClicked: window.notes.add("clicked")
+        onDraggedTo: place => window.notes.add("at " + place.x)
+        onDropped: window.notes.add("dropped")
+        onDragLost: window.notes.add("lost")
+    })");
+    const auto drag = [&] {
+        QTest::mousePress(window.get(), Qt::LeftButton, {}, {50, 50});
+        for (const int x : {52, 60, 300})
+            QTest::mouseMove(window.get(), {x, 50});
+    };
+    const auto release = [&] { QTest::mouseRelease(window.get(), Qt::LeftButton, {}, {300, 50}); };
+    drag();
+    release();
+    EXPECT_EQ(notes.take().join(u", "_s), "at 60, at 300, dropped");
+    drag();
+    QTest::keyClick(window.get(), Qt::Key_Escape);
+    QTest::mouseMove(window.get(), {200, 50});
+    release();
+    EXPECT_EQ(notes.take().join(u", "_s), "at 60, at 300, lost");
+    QTest::mouseClick(window.get(), Qt::LeftButton, {}, {50, 50});
+    EXPECT_EQ(notes.take().join(u", "_s), "clicked");
+}
+
 TEST_F(Controls, MenusShowWhatHoldsWhenTheyOpen)
 {
     show(R"(
