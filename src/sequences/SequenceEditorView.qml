@@ -2,9 +2,11 @@ import QtQuick
 import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
+import Pelora.Storyboards
 import Pelora.Sequences
 
-// The page of one sequence. Where the window is too narrow it scrolls sideways, and where that is too low, upwards.
+// The page of one sequence, with its plan beside it if it is a storyboard. Where the window is too narrow it scrolls sideways, and
+// where that is too low, upwards.
 FocusScope {
     id: page
 
@@ -26,12 +28,30 @@ FocusScope {
         contentHeight: height
         T.ScrollBar.horizontal: PeloraScrollBar { }
 
+        StoryboardPanel {
+            x: 16
+            y: 10
+            width: 430
+            height: sideways.height - 20
+            visible: page.editor.planned
+            view: page.view.storyboards.panel
+        }
+        Rectangle {
+            id: divider
+
+            x: 16 + 430 + 12
+            width: 1
+            height: sideways.height
+            visible: page.editor.planned
+            color: PeloraTheme.border
+        }
         UprightFlickable {
             id: upright
 
-            width: sideways.contentWidth
+            x: divider.visible ? divider.x + 1 : 0
+            width: sideways.contentWidth - x
             height: sideways.height
-            contentHeight: Math.max(height, column.implicitHeight + 20 - 380 + 220)
+            contentHeight: Math.max(height, column.implicitHeight - stage.Layout.preferredHeight + stage.Layout.minimumHeight + 20)
             interactive: contentHeight > height
 
             ColumnLayout {
@@ -48,12 +68,14 @@ FocusScope {
                     view: page.editor
                 }
                 SequenceStage {
+                    id: stage
+
                     Layout.fillWidth: true
                     Layout.fillHeight: true
                     Layout.minimumHeight: 220
                     Layout.preferredHeight: 380
-                    focus: true
                     view: page.editor
+                    film: page.view.storyboards.stage
                 }
                 SequenceControls {
                     Layout.fillWidth: true

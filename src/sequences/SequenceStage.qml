@@ -1,6 +1,7 @@
 import QtQuick
 import Pelora.Ui
 import Pelora.Preview
+import Pelora.Storyboards
 import Pelora.Sequences
 
 // Plays the sequence, or says what is missing for that.
@@ -8,6 +9,7 @@ Rectangle {
     id: stage
 
     required property SequenceEditorViewModel view
+    required property StoryboardStageViewModel film
     readonly property SequencePreview preview: view.preview
 
     radius: 4
@@ -52,6 +54,12 @@ Rectangle {
             text: "Add Clip"
             onClicked: stage.view.addClips()
         }
+    }
+    StoryboardStage {
+        anchors.fill: parent
+        visible: stage.view.planned && (stage.preview.player || stage.view.empty)
+        view: stage.film
+        compact: !stage.view.empty
     }
     // Rounds the corners of the picture.
     Rectangle {

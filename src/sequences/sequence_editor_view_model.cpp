@@ -12,7 +12,15 @@ SequenceEditorViewModel::SequenceEditorViewModel(const Shell &shell, LocalMedia 
 {
     connect(&open, &OpenSequence::changed, this, &SequenceEditorViewModel::changed);
     connect(&open, &OpenSequence::renderChanged, this, &SequenceEditorViewModel::changed);
+    // After everybody has heard of the change, since this may make another one.
+    connect(&open, &OpenSequence::changed, this, &SequenceEditorViewModel::followShots, Qt::QueuedConnection);
     shell.alerts.follow(*this);
+}
+
+void SequenceEditorViewModel::followShots()
+{
+    if (isPlanned())
+        m_shell.savedSequences.followShots(m_open.id());
 }
 
 QString SequenceEditorViewModel::title() const

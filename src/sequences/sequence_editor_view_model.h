@@ -52,6 +52,7 @@ Q_SIGNALS:
     void changed();
 
 private:
+    void followShots();
     const Asset *result() const;
     QCoro::Task<> makeClip(QUuid id);
 

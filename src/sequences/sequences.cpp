@@ -4,6 +4,7 @@
 #include "sequences/sequence_trim_view_model.h"
 #include "shell/pages.h"
 #include "shell/sheets.h"
+#include "store/saved_sequences.h"
 
 Sequences::Sequences(const Shell &shell, const BillingState &billing, Gallery &gallery, Video &video, Storyboards &storyboards)
     : m_shell(shell)
@@ -35,4 +36,23 @@ Sequences::Sequences(const Shell &shell, const BillingState &billing, Gallery &g
             shell.sheets.setClipTool(ClipTool{ClipTool::trimEntry, {entry->assetID}, {}, id});
     });
     addSequenceMenu(shell);
+    connect(&m_open, &OpenSequence::pickingAsked, this, &Sequences::pick);
+}
+
+void Sequences::pick(MediaType type)
+{
+    const ClipSequence *sequence = m_open.row();
+    if (!sequence)
+        return;
+    SequencePicker::Offer offer{.kind = type, .projectID = sequence->projectID};
+    if (type == MediaType::audio) {
+        for (const SequenceSound &bed : sequence->sounds())
+            offer.excluded.append(bed.assetID);
+    }
+    m_storyboards.picker()->open(offer, [this, type, id = sequence->id](const QList<QUuid> &ids) {
+        if (type == MediaType::video)
+            m_shell.savedSequences.addToSequence(id, ids);
+        else
+            m_sounds.addSounds(ids);
+    });
 }

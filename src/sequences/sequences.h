@@ -14,11 +14,16 @@ class Sequences : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
+    Q_PROPERTY(Storyboards *storyboards READ storyboards CONSTANT)
 
 public:
     Sequences(const Shell &shell, const BillingState &billing, Gallery &gallery, Video &video, Storyboards &storyboards);
 
+    Storyboards *storyboards() { return &m_storyboards; }
+
 private:
+    void pick(MediaType type);
+
     const Shell &m_shell;
     const BillingState &m_billing;
     Gallery &m_gallery;
