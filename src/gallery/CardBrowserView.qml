@@ -46,6 +46,7 @@ FocusScope {
         pixelAligned: true
         boundsBehavior: Flickable.StopAtBounds
         model: browser.view.lines
+        cacheBuffer: 0 // Qt would warn of a line that it is still making ahead as the list becomes empty
         T.ScrollBar.vertical: PeloraScrollBar { }
 
         TabScroller {
@@ -72,7 +73,7 @@ FocusScope {
                     Layout.preferredWidth: lines.cardWidth
                     Layout.fillHeight: true
                     view: browser.view
-                    saved: line.cards[index]
+                    saved: line.cards[Math.min(index, line.cards.length - 1)] // of the last ones, some are about to go
                     onRenameAsked: button => {
                         naming.parent = button;
                         browser.view.beginRename(saved);

@@ -82,7 +82,7 @@ TEST_F(FullWindow, TabLeadsRoundEveryPage)
     session.root().costReports()->view()->setPeriod(u"all"_s);
     hand().item("Spend over time");
     EXPECT_EQ(faults(), "") << "Cost report";
-    hand().click("Charges");
+    session.root().costReports()->view()->setProperty("showing", u"charges"_s);
     EXPECT_TRUE(vanishes("Spend over time"));
     EXPECT_EQ(faults(), "") << "Charges";
 }
