@@ -7,7 +7,17 @@
 // The menus of the library window, from top to bottom. A feature adds its entry at the place that has its name. Entries at the
 // same place stand in the order in which they were added. A line separates names whose numbers begin with different hundreds.
 
-enum class FileMenu { newProject, importMedia, importFolder, newAudio, exportItems, focusPrompt, settings = 100, quit = 200 };
+enum class FileMenu {
+    newProject,
+    importMedia,
+    importFolder,
+    newAudio,
+    copyToWorkspace,
+    exportItems,
+    focusPrompt,
+    settings = 100,
+    quit = 200
+};
 
 enum class EditMenu { aboutUndo, undo = 100, redo, cut = 200, copy, paste };
 
@@ -19,6 +29,7 @@ enum class AboutWorkspaceMenu {
     importFolder,
     newAudio,
     newProject,
+    health,
     backUp,
     reveal = 100,
     openAnother,
@@ -51,6 +62,7 @@ enum class ItemMenu {
     exportItems = 400,
     copy,
     paste,
+    copyToWorkspace,
     layUnder,
     trim,
     addSound,
