@@ -14,6 +14,7 @@ struct Transfer {
         QList<ReferenceAsset> references; // of these generations
         std::optional<SavedAnalysis> review;
     };
+    std::weak_ptr<Library> library; // the open one: it is asked for items that were renamed since
     Folder workspace;               // where their files are
     QList<Item> items;              // newest first
     QList<AssetRelationship> links; // between these items, and to parents that are gone
