@@ -1,8 +1,7 @@
 #include "intake/item_copies.h"
 
-#include "base/json.h"
 #include "intake/item_files.h"
-#include "model/request.h"
+#include "intake/item_history.h"
 
 #include <QFileInfo>
 
@@ -32,15 +31,11 @@ WorkFile copyOf(const Folder &workspace, const QString &file, const std::stop_to
 void addGenerations(Copy &copy, const Library &library)
 {
     const Asset &original = *required(library.tables().assets, copy.originalID);
-    for (const Generation *generation : library.tables().generationIndex.of(original.id)) {
-        const auto recipe = copy.generations.isEmpty() ? request(library, original) : std::nullopt;
-        Generation again = *generation;
-        again.id = QUuid::createUuid();
-        again.assetID = copy.id;
-        again.copiedFromAssetID = original.id;
-        again.parametersJSON = library.read(generation, &Generation::parametersJSON);
-        again.recipeData = recipe ? std::optional(encodeJson(*recipe)) : library.read(generation, &Generation::recipeData);
-        copy.generations.append({generation->id, again});
+    for (Generation &generation : generationsOf(library, original)) {
+        const QUuid repeated = std::exchange(generation.id, QUuid::createUuid());
+        generation.assetID = copy.id;
+        generation.copiedFromAssetID = original.id;
+        copy.generations.append({repeated, generation});
     }
 }
 
