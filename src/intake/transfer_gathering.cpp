@@ -44,7 +44,8 @@ QCoro::Task<Transfer> gatherTransfer(
 {
     constexpr qint64 longestStep = 5; // ms
     const Tables &tables = library->tables();
-    Transfer transfer{library, library->workspace(), {}, {}};
+    Transfer transfer{.workspace = library->workspace(), .items = {}, .links = {}};
+    transfer.library = library;
     QSet<QUuid> reached;                       // also what is gone
     std::map<qint64, AssetRelationship> links; // by their place in the table
     QElapsedTimer step;
