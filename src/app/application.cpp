@@ -6,6 +6,7 @@
 #include "base/error.h"
 #include "media/crash_marks.h"
 #include "ui/double_clicks.h"
+#include "ui/fresh_layouts.h"
 #include "ui/key_repeats.h"
 
 #include <QGuiApplication>
@@ -87,6 +88,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     qInstallMessageHandler(usual);
     const KeyRepeats keyRepeats;
     const DoubleClicks doubleClicks;
+    const FreshLayouts freshLayouts;
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");
 

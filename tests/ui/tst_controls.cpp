@@ -1,6 +1,7 @@
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
 #include "ui/credit_mark.h"
+#include "ui/fresh_layouts.h"
 #include "ui/popover_place.h"
 #include "ui/view_test.h"
 
@@ -246,6 +247,25 @@ TEST_F(Controls, ChipsOfferTheirValues)
     hand().key(Qt::Key_Up);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(notes.take(), QStringList{"1:1"});
+}
+
+TEST_F(Controls, LayoutsGetOtherSizesRightAfterTheirItemsHaveGone)
+{
+    const FreshLayouts freshLayouts; // which the application has
+    show("T.SplitView { id: view; objectName: 'view'; property var list: []; property real wide; anchors.fill: parent\n"
+         "handle: Item { implicitWidth: 5 }\n"
+         "ColumnLayout { T.SplitView.preferredWidth: view.wide; Repeater { model: view.list; PeloraText { text: 'x' } } }\n"
+         "ColumnLayout { Repeater { model: view.list; PeloraText { text: 'x' } } } }",
+        "import QtQuick.Layouts");
+    auto *view = window->findChild<QQuickItem *>(u"view"_s);
+    for (int i = 0; i < 30; ++i) {
+        view->setProperty("list", QStringList{QString::number(i), u"b"_s});
+        if (i % 4 < 2)
+            view->setProperty("wide", 200 + i % 2 * 100);
+        else
+            window->resize(500 + i % 2 * 100, 400);
+        EXPECT_TRUE(hand().settles());
+    }
 }
 
 TEST_F(Controls, PopoversStayInsideTheWindow)
