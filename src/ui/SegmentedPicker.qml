@@ -10,6 +10,7 @@ Item {
     required property var choices // ChipChoice
     required property string selection
     property string title // for assistive technology: what is chosen here
+    property chipChoice gone // a segment that is about to leave still asks for its own
 
     signal chosen(string value)
 
@@ -33,28 +34,29 @@ Item {
         y: 2
 
         Repeater {
-            model: picker.choices
+            model: picker.choices.length // a segment stays the same, with the keyboard on it, when another is chosen
 
             T.AbstractButton {
                 id: segment
 
-                required property var modelData
+                required property int index
+                readonly property chipChoice choice: picker.choices[index] ?? picker.gone
 
                 implicitWidth: implicitContentWidth + 22
                 implicitHeight: 22
-                enabled: modelData.enabled
-                checked: modelData.value === picker.selection
-                text: modelData.label
+                enabled: choice.enabled
+                checked: choice.value === picker.selection
+                text: choice.label
                 focusPolicy: Qt.TabFocus
                 Accessible.role: Accessible.RadioButton
                 Accessible.name: text
                 Accessible.checked: checked
                 Keys.onLeftPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
                 Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-                onClicked: picker.chosen(modelData.value)
+                onClicked: picker.chosen(choice.value)
 
                 contentItem: AccentIconLabelStyle {
-                    symbol: segment.modelData.symbol
+                    symbol: segment.choice.symbol
                     text: segment.text
                     font.pixelSize: 12
                     font.weight: Font.Medium
