@@ -45,12 +45,13 @@ FittedFlickable {
                 columnSpacing: 12
 
                 Repeater {
-                    model: panel.view.cards
+                    model: panel.view.cards.length // a card stays, with the keyboard on it, when the payer changes
 
                     Rectangle {
                         id: card
 
-                        required property var modelData
+                        required property int index
+                        readonly property var shown: panel.view.cards[index] // GettingStartedCard
 
                         Layout.fillHeight: true
                         implicitWidth: 210
@@ -67,18 +68,18 @@ FittedFlickable {
                             spacing: 8
 
                             Symbol {
-                                name: card.modelData.symbol
+                                name: card.shown.symbol
                                 size: 17
                                 color: PeloraTheme.rose
                             }
                             PeloraText {
-                                text: card.modelData.title
+                                text: card.shown.title
                                 font.pixelSize: 13
                                 font.weight: Font.Medium
                             }
                             PeloraText {
                                 Layout.fillWidth: true
-                                text: card.modelData.text
+                                text: card.shown.text
                                 wrapMode: Text.Wrap
                                 font: PeloraTheme.callout
                                 color: PeloraTheme.secondary
@@ -88,9 +89,9 @@ FittedFlickable {
                                 Layout.minimumHeight: 4
                             }
                             PeloraButton {
-                                text: card.modelData.action.title
-                                prominent: card.modelData.prominent
-                                onClicked: card.modelData.action.choose()
+                                text: card.shown.action.title
+                                prominent: card.shown.prominent
+                                onClicked: card.shown.action.choose()
                             }
                         }
                     }
