@@ -14,14 +14,12 @@ Popover {
     function ask(name) {
         field.text = name;
         open();
+        field.forceActiveFocus(Qt.PopupFocusReason); // at once, since some type while it still fades in
+        field.selectAll();
     }
 
     implicitWidth: 320
     padding: 14
-    onOpened: {
-        field.forceActiveFocus(Qt.PopupFocusReason);
-        field.selectAll();
-    }
 
     ColumnLayout {
         spacing: 10

@@ -43,9 +43,18 @@ TEST_F(SequenceBrowserView, NamesAreTakenFromTheKeyboard)
 {
     services.savedSequences.createSequence({}, {});
     hand().click("Rename");
+    hand().type("The crossing"); // while the panel still fades in
     hand().item("Rename Sequence");
-    hand().type("The crossing");
     hand().key(Qt::Key_Return);
     EXPECT_TRUE(hand().vanishes("Rename Sequence"));
     EXPECT_EQ(sequences().first()->title, "The crossing");
+
+    hand().click("The crossing", Qt::RightButton);
+    hand().click("Rename…");
+    hand().type("Home");
+    hand().item("Rename Sequence");
+    hand().type(" again");
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(hand().vanishes("Rename Sequence"));
+    EXPECT_EQ(sequences().first()->title, "Home again");
 }
