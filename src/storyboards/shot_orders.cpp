@@ -30,6 +30,13 @@ ShotOrders::ShotOrders(const Shell &shell, Payment &payment, Jobs &jobs, const I
     , m_jobs(jobs)
     , m_isPlanning(isPlanning)
 {
+    // Undo brings back the clips that a film played before, without those that its shots have got since.
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        for (const ClipSequence *film : changes.changed<ClipSequence>()) {
+            const auto follow = [this, id = film->id] { m_shell.savedSequences.followShots(id); };
+            QMetaObject::invokeMethod(this, follow, Qt::QueuedConnection);
+        }
+    });
     connect(&m_models, &ShotModels::changed, this, &ShotOrders::changed);
     connect(&payment.billing(), &BillingState::changed, this, &ShotOrders::changed);
     connect(&payment.billing(), &BillingState::pricesChanged, this, &ShotOrders::changed);

@@ -319,6 +319,19 @@ TEST_F(ShotOrdersTest, TheTrashSeparatesNoShotFromItsStill)
     EXPECT_EQ(bought(), 4);
 }
 
+TEST_F(ShotOrdersTest, UndoLeavesAFilmTheClipsThatCameSince)
+{
+    SavedSequences &sequences = studio.services.savedSequences;
+    place(ShotPart::still);
+    place(ShotPart::clip, shot(0).id);
+    sequences.changeSequence(filmID, u"Trim Clip"_s, [](SequenceDraft &draft) { draft.clips[0].start = 0.5; });
+    place(ShotPart::clip, shot(1).id);
+    ASSERT_EQ(film().clips().size(), 2);
+    waited(studio.services.undo.applyHistory(HistoryAction::undo));
+    EXPECT_EQ(film().clips()[0].start, 0);
+    EXPECT_TRUE(waitFor([&] { return film().clips().size() == 2; }));
+}
+
 TEST_F(ShotOrdersTest, AFilmKeepsItsModel)
 {
     change([](Storyboard &plan) { plan.imageModel = plan.videoModel = QString(); });
