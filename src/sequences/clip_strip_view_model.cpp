@@ -2,6 +2,7 @@
 
 #include "store/lookups.h"
 #include "store/saved_sequences.h"
+#include "store/sound_lookups.h"
 #include "store/workspace_state.h"
 
 #include <algorithm>
@@ -36,14 +37,13 @@ void ClipStripViewModel::read()
     for (const SequenceClip &entry : m_open.clips()) {
         constexpr double perSecond = 26;
         const Asset &clip = *tables.assets.record(entry.assetID);
-        const Generation *generation = tables.generationIndex.first(clip.id);
         const double length = playedLength(entry, clip);
         cards.append({.id = entry.id,
             .place = int(cards.size()) + 1,
             .length = playedClock(length),
             .width = std::clamp(length * perSecond, 70., 220.),
             .trimmed = playsPart(entry, clip),
-            .description = generation && !generation->prompt.isEmpty() ? generation->prompt : clip.filename(),
+            .description = listedName(tables, clip),
             .thumbnail = thumbnailURL(m_shell.store.requireLibrary(), clip),
             .selected = entry.id == m_open.selectedClip()});
     }

@@ -48,12 +48,8 @@ SequenceBedRow SequenceSoundsViewModel::rowOf(const SequenceSound &bed) const
     const double played = std::max(0., std::min(bed.end.value_or(length), length) - bed.start);
     const bool isHeld = m_held && m_held->id == bed.id;
     const double at = isHeld ? m_held->at.value_or(bed.at) : bed.at;
-
-    QString name = partTitle(tables, sound);
-    if (const Generation *generation = tables.generationIndex.first(sound.id); name.isEmpty() && generation)
-        name = generation->prompt.trimmed();
     return {.id = bed.id,
-        .name = name.isEmpty() ? sound.filename() : name,
+        .name = listedName(tables, sound),
         .symbol = isMusic(tables, sound) ? u"music.note"_s : u"waveform"_s,
         .startShare = at / m_open.total(),
         .lengthShare = played / m_open.total(),
@@ -70,9 +66,8 @@ QList<double> SequenceSoundsViewModel::cuts() const
     return shares;
 }
 
-QCoro::Task<> SequenceSoundsViewModel::addSounds(QList<QUuid> soundIDs)
+QCoro::Task<> SequenceSoundsViewModel::addSounds(QUuid id, QList<QUuid> soundIDs)
 {
-    const QUuid id = m_open.id();
     QHash<QUuid, double> lengths;
     // More sounds may have come while the last one was measured.
     const auto unmeasured = [&]() -> std::optional<QUuid> {

@@ -49,8 +49,8 @@ public:
     bool isEmpty() const { return m_open.sounds().isEmpty(); }
     QList<double> cuts() const;
 
-    // Lays the sounds one after another behind those that the open sequence has, as soon as all their lengths are known.
-    QCoro::Task<> addSounds(QList<QUuid> soundIDs);
+    // Lays the sounds one after another behind those that a sequence has, as soon as all their lengths are known.
+    QCoro::Task<> addSounds(QUuid id, QList<QUuid> soundIDs);
 
     Q_INVOKABLE void select(const QUuid &id) { m_open.selectSound(id); }
     // The sound begins later by this share of the lane than it is saved.

@@ -53,6 +53,6 @@ void Sequences::pick(MediaType type)
         if (type == MediaType::video)
             m_shell.savedSequences.addToSequence(id, ids);
         else
-            m_sounds.addSounds(ids);
+            m_sounds.addSounds(id, ids);
     });
 }

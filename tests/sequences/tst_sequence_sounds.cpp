@@ -115,8 +115,8 @@ TEST_F(SequenceSoundsTest, QuickAdditionsDontLieOnEachOther)
     };
     lay(unmeasured(3), {.at = 1, .start = 1});
     const QUuid slow = unmeasured(2), quick = add("b.wav", 4, MediaType::audio), last = add("c.wav", 1, MediaType::audio);
-    sounds.addSounds({slow, quick});
-    sounds.addSounds({last});
+    sounds.addSounds(id, {slow, quick});
+    sounds.addSounds(id, {last});
     ASSERT_TRUE(waitFor([&] { return row().sounds().size() == 4; }));
     QList<std::pair<double, double>> places;
     for (const SequenceSound &sound : row().sounds()) {
@@ -136,7 +136,7 @@ TEST_F(SequenceSoundsTest, AnAdditionEndsWithItsWorkspace)
     QObject::connect(&store, &LibraryStore::failed, &store, [&](const QString &message) { failures.append(message); });
     const QUuid sound = waited(services.import.importOne(makeSound(folder.filePath("a.wav")), {}));
     store.library()->edit([&](Edit &edit) { edit.set(&asset(sound), &Asset::duration, std::optional<double>()); });
-    QCoro::Task<> adding = sounds.addSounds({sound});
+    QCoro::Task<> adding = sounds.addSounds(id, {sound});
     waited(store.openWorkspace(folder.filePath("Other")));
     waited(std::move(adding));
     EXPECT_EQ(failures, QStringList());
