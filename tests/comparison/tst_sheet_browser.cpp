@@ -1,19 +1,16 @@
+#include "../gallery/card_browser_test.h"
 #include "comparison/sheet_browser_view_model.h"
 #include "jobs/job_record.h"
 #include "model/built_in_models.h"
-#include "shell/services.h"
 #include "store/lookups.h"
-#include "store/store_test.h"
 
 namespace {
 
-class SheetBrowser : public testing::Test {
+class SheetBrowser : public CardBrowserTest<SheetBrowserViewModel> {
 protected:
     SheetBrowser()
+        : CardBrowserTest(WorkspaceMode::contactSheets)
     {
-        waited(store.openWorkspace(folder.filePath("Pelora")));
-        services.state.setMode({WorkspaceMode::contactSheets});
-        look(Place::all);
     }
 
     template<class Record>
@@ -21,12 +18,6 @@ protected:
     {
         return store.requireLibrary().edit([&](Edit &edit) { return edit.insert(record); });
     }
-    template<class Record, class Value>
-    void set(const Record *row, Value Record::*member, std::type_identity_t<Value> value)
-    {
-        store.requireLibrary().edit([&](Edit &edit) { edit.set(row, member, value); });
-    }
-    const Asset *asset(const QUuid &id) const { return store.tables().assets.record(id); }
     const GenerationJob *job(const QUuid &id) const { return store.tables().jobs.record(id); }
     const ContactSheet *sheet(const QUuid &id) const { return store.tables().contactSheets.record(id); }
 
@@ -52,35 +43,11 @@ protected:
         return id;
     }
 
-    void look(const Place &place, const QString &search = {}) { services.state.setFilter({.location = place, .search = search}); }
-    QList<SavedCard> cards() const
-    {
-        QList<SavedCard> cards;
-        for (int line = 0; line < browser.lines()->rowCount(); ++line)
-            cards += browser.lines()->index(line, 0).data(Qt::UserRole).value<QList<SavedCard>>();
-        return cards;
-    }
-    std::string titles() const
-    {
-        QStringList titles;
-        for (const SavedCard &card : cards())
-            titles.append(card.title);
-        return titles.join(u' ').toStdString();
-    }
-    std::string titlesAt(const Place &place, const QString &search = {})
-    {
-        look(place, search);
-        return titles();
-    }
     static std::string status(const SavedCard &card)
     {
         return card.generating ? "generating" : card.needsAttention ? "needs attention" : "";
     }
 
-    const WorkspaceFolder folder;
-    Services services{folder.filePath(u"settings"_s)};
-    LibraryStore &store = services.store;
-    mutable SheetBrowserViewModel browser{services.shell};
     const QUuid comparison = QUuid::createUuid();
     int order = 0;
 };
@@ -171,12 +138,8 @@ TEST_F(SheetBrowser, ACardFollowsItsComparison)
 TEST_F(SheetBrowser, ADeletedSheetGoesToTheTrashAndThenForGood)
 {
     addSheet(u"Foxes"_s, {addItem(), addItem()});
-    const auto answer = [&](const QString &title) {
-        EXPECT_EQ(services.alerts.question().answers.last().title, title);
-        services.alerts.answer(1);
-    };
     browser.askDeletion(cards().first());
-    answer(u"Move to Trash"_s);
+    agree(u"Move to Trash"_s);
     EXPECT_EQ(titles(), "");
     look(Place::trash);
     browser.restore(cards().first());
@@ -184,10 +147,10 @@ TEST_F(SheetBrowser, ADeletedSheetGoesToTheTrashAndThenForGood)
     EXPECT_EQ(titles(), "Foxes");
 
     browser.askDeletion(cards().first());
-    answer(u"Move to Trash"_s);
+    agree(u"Move to Trash"_s);
     look(Place::trash);
     browser.askDeletion(cards().first());
-    answer(u"Delete Permanently"_s);
+    agree(u"Delete Permanently"_s);
     EXPECT_TRUE(store.tables().contactSheets.rows().isEmpty());
     EXPECT_FALSE(services.undo.canUndoLibrary());
 }

@@ -1,30 +1,22 @@
+#include "../gallery/card_browser_test.h"
 #include "base/json.h"
 #include "model/sequence.h"
 #include "sequences/sequence_browser_view_model.h"
 #include "sequences/sequence_menu.h"
 #include "shell/item_actions.h"
-#include "shell/services.h"
-#include "store/store_test.h"
+#include "store/saved_sequences.h"
 
 #include <algorithm>
 
 namespace {
 
-class SequenceBrowser : public testing::Test {
+class SequenceBrowser : public CardBrowserTest<SequenceBrowserViewModel> {
 protected:
     SequenceBrowser()
+        : CardBrowserTest(WorkspaceMode::sequences, [] {})
     {
-        waited(store.openWorkspace(folder.filePath("Pelora")));
-        services.state.setMode({WorkspaceMode::sequences});
-        look(Place::all);
     }
 
-    template<class Record, class Value>
-    void set(const Record *row, Value Record::*member, std::type_identity_t<Value> value)
-    {
-        store.requireLibrary().edit([&](Edit &edit) { edit.set(row, member, value); });
-    }
-    const Asset *asset(const QUuid &id) const { return store.tables().assets.record(id); }
     const ClipSequence *sequence(const QUuid &id) const { return store.tables().sequences.record(id); }
 
     QUuid addClip(std::optional<QUuid> project = {}, MediaType type = MediaType::video)
@@ -40,32 +32,7 @@ protected:
         return sequences.createSequence(clips, project, title);
     }
 
-    void look(const Place &place, const QString &search = {}) { services.state.setFilter({.location = place, .search = search}); }
-    QList<SavedCard> cards() const
-    {
-        QList<SavedCard> cards;
-        for (int line = 0; line < browser.lines()->rowCount(); ++line)
-            cards += browser.lines()->index(line, 0).data(Qt::UserRole).value<QList<SavedCard>>();
-        return cards;
-    }
-    std::string titles() const
-    {
-        QStringList titles;
-        for (const SavedCard &card : cards())
-            titles.append(card.title);
-        return titles.join(' ').toStdString();
-    }
-    std::string titlesAt(const Place &place, const QString &search = {})
-    {
-        look(place, search);
-        return titles();
-    }
-
-    const WorkspaceFolder folder;
-    Services services{folder.filePath("settings")};
-    LibraryStore &store = services.store;
     SavedSequences &sequences = services.savedSequences;
-    mutable SequenceBrowserViewModel browser{services.shell, [] {}};
 };
 
 } // namespace
@@ -152,14 +119,10 @@ TEST_F(SequenceBrowser, ADeletedSequenceGoesToTheTrashAndThenForGood)
 {
     const QUuid clip = addClip();
     addSequence("Film", {clip});
-    const auto answer = [&](const QString &title) {
-        EXPECT_EQ(services.alerts.question().answers.last().title, title);
-        services.alerts.answer(1);
-    };
     browser.askDeletion(cards().first());
     EXPECT_EQ(services.alerts.question().message,
         "Its clips, sounds and exports stay in your library. The sequence can be restored from Trash.");
-    answer("Move to Trash");
+    agree("Move to Trash");
     EXPECT_EQ(titles(), "");
     look(Place::trash);
     browser.open(cards().first());
@@ -169,10 +132,10 @@ TEST_F(SequenceBrowser, ADeletedSequenceGoesToTheTrashAndThenForGood)
     EXPECT_EQ(titlesAt(Place::all), "Film");
 
     browser.askDeletion(cards().first());
-    answer("Move to Trash");
+    agree("Move to Trash");
     look(Place::trash);
     browser.askDeletion(cards().first());
-    answer("Delete Permanently");
+    agree("Delete Permanently");
     EXPECT_TRUE(store.tables().sequences.rows().isEmpty());
     EXPECT_TRUE(asset(clip));
     EXPECT_FALSE(services.undo.canUndoLibrary());
