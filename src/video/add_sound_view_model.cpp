@@ -71,7 +71,7 @@ QList<ChipChoice> AddSoundViewModel::sources()
 void AddSoundViewModel::setSource(const QString &source)
 {
     m_makes = source == sources().last().value;
-    m_hasMade = m_hasMade || m_makes;
+    m_hasMakingPage = m_hasMakingPage || m_makes;
     if (m_makes)
         play({}); // its button is out of sight
     Q_EMIT changed();
@@ -123,7 +123,6 @@ void AddSoundViewModel::order()
         if (!isOpen())
             return;
         m_shell.sheets.setClipTool(std::nullopt);
-        m_shell.state.openAsset(m_clipID,
-            m_items.ids()); // where the work on it shows
+        m_shell.state.openAsset(m_clipID, m_items.ids()); // where the work on it shows
     });
 }

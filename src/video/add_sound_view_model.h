@@ -37,7 +37,7 @@ public:
     QString source() const { return sources()[m_makes].value; }
     void setSource(const QString &source);
     bool makes() const { return m_makes; }
-    Page makingPage() { return m_hasMade ? Page{"Video/MakeSoundView", &m_making} : Page(); }
+    Page makingPage() { return m_hasMakingPage ? Page{"Video/MakeSoundView", &m_making} : Page(); }
     QString cost() const { return m_makes ? m_making.cost() : u"Free: done on this computer."_s; }
     QString action() const { return m_makes ? m_making.action() : u"Add Sound"_s; }
     CompanionList *sounds() { return &m_sounds; }
@@ -70,7 +70,7 @@ private:
     bool m_hasOwn = false;
     bool m_keepOwn = false;
     bool m_makes = false;
-    bool m_hasMade = false; // or was about to
+    bool m_hasMakingPage = false; // since the user first looked there
     std::stop_source m_stop;
     PART(MakeSoundViewModel, making, m_shell, m_payment, m_assistant, m_orders, m_clipID)
 };
