@@ -10,9 +10,10 @@ DoubleClicks::DoubleClicks()
     qApp->installEventFilter(this);
 }
 
-static QQuickItem *popupAround(QQuickItem *item)
+// The popup or page to which an item belongs, or null.
+static QQuickItem *panelAround(QQuickItem *item)
 {
-    while (item && !item->inherits("QQuickPopupItem"))
+    while (item && !item->inherits("QQuickPopupItem") && !item->inherits("QQuickLoader"))
         item = item->parentItem();
     return item;
 }
@@ -29,12 +30,12 @@ bool DoubleClicks::eventFilter(QObject *object, QEvent *event)
         const QStyleHints &hints = *QGuiApplication::styleHints();
         const bool again = press.timestamp() - m_pressedAt < quint64(hints.mouseDoubleClickInterval())
             && (press.position() - m_place).manhattanLength() < hints.mouseDoubleClickDistance();
-        m_astray = again && m_inPopup && !(m_popup && m_popup->isVisible());
+        m_astray = again && m_inPanel && !(m_panel && m_panel->isVisible());
         m_pressedAt = press.timestamp();
         m_place = press.position();
     } else if (released && !m_astray) {
-        m_popup = popupAround(window->mouseGrabberItem());
-        m_inPopup = m_popup;
+        m_panel = panelAround(window->mouseGrabberItem());
+        m_inPanel = m_panel;
     }
     return m_astray;
 }

@@ -1,6 +1,7 @@
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
 #include "ui/credit_mark.h"
+#include "ui/double_clicks.h"
 #include "ui/fresh_layouts.h"
 #include "ui/popover_place.h"
 #include "ui/view_test.h"
@@ -344,6 +345,22 @@ TEST_F(Controls, ADoubleClickDoesNotAnswerTheSheetThatItOpens)
     EXPECT_EQ(notes.take(), QStringList());
     hand().click("Delete for good");
     EXPECT_EQ(notes.take(), QStringList{"deleted"});
+}
+
+TEST_F(Controls, ADoubleClickOpensNothingOnThePageToWhichItLeads)
+{
+    const DoubleClicks doubleClicks; // which the application has
+    show(R"(
+        Item {
+            id: pages
+            property bool film: false
+            Loader { visible: !pages.film; sourceComponent: PlainButton { text: "Film"; onClicked: pages.film = true } }
+            Loader { visible: pages.film; sourceComponent: PlainButton { text: "Shot"; onClicked: window.notes.add("shot") } }
+        })");
+    hand().doubleClick("Film", [&] { hand().item("Shot"); });
+    EXPECT_EQ(notes.take(), QStringList());
+    hand().click("Shot");
+    EXPECT_EQ(notes.take(), QStringList{"shot"});
 }
 
 TEST_F(Controls, ALongAlertKeepsItsTitleAndButtonsInSight)
