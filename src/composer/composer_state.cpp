@@ -182,13 +182,6 @@ void ComposerState::synchronizeReferenceNames()
         Q_EMIT requestChanged();
 }
 
-void ComposerState::resetReferenceNamesForNewPrompt()
-{
-    ReferenceNames names{m_text, m_request.orderedReferences()};
-    names.countAnew();
-    setReferenceNames(names);
-}
-
 void ComposerState::renameReference(const QUuid &assetID, const QString &label, const std::optional<QString> &role)
 {
     synchronizeReferenceNames();

@@ -75,7 +75,6 @@ public:
 
     // Names of references. A prompt's mentions follow every change of a name.
     void synchronizeReferenceNames();
-    void resetReferenceNamesForNewPrompt(); // those that nobody has named are counted anew
     void renameReference(const QUuid &assetID, const QString &label, const std::optional<QString> &role); // throws PeloraError
 
     SavedComposer saved() const;

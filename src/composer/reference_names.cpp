@@ -1,6 +1,5 @@
 #include "composer/reference_names.h"
 
-#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -39,30 +38,6 @@ void ReferenceNames::complete(const QList<QUuid> &attached)
             bindings.append({.assetID = id, .label = freeName(taken)});
         named.insert(id);
     }
-}
-
-void ReferenceNames::countAnew()
-{
-    static const QRegularExpression unnamed(u"\\AReference[0-9]+\\z"_s);
-    QSet<QString> taken;
-    for (const ReferenceBinding &reference : std::as_const(bindings)) {
-        if (!unnamed.match(reference.label).hasMatch())
-            taken.insert(nameKey(reference));
-    }
-    // A new name may be the old one of another image, so all mentions first get a name that no image has.
-    QList<std::pair<QString, QString>> renamed;
-    for (ReferenceBinding &reference : bindings) {
-        if (!unnamed.match(reference.label).hasMatch())
-            continue;
-        const QString before = std::exchange(reference.label, freeName(taken));
-        if (before == reference.label)
-            continue;
-        const QString between = u"PeloraRef"_s + QUuid::createUuid().toString(QUuid::Id128);
-        text = ReferenceMentions::replace(text, before, u'@' + between);
-        renamed.append({between, reference.label});
-    }
-    for (const auto &[between, label] : std::as_const(renamed))
-        text = ReferenceMentions::replace(text, between, u'@' + label);
 }
 
 void ReferenceNames::rename(const QUuid &assetID, const QString &label, const std::optional<QString> &role)

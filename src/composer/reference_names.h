@@ -9,6 +9,5 @@ struct ReferenceNames {
     bool operator==(const ReferenceNames &) const = default;
 
     void complete(const QList<QUuid> &attached); // gives the attached images that have none their names
-    void countAnew();                            // those that nobody has named
     void rename(const QUuid &assetID, const QString &label, const std::optional<QString> &role); // throws PeloraError
 };

@@ -156,19 +156,6 @@ TEST_F(State, GivesReferencesFreeNames)
     EXPECT_EQ(state.request().referenceBindings->size(), 1);
 }
 
-TEST_F(State, CountsUnnamedReferencesAnewForANewPrompt)
-{
-    const QUuid a = addItem(), b = addItem(), c = addItem(), own = addItem();
-    state.edit([&](GenerationRequest &request) {
-        request.referenceIDs = {a, own, b, c};
-        request.referenceBindings = {{a, "Reference3"}, {own, "Reference 2"}, {b, "Reference1"}, {c, "Reference4"}};
-    });
-    state.setText(u"@Reference3 meets @reference1 and @Reference2"_s);
-    state.resetReferenceNamesForNewPrompt();
-    EXPECT_EQ(names(), (QStringList{"Reference1", "Reference 2", "Reference3", "Reference4"}));
-    EXPECT_EQ(state.text(), u"@Reference1 meets @Reference3 and @Reference2"_s);
-}
-
 TEST_F(State, MarksBelongToTheFirstReference)
 {
     const QUuid first = addItem(), second = addItem();
