@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "jobs/job_steps.h"
+#include "markup/marked_boxes.h"
 #include "media/engine.h"
 #include "media/media_process.h"
 #include "media/picture.h"
@@ -58,9 +59,9 @@ static WorkFile markedPicture(
 
     QTransform toDrawn = QTransform::fromScale(double(picture.width()) / part.width(), double(picture.height()) / part.height());
     toDrawn.translate(-part.x(), -part.y()).scale(size.width(), size.height());
-    QList<QRectF> boxes;
-    for (const MarkupBox &box : *request.markup)
-        boxes.append(toDrawn.mapRect(QRectF(box.x, box.y, box.width, box.height)));
+    QList<QRectF> boxes = areasOf(*request.markup);
+    for (QRectF &box : boxes)
+        box = toDrawn.mapRect(box);
     drawBoxes(picture, boxes);
     const QByteArray png = pngOf(picture, Packing::Quick);
     if (png.isEmpty())
@@ -104,9 +105,7 @@ static QCoro::Task<JobResult> layBack(JobRun run, JobResult result)
     }
     const QString original = workspace.absolute(picture->localFilePath);
     const QRect piece = run.request.markupPiece ? run.request.markupPiece->rect() : QRect();
-    QList<QRectF> areas;
-    for (const MarkupBox &box : *run.request.markup)
-        areas.append(QRectF(box.x, box.y, box.width, box.height));
+    const QList<QRectF> areas = areasOf(*run.request.markup);
     for (JobResult::Output &output : result.outputs) {
         if (output.delivered.blocked || output.media.asset.type() != MediaType::image)
             continue;
