@@ -41,7 +41,10 @@ ShotOrders::ShotOrders(const Shell &shell, Payment &payment, Jobs &jobs, const I
     connect(&payment.billing(), &BillingState::changed, this, &ShotOrders::changed);
     connect(&payment.billing(), &BillingState::pricesChanged, this, &ShotOrders::changed);
     connect(&payment.pricing(), &FalPricing::changed, this, &ShotOrders::changed);
-    jobs.steps().afterSaving.push_back([this](const JobRun &run, const QList<QUuid> &) { followClip(run.request); });
+    jobs.steps().afterSaving.push_back([this, alive = m_whileAlive.witness()](const JobRun &run, const QList<QUuid> &) {
+        if (!alive.expired())
+            followClip(run.request);
+    });
 }
 
 // A film plays a new clip as soon as that is there, whether its editor is open or not.
