@@ -91,6 +91,13 @@ QCoro::Task<QUuid> ShotSets::enqueueShotSet(QUuid assetID, QList<ShotAngle> angl
 {
     const OrderTerms terms = m_jobs.orders().terms(model.provider);
     const QList<GenerationRequest> shots = requests(assetID, angles, model);
+    QStringList order{assetID.toString(), model.id()};
+    for (const ShotAngle &angle : std::as_const(angles))
+        order.append(angle.label);
+    if (m_waiting.contains(order))
+        throw Cancelled(); // the panel was closed and opened again, and shows nothing of the order
+    m_waiting.append(order);
+    const auto done = m_whileAlive.atEnd([this, order] { m_waiting.removeOne(order); });
     co_await m_whileAlive(m_jobs.orders().settled(terms));
     const Asset *asset = m_shell.store.tables().assets.record(assetID);
     if (!asset)

@@ -15,12 +15,14 @@ public:
 
     // What would be ordered. Throws PeloraError with the reason why that isn't possible.
     QList<GenerationRequest> requests(const QUuid &assetID, const QList<ShotAngle> &angles, const ComparisonModel &model) const;
-    // Returns the id of the comparison.
+    // Returns the id of the comparison. The same order isn't placed again while it still waits for the keyring: that is
+    // Cancelled.
     QCoro::Task<QUuid> enqueueShotSet(QUuid assetID, QList<ShotAngle> angles, ComparisonModel model);
 
 private:
     const Shell &m_shell;
     Payment &m_payment;
     Jobs &m_jobs;
+    QList<QStringList> m_waiting; // what was ordered: the picture, the model and the angles
     Lifetime m_whileAlive;
 };
