@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Pelora.Ui
 import Pelora.References
@@ -8,17 +9,24 @@ FocusScope {
 
     property alias text: content.text
     property alias placeholderText: area.placeholderText
-    property alias mentions: menu.mentions
+    property Mentions mentions // none: no menu
     property string spoken: "Ask Pelora or describe what you want to create" // its name for assistive technology
     property bool editable: true
     property bool returnSubmits: false // or else Return begins a new line, which it always does with Shift or Alt
     property real maxHeight: 85
     property real fontSize: 14
 
+    property MentionMenu menu // made for the first "@" that is typed: dozens of such texts may stand in one panel
+
     signal submitted
 
     function forgetSteps() {
         content.forgetSteps();
+    }
+    function followMention() {
+        if (!menu && mentions && area.activeFocus && content.beginsMention(area.cursorPosition))
+            menu = menuKind.createObject(editor, { area: area, content: content }) as MentionMenu;
+        menu?.follow();
     }
 
     implicitHeight: Math.min(maxHeight, Math.max(18, Math.ceil(area.contentHeight)))
@@ -27,7 +35,7 @@ FocusScope {
         id: content
 
         document: area.textDocument
-        onTextChanged: menu.follow()
+        onTextChanged: editor.followMention()
     }
     Flickable {
         id: view
@@ -47,10 +55,10 @@ FocusScope {
             font.pixelSize: editor.fontSize
             readOnly: !editor.editable
             Accessible.name: editor.spoken
-            Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Escape && menu.visible
+            Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Escape && Boolean(editor.menu?.visible)
             Keys.onPressed: event => {
                 const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-                event.accepted = menu.press(event.key);
+                event.accepted = Boolean(editor.menu?.press(event.key));
                 if (event.accepted || !isReturn || inputMethodComposing || !editor.returnSubmits || event.modifiers & Qt.ShiftModifier)
                     return;
                 event.accepted = true;
@@ -61,10 +69,9 @@ FocusScope {
             }
         }
     }
-    MentionMenu {
-        id: menu
+    Component {
+        id: menuKind
 
-        area: area
-        content: content
+        MentionMenu { mentions: editor.mentions }
     }
 }
