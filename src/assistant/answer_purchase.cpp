@@ -32,6 +32,12 @@ QCoro::Task<PaidAnswer> AnswerPurchase::answer()
     throw PeloraError(tooLong);
 }
 
+QCoro::Task<> AnswerPurchase::accept(QByteArray purchase)
+{
+    if (onAccepted)
+        co_await onAccepted(purchase);
+}
+
 void AnswerPurchase::look(bool waits)
 {
     if (std::exchange(m_waits, waits) != waits)
@@ -55,6 +61,10 @@ QCoro::Task<PaidAnswer> KeyPurchase::attempt()
         try {
             co_return co_await answerOfJob();
         } catch (const ResultGone &) {
+            if (!isWanted && m_job->cancelled == true)
+                throw;
+            if (!isWanted)
+                co_return {.isLost = true};
             m_job.reset();
         }
     }
@@ -63,7 +73,14 @@ QCoro::Task<PaidAnswer> KeyPurchase::attempt()
     RemoteHandle job = co_await m_provider->submit(model, input, m_key);
     job.knownAt = Date::now();
     m_job = job;
+    const QByteArray purchase = encodeJson(job);
+    co_await accept(purchase);
     co_return co_await answerOfJob();
+}
+
+void KeyPurchase::resume(const QByteArray &purchase)
+{
+    m_job = decodeJsonIfValid<RemoteHandle>(purchase);
 }
 
 QCoro::Task<QJsonObject> KeyPurchase::input()
@@ -139,6 +156,8 @@ QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
         m_operation = operation.id;
         if (m_gateway)
             Q_EMIT m_gateway->peloraCreditsChanged(); // its credits are held
+        const QByteArray purchase = operation.id.toUtf8();
+        co_await accept(purchase);
     }
     const CreditsClient::Seen seen = [this](const CreditsOperation &now) -> QCoro::Task<> {
         look(now.state == u"queued");
@@ -150,6 +169,11 @@ QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
     if (operation.result)
         paid.text = operation.result->output.value_or(QString());
     co_return paid;
+}
+
+void CreditsPurchase::resume(const QByteArray &purchase)
+{
+    m_operation = QString::fromUtf8(purchase);
 }
 
 QCoro::Task<QJsonObject> CreditsPurchase::input()

@@ -32,6 +32,7 @@ struct PaidAnswer {
     QString error; // told by the model; what it did is paid for all the same
     std::optional<double> dollars;
     std::optional<double> credits;
+    bool isLost = false; // it was paid, or may have been, and is no longer to be had
 };
 
 // One purchase of an answer. It remembers how far it has come, so that another try goes on there. It lives for as long as a try
@@ -48,8 +49,14 @@ public:
     bool waits() const { return m_waits; }
     std::function<void()> onWaits = [] {};
 
+    // What resume() needs to go on with this purchase after a restart. It is awaited as soon as the answer will have to be paid.
+    std::function<QCoro::Task<>(const QByteArray &purchase)> onAccepted;
+    virtual void resume(const QByteArray &purchase) = 0;
+    bool isWanted = true; // somebody waits for the answer; else an answer that is lost isn't bought anew
+
 protected:
     virtual QCoro::Task<PaidAnswer> attempt() = 0;
+    QCoro::Task<> accept(QByteArray purchase);
     void look(bool waits); // counts the looks, and throws TooLong
     struct TooLong { };
 
@@ -69,6 +76,7 @@ public:
     KeyPurchase(const PurchaseInput &input, const Patience &patience, std::shared_ptr<FalProvider> provider, const QString &key);
 
     QCoro::Task<> takeBack() override;
+    void resume(const QByteArray &purchase) override;
 
 protected:
     QCoro::Task<PaidAnswer> attempt() override;
@@ -89,6 +97,7 @@ public:
     CreditsPurchase(const PurchaseInput &input, const Patience &patience, Gateway &gateway, const QString &feature);
 
     QCoro::Task<> takeBack() override;
+    void resume(const QByteArray &purchase) override;
 
 protected:
     QCoro::Task<PaidAnswer> attempt() override;

@@ -1,7 +1,6 @@
 #include "assistant/fal_assistant.h"
 
 #include "base/task.h"
-#include "base/text.h"
 #include "billing/payment.h"
 #include "providers/fal_provider.h"
 #include "store/library_store.h"
@@ -14,15 +13,6 @@
 
 static const auto languageModel = u"google/gemini-3.8-flash"_s;
 
-std::optional<QString> FalAssistant::Reply::costText() const
-{
-    if (credits)
-        return counted(qint64(*credits), u"credit"_s);
-    if (cost)
-        return u"≈ $%1"_s.arg(*cost, 0, 'f', 4);
-    return std::nullopt;
-}
-
 FalAssistant::FalAssistant(const Shell &shell, Payment &payment)
     : m_shell(shell)
     , m_payment(payment)
@@ -30,6 +20,14 @@ FalAssistant::FalAssistant(const Shell &shell, Payment &payment)
           payment.outside().pollEvery.value_or(std::chrono::seconds(2))))
 {
     patience.pollEvery = payment.outside().pollEvery.value_or(patience.pollEvery);
+    m_writer.setMaxThreadCount(1);
+    shell.store.addReader([this, alive = m_whileAlive.witness()](const Library &library) -> std::function<void()> {
+        return [=, this, found = AcceptedQuestion::in(library.workspace())] {
+            if (!alive.expired())
+                takeOver(found);
+        };
+    });
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, &FalAssistant::takeUp);
     connect(qApp, &QCoreApplication::aboutToQuit, this, &FalAssistant::takeBackWaiting);
 }
 
@@ -79,8 +77,11 @@ QCoro::Task<QByteArray> FalAssistant::idOf(Question question, ProviderID payer, 
     co_return QCryptographicHash::hash(jsonText(all), QCryptographicHash::Sha256);
 }
 
-std::shared_ptr<AnswerPurchase> FalAssistant::purchase(const Question &question, ProviderID payer, const QString &key)
+// Goes on with what was accepted, if it was.
+void FalAssistant::open(const QByteArray &id, const Question &question, ProviderID payer, const QString &key)
 {
+    if (m_open.contains(id))
+        return;
     const PurchaseInput input{question.system, question.message, question.picture, languageModel};
     std::shared_ptr<AnswerPurchase> purchase;
     if (payer == ProviderID::fal) {
@@ -95,7 +96,14 @@ std::shared_ptr<AnswerPurchase> FalAssistant::purchase(const Question &question,
         if (!alive.expired())
             Q_EMIT progressChanged();
     };
-    return purchase;
+    purchase->onAccepted = [this, id, alive = m_whileAlive.witness()](const QByteArray &purchase) {
+        if (alive.expired())
+            throw Cancelled();
+        return accept(id, purchase);
+    };
+    if (const auto accepted = m_accepted.constFind(id); accepted != m_accepted.cend())
+        purchase->resume(accepted->purchase);
+    m_open.insert(id, {question, payer, purchase, {}});
 }
 
 QCoro::Task<FalAssistant::Reply> FalAssistant::ask(Question question)
@@ -105,18 +113,27 @@ QCoro::Task<FalAssistant::Reply> FalAssistant::ask(Question question)
     const ProviderID payer = m_payment.billing().checkQuestionPayer();
     const QString key = m_payment.billing().checkPayment(payer);
     const QByteArray id = co_await m_whileAlive(idOf(question, payer, key));
-    if (!m_open.contains(id))
-        m_open.insert(id, {question, payer, purchase(question, payer, key), {}});
-    std::optional<QFuture<Reply>> running = m_open[id].running;
-    if (!running) {
-        const auto promise = std::make_shared<QPromise<Reply>>();
-        promise->start();
-        running = promise->future();
-        m_open[id].running = running;
-        run(id, promise);
-        Q_EMIT progressChanged();
+    if (const std::optional<Reply> late = m_accepted.value(id).reply) {
+        forget(id);
+        co_return *late;
     }
-    co_return co_await m_whileAlive(*running);
+    open(id, question, payer, key);
+    m_open[id].purchase->isWanted = true;
+    const QFuture<Reply> running = begin(id);
+    co_return co_await m_whileAlive(running);
+}
+
+QFuture<FalAssistant::Reply> FalAssistant::begin(const QByteArray &id)
+{
+    if (const std::optional<QFuture<Reply>> running = m_open[id].running)
+        return *running;
+    const auto promise = std::make_shared<QPromise<Reply>>();
+    promise->start();
+    const QFuture<Reply> running = promise->future();
+    m_open[id].running = running;
+    run(id, promise);
+    Q_EMIT progressChanged();
+    return running;
 }
 
 // It goes on when nobody waits for it any more, and holds the workspace that its charge belongs to.
@@ -130,6 +147,18 @@ QCoro::Task<> FalAssistant::run(QByteArray id, std::shared_ptr<QPromise<Reply>> 
     } catch (...) {
         promise->setException(std::current_exception());
     }
+}
+
+// Why an answer is of no use; else null.
+static std::exception_ptr problemOf(const PaidAnswer &paid)
+{
+    if (paid.isLost)
+        return std::make_exception_ptr(ResultGone());
+    if (!paid.error.isEmpty())
+        return std::make_exception_ptr(PeloraError(paid.error));
+    if (paid.text.trimmed().isEmpty())
+        return std::make_exception_ptr(PeloraError(u"The assistant returned nothing."_s));
+    return nullptr;
 }
 
 QCoro::Task<FalAssistant::Reply> FalAssistant::answer(QByteArray id)
@@ -155,22 +184,33 @@ QCoro::Task<FalAssistant::Reply> FalAssistant::answer(QByteArray id)
     else
         m_open[id].running.reset();
     Q_EMIT progressChanged();
+
+    AcceptedQuestion accepted = m_accepted.value(id);
+    if (!failure) {
+        record(open, accepted.id, paid);
+        failure = problemOf(paid);
+    }
+    const Reply reply{paid.text, paid.dollars, paid.credits};
+    if (!failure && !purchase->isWanted) {
+        accepted.reply = reply;
+        m_accepted.insert(id, accepted);
+        co_await m_whileAlive(save(accepted));
+        offer(accepted);
+    } else if (isOver) {
+        forget(id);
+    }
     if (failure)
         std::rethrow_exception(failure);
-
-    record(open, paid);
-    if (!paid.error.isEmpty())
-        throw PeloraError(paid.error);
-    if (paid.text.trimmed().isEmpty())
-        throw PeloraError(u"The assistant returned nothing."_s);
-    co_return {paid.text, paid.dollars, paid.credits};
+    co_return reply;
 }
 
-void FalAssistant::record(const Open &open, const PaidAnswer &paid)
+void FalAssistant::record(const Open &open, const QUuid &chargeID, const PaidAnswer &paid)
 {
     const bool withCredits = open.payer == ProviderID::credits;
     const Question &question = open.question;
-    m_shell.store.extraCharges().add({{.title = question.title,
+    const QString note = withCredits ? u"Paid with Pelora Credits."_s : u"The cost fal.ai reported for this request."_s;
+    m_shell.store.extraCharges().add({{.id = chargeID,
+        .title = question.title,
         .detail = question.detail,
         .model = languageModel,
         .provider = withCredits ? u"Pelora Credits"_s : u"fal.ai"_s,
@@ -179,15 +219,107 @@ void FalAssistant::record(const Open &open, const PaidAnswer &paid)
         .usd = paid.dollars,
         .credits = paid.credits,
         .basis = withCredits ? u"peloraCredits"_s : u"falUsage"_s,
-        .note = withCredits ? u"Paid with Pelora Credits."_s : u"The cost fal.ai reported for this request."_s}});
+        .note = paid.isLost ? u"The answer was no longer to be had."_s : note}});
 }
 
-static QCoro::Task<> takeBack(std::shared_ptr<AnswerPurchase> purchase, std::shared_ptr<void> waiting)
+QCoro::Task<> FalAssistant::save(AcceptedQuestion question)
 {
+    const QFuture<void> saving =
+        onWorker([=, workspace = m_shell.store.requireLibrary().workspace()] { question.save(workspace); }, &m_writer);
     try {
-        co_await purchase->takeBack();
+        co_await m_whileAlive(saving);
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what()); // the answer may come all the same, before the application ends
+    }
+}
+
+QCoro::Task<> FalAssistant::accept(QByteArray id, QByteArray purchase)
+{
+    AcceptedQuestion accepted = m_accepted.value(id);
+    accepted.asked = id;
+    accepted.question = m_open[id].question;
+    accepted.payer = m_open[id].payer;
+    accepted.purchase = purchase;
+    m_accepted.insert(id, accepted);
+    co_await m_whileAlive(save(accepted));
+}
+
+// Its file goes when the charge, and whatever was made of the answer at once, is on the disk.
+QCoro::Task<> FalAssistant::forget(QByteArray id)
+{
+    if (!m_accepted.contains(id))
+        co_return;
+    const LibraryStore::Running busy = m_shell.store.begin(LibraryStore::Work::Local);
+    const AcceptedQuestion over = m_accepted.take(id);
+    const Folder workspace = m_shell.store.requireLibrary().workspace();
+    try {
+        co_await m_whileAlive(m_shell.store.extraCharges().saved());
+        co_await m_whileAlive(m_shell.store.metadataWritten());
+        const QFuture<void> removing = onWorker([=] { over.remove(workspace); }, &m_writer);
+        co_await m_whileAlive(removing);
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what()); // the next start finds it, and writes its charge once
+    }
+}
+
+// Those of the workspace before are kept there.
+void FalAssistant::takeOver(const QList<AcceptedQuestion> &questions)
+{
+    for (const QByteArray &id : m_accepted.keys())
+        m_open.remove(id);
+    m_accepted.clear();
+    for (const AcceptedQuestion &each : questions)
+        m_accepted.insert(each.asked, each);
+}
+
+// Fetches what was asked before the application ended.
+QCoro::Task<> FalAssistant::takeUp()
+{
+    const QList<AcceptedQuestion> found = m_accepted.values();
+    if (found.isEmpty())
+        co_return;
+    const std::weak_ptr<Library> opened = m_shell.store.library();
+    co_await m_whileAlive(m_payment.billing().keysReady());
+    if (opened.lock() != m_shell.store.library())
+        co_return;
+    for (const AcceptedQuestion &each : found) {
+        if (!m_accepted.contains(each.asked) || m_open.contains(each.asked))
+            continue; // it was asked again meanwhile
+        if (each.reply) {
+            offer(each);
+            continue;
+        }
+        try {
+            open(each.asked, each.question, each.payer, m_payment.billing().checkPayment(each.payer));
+            m_open[each.asked].purchase->isWanted = false;
+            begin(each.asked);
+        } catch (const PeloraError &) {
+            // Whoever has paid isn't signed in. A later start tries again.
+        }
+    }
+}
+
+void FalAssistant::offer(const AcceptedQuestion &late)
+{
+    for (const LateUse &use : m_lateUses) {
+        try {
+            if (m_accepted.contains(late.asked) && use(late.question, *late.reply))
+                forget(late.asked);
+        } catch (const PeloraError &error) {
+            qWarning("%s", error.what()); // whoever asks again learns it, too
+        }
+    }
+}
+
+QCoro::Task<> FalAssistant::takeBack(QByteArray id, std::shared_ptr<void> waiting)
+{
+    const std::shared_ptr<AnswerPurchase> purchase = m_open[id].purchase;
+    try {
+        co_await m_whileAlive(purchase->takeBack());
+    } catch (const RemoteJobEnded &) {
+        forget(id);
     } catch (const std::exception &) {
-        // It is taken back, or can't be.
+        // It can't be taken back, so the next start fetches it.
     }
     waiting.reset();
 }
@@ -202,9 +334,9 @@ void FalAssistant::takeBackWaiting()
     };
     std::shared_ptr<void> waiting(nullptr, quit);
     bool any = false;
-    for (const Open &open : std::as_const(m_open)) {
-        if (open.running && open.purchase->waits()) {
-            takeBack(open.purchase, waiting);
+    for (const QByteArray &id : m_open.keys()) {
+        if (m_open[id].running && m_open[id].purchase->waits()) {
+            takeBack(id, waiting);
             any = true;
         }
     }

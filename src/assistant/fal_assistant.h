@@ -1,18 +1,20 @@
 #pragma once
 
+#include "assistant/accepted_question.h"
 #include "assistant/answer_purchase.h"
 #include "base/lifetime.h"
-#include "model/request.h"
 
 #include <QFuture>
 #include <QHash>
 #include <QObject>
+#include <QThreadPool>
 
 class Payment;
 struct Shell;
 
 // Asks the language model. Every answer is paid for, and stands in the ledger before anybody reads it. A question that was sent
-// and got no answer goes on when it is asked again unchanged, so it is paid once.
+// and got no answer goes on when it is asked again unchanged, so it is paid once. If the application ends meanwhile, the next
+// start fetches the answer.
 class FalAssistant : public QObject {
     Q_OBJECT
 
@@ -20,27 +22,15 @@ public:
     FalAssistant(const Shell &shell, Payment &payment);
     ~FalAssistant() override;
 
-    struct Question {
-        QString system; // tells the model what to do
-        QString message;
-        QString picture = {}; // the path of one that goes along
-        QString feature = {}; // for usage counts, if it is neither a review nor a rewrite
-
-        // What the ledger says of it
-        QString title;
-        QString detail;
-        std::optional<QUuid> projectID = {};
-        std::optional<QUuid> assetID = {};
-    };
-    struct Reply {
-        QString text;
-        std::optional<double> cost;    // in dollars
-        std::optional<double> credits; // none when the own key has paid
-
-        std::optional<QString> costText() const;
-    };
+    using Question = AssistantQuestion;
+    using Reply = AssistantReply;
     // While it runs, the workspace can't be left. Throws PeloraError.
     QCoro::Task<Reply> ask(Question question);
+
+    // Gets the answers that come after a restart, and returns whether it has used them. What nobody uses is kept until the same
+    // is asked again, and costs nothing then.
+    using LateUse = std::function<bool(const Question &question, const Reply &reply)>;
+    void addLateUse(const LateUse &use) { m_lateUses.push_back(use); }
 
     // How the question with this title stands, which is about this item.
     enum class Progress { None, Waiting, Answering };
@@ -63,15 +53,27 @@ private:
         std::optional<QFuture<Reply>> running;
     };
     QCoro::Task<QByteArray> idOf(Question question, ProviderID payer, QString key);
-    std::shared_ptr<AnswerPurchase> purchase(const Question &question, ProviderID payer, const QString &key);
+    void open(const QByteArray &id, const Question &question, ProviderID payer, const QString &key);
+    QFuture<Reply> begin(const QByteArray &id);
     QCoro::Task<> run(QByteArray id, std::shared_ptr<QPromise<Reply>> promise);
     QCoro::Task<Reply> answer(QByteArray id);
-    void record(const Open &open, const PaidAnswer &paid);
+    void record(const Open &open, const QUuid &chargeID, const PaidAnswer &paid);
+
+    QCoro::Task<> save(AcceptedQuestion question);
+    QCoro::Task<> accept(QByteArray id, QByteArray purchase);
+    QCoro::Task<> forget(QByteArray id);
+    void takeOver(const QList<AcceptedQuestion> &questions);
+    QCoro::Task<> takeUp();
+    void offer(const AcceptedQuestion &late);
+    QCoro::Task<> takeBack(QByteArray id, std::shared_ptr<void> waiting);
     void takeBackWaiting();
 
     const Shell &m_shell;
     Payment &m_payment;
     const std::shared_ptr<FalProvider> m_provider; // also of purchases that go on for a moment as the application ends
     QHash<QByteArray, Open> m_open;
+    QHash<QByteArray, AcceptedQuestion> m_accepted; // as the workspace keeps them
+    std::vector<LateUse> m_lateUses;
+    QThreadPool m_writer; // one file after the other
     Lifetime m_whileAlive;
 };

@@ -12,6 +12,12 @@ ImageReviews::ImageReviews(const Shell &shell, const BillingState &billing, FalA
 {
     connect(&billing, &BillingState::changed, this, &ImageReviews::changed);
     connect(&assistant, &FalAssistant::progressChanged, this, &ImageReviews::changed);
+    assistant.addLateUse([this, alive = m_whileAlive.witness()](const FalAssistant::Question &question, const auto &reply) {
+        const bool isReview = !alive.expired() && question.title == critiqueTitle && question.assetID;
+        if (isReview)
+            keep(*question.assetID, reply);
+        return isReview;
+    });
 }
 
 bool ImageReviews::waits(const QUuid &assetID) const
@@ -40,6 +46,11 @@ QCoro::Task<> ImageReviews::review(QUuid assetID)
     question.assetID = assetID;
     const FalAssistant::Reply reply = co_await m_whileAlive(m_assistant.ask(question));
 
+    keep(assetID, reply);
+}
+
+void ImageReviews::keep(const QUuid &assetID, const FalAssistant::Reply &reply)
+{
     Critique critique = parseCritique(reply.text);
     critique.cost = reply.cost;
     critique.costText = reply.costText();

@@ -22,6 +22,8 @@ Q_SIGNALS:
     void changed();
 
 private:
+    void keep(const QUuid &assetID, const FalAssistant::Reply &reply);
+
     const Shell &m_shell;
     FalAssistant &m_assistant;
     QSet<QUuid> m_running;

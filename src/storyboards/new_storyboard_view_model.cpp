@@ -88,34 +88,28 @@ QCoro::Task<> NewStoryboardViewModel::plan(QUuid place, Typed typed)
     for (const SavedReference *reference :
         storyReferences(m_shell.store.tables(), film.script + u'\n' + film.style, {}, projectID))
         film.referenceIDs.append(reference->id);
+    const QString title = typed[u"title"_s];
     const StoryPlans::Use use = [=, this](const StoryPlans::Plan &plan) {
         create(place, typed, film, plan);
         return true;
     };
     try {
-        co_await m_whileAlive(m_plans.planShots(place, film, typed[u"count"_s].toInt(), projectID, use));
+        co_await m_whileAlive(m_plans.planShots(place, film, typed[u"count"_s].toInt(), projectID, use, title));
     } catch (const std::exception &) {
         fail(place, std::current_exception());
     }
 }
 
-void NewStoryboardViewModel::create(const QUuid &place, const Typed &typed, Storyboard film, const StoryPlans::Plan &plan)
+void NewStoryboardViewModel::create(const QUuid &place, const Typed &typed, const Storyboard &film, const StoryPlans::Plan &plan)
 {
-    film.shots = plan.shots;
-    const QString title = typed[u"title"_s].trimmed().isEmpty() ? plan.title : typed[u"title"_s];
-    const QUuid id = m_plans.createStoryboard(film, title, projectOf(place));
+    const bool isShown = m_open && m_place == place;
+    const QUuid id = m_plans.createPlanned(film, typed[u"title"_s], projectOf(place), plan, isShown);
     m_made.insert(id, {place, typed});
     m_drafts.keep(panel, place, {});
-
-    const ClipSequence &made = *m_shell.store.tables().sequences.record(id);
-    const bool isShown = m_open && m_place == place;
-    const QString cost = plan.costText ? u" · "_s + *plan.costText : QString();
-    Q_EMIT m_shell.store.notice(
-        u"“%1” is planned%2.%3"_s.arg(made.title, cost, isShown ? QString() : u" Find it under Sequences."_s));
     if (!isShown)
         return;
     close();
-    m_shell.pages.openSequence(made);
+    m_shell.pages.openSequence(*m_shell.store.tables().sequences.record(id));
 }
 
 void NewStoryboardViewModel::fail(const QUuid &place, std::exception_ptr error)

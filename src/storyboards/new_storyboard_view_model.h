@@ -56,7 +56,7 @@ private:
 
     void type(const QString &field, const QString &text);
     QCoro::Task<> plan(QUuid place, Typed typed);
-    void create(const QUuid &place, const Typed &typed, Storyboard film, const StoryPlans::Plan &plan);
+    void create(const QUuid &place, const Typed &typed, const Storyboard &film, const StoryPlans::Plan &plan);
     void fail(const QUuid &place, std::exception_ptr error);
     void follow(const Changes &changes);
     std::optional<QUuid> projectOf(const QUuid &place) const { return place.isNull() ? std::nullopt : std::optional(place); }

@@ -11,12 +11,31 @@
 
 #include <QJsonArray>
 
+static const auto questionTitle = u"Plan Storyboard"_s;
+
+namespace {
+
+// A storyboard that is made as soon as it is planned.
+struct NewFilm {
+    Storyboard film;
+    QString title;
+    qint64 count;
+};
+
+} // namespace
+template<>
+inline constexpr auto describe<NewFilm> = table(
+    "NewFilm", field("film", &NewFilm::film), field("title", &NewFilm::title), field("count", &NewFilm::count));
+
 StoryPlans::StoryPlans(const Shell &shell, Payment &payment, Assistant &assistant)
     : m_shell(shell)
     , m_payment(payment)
     , m_assistant(assistant)
 {
     connect(&payment.billing(), &BillingState::changed, this, &StoryPlans::changed);
+    assistant.falAssistant().addLateUse([this, alive = m_whileAlive.witness()](const auto &question, const auto &reply) {
+        return !alive.expired() && useLate(question, reply);
+    });
 }
 
 // The model is asked in exactly these words. Throws PeloraError when a reference has lost its images.
@@ -65,7 +84,8 @@ static StoryPlans::Plan planIn(const FalAssistant::Reply &reply, qint64 count)
     return plan;
 }
 
-QCoro::Task<> StoryPlans::planShots(QUuid owner, Storyboard film, qint64 count, std::optional<QUuid> projectID, Use use)
+QCoro::Task<> StoryPlans::planShots(
+    QUuid owner, Storyboard film, qint64 count, std::optional<QUuid> projectID, Use use, std::optional<QString> newTitle)
 {
     if (m_planning.contains(owner))
         co_return;
@@ -82,9 +102,10 @@ QCoro::Task<> StoryPlans::planShots(QUuid owner, Storyboard film, qint64 count, 
         const FalAssistant::Question question{.system = asked.first,
             .message = film.script,
             .feature = u"storyboard-plan"_s,
-            .title = u"Plan Storyboard"_s,
+            .title = questionTitle,
             .detail = film.script,
-            .projectID = projectID};
+            .projectID = projectID,
+            .forLater = newTitle ? encodeJson(NewFilm{film, *newTitle, count}) : QByteArray()};
         const FalAssistant::Reply reply = co_await m_whileAlive(m_assistant.falAssistant().ask(question));
         m_unused.insert(asked, planIn(reply, count));
     }
@@ -95,6 +116,27 @@ QCoro::Task<> StoryPlans::planShots(QUuid owner, Storyboard film, qint64 count, 
             m_unused.insert(asked, plan);
     });
     used = use(plan);
+}
+
+// New shots for a storyboard wait until the user has them planned again: it may have changed since.
+bool StoryPlans::useLate(const AssistantQuestion &question, const AssistantReply &reply)
+{
+    const auto asked = decodeJsonIfValid<NewFilm>(question.forLater);
+    if (question.title != questionTitle || !asked)
+        return false;
+    createPlanned(asked->film, asked->title, question.projectID, planIn(reply, asked->count), false);
+    return true;
+}
+
+QUuid StoryPlans::createPlanned(
+    Storyboard film, const QString &title, const std::optional<QUuid> &projectID, const Plan &plan, bool isShown)
+{
+    film.shots = plan.shots;
+    const QUuid id = createStoryboard(film, title.trimmed().isEmpty() ? plan.title : title, projectID);
+    const QString made = m_shell.store.tables().sequences.record(id)->title;
+    const QString cost = plan.costText ? u" · "_s + *plan.costText : QString();
+    Q_EMIT m_shell.store.notice(u"“%1” is planned%2.%3"_s.arg(made, cost, isShown ? QString() : u" Find it under Sequences."_s));
+    return id;
 }
 
 QUuid StoryPlans::createStoryboard(const Storyboard &film, const QString &title, const std::optional<QUuid> &projectID)

@@ -11,6 +11,8 @@
 
 class Assistant;
 class Payment;
+struct AssistantQuestion;
+struct AssistantReply;
 struct Shell;
 
 // Has the language model divide scripts into the shots of films. A planning belongs to no view: it goes on when the one that
@@ -33,10 +35,16 @@ public:
     // Divides the script of a film into so many shots. The film also tells their look, their shape, and which references are
     // meant where several have the same name. `owner` is the storyboard that gets new shots, or the project that gets a new
     // storyboard (a null id for the Inbox). While one of its plannings runs, this does nothing.
+    // A new storyboard may have a title already. It is made also when the application ends meanwhile, after the next start.
     // Throws PeloraError. A plan that couldn't be used is there at once, unpaid, when the same is asked again.
-    QCoro::Task<> planShots(QUuid owner, Storyboard film, qint64 count, std::optional<QUuid> projectID, Use use);
+    QCoro::Task<> planShots(QUuid owner, Storyboard film, qint64 count, std::optional<QUuid> projectID, Use use,
+        std::optional<QString> newTitle = {});
     bool isPlanning(const QUuid &owner) const { return m_planning.contains(owner); }
 
+    // Makes the storyboard that was planned, under its title or else that of the plan, and tells the user, also where it is
+    // unless the window goes there.
+    QUuid createPlanned(
+        Storyboard film, const QString &title, const std::optional<QUuid> &projectID, const Plan &plan, bool isShown);
     // One step of Undo. Without a title the storyboard gets a number. Returns its id; throws PeloraError.
     QUuid createStoryboard(const Storyboard &film, const QString &title, const std::optional<QUuid> &projectID);
 
@@ -46,6 +54,7 @@ Q_SIGNALS:
     void changed(); // a planning has begun or ended, or the price is another
 
 private:
+    bool useLate(const AssistantQuestion &question, const AssistantReply &reply);
     QString rulesFor(const Storyboard &film, qint64 count, const std::optional<QUuid> &projectID) const;
 
     const Shell &m_shell;

@@ -247,6 +247,7 @@ TEST_F(AssistantTest, TakesBackWhatHasNotBegunAsTheUserQuits)
     EXPECT_TRUE(provider.jobs().first().cancelled);
     EXPECT_EQ(gateway.held(), 0);
     EXPECT_TRUE(charges().isEmpty());
+    runUntil([&] { return AcceptedQuestion::in(services.store.library()->workspace()).isEmpty(); });
 }
 
 TEST_F(AssistantTest, GivesUpOnASlowAnswerAndFetchesItLater)
@@ -276,6 +277,64 @@ TEST_F(AssistantTest, GivesNothingUpThatTheProviderKnewAWhileAgo)
     provider.forgetJobs();
     EXPECT_TRUE(ask().starts_with("! "));
     EXPECT_EQ(provider.jobs().size(), 1);
+}
+
+// As after a restart: what was accepted belongs to its workspace, and is fetched when that opens.
+TEST_F(AssistantTest, FetchesAnswersForWhichNobodyWaitsAnyMore)
+{
+    const auto reopen = [&] {
+        waited(services.store.openWorkspace(folder.filePath(u"Other"_s)));
+        EXPECT_TRUE(charges().isEmpty());
+        waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    };
+    QStringList late;
+    assistant.addLateUse([&](const FalAssistant::Question &asked, const FalAssistant::Reply &reply) {
+        late.append(asked.title + u":"_s + reply.text);
+        return false;
+    });
+    assistant.patience.answering = 5;
+    for (const Billing billing : {Billing::ownKey, Billing::credits}) {
+        payWith(billing);
+        late.clear();
+        const qsizetype before = charges().size();
+        provider.hold(true);
+        gateway.holdAt(u"running"_s);
+        EXPECT_TRUE(ask().starts_with("! "));
+        provider.hold(false);
+        gateway.holdAt({});
+        reopen();
+        runUntil([&] { return !late.isEmpty(); });
+        EXPECT_EQ(late, QStringList(u"Improve: A red fox at dawn. "_s));
+        EXPECT_EQ(charges().size(), before + 1);
+        reopen(); // its charge isn't written again
+        EXPECT_EQ(ask(), " A red fox at dawn. ");
+        EXPECT_EQ(purchases(), before + 1);
+        EXPECT_EQ(charges().size(), before + 1);
+        runUntil([&] { return !services.store.isBusy(); });
+        EXPECT_TRUE(AcceptedQuestion::in(services.store.library()->workspace()).isEmpty());
+    }
+}
+
+TEST_F(AssistantTest, RecordsAnAnswerThatTheProviderHasForgotten)
+{
+    payWith(Billing::ownKey);
+    assistant.patience.answering = 5;
+    provider.hold(true);
+    EXPECT_TRUE(ask().starts_with("! "));
+    const Folder workspace = services.store.library()->workspace();
+    AcceptedQuestion accepted = AcceptedQuestion::in(workspace).first();
+    auto job = decodeJson<RemoteHandle>(accepted.purchase);
+    job.knownAt = *job.knownAt + -2. * 3600;
+    accepted.purchase = encodeJson(job);
+    accepted.save(workspace);
+    provider.finishAll();
+    provider.forgetJobs();
+    waited(services.store.openWorkspace(folder.filePath(u"Other"_s)));
+    waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    runUntil([&] { return !charges().isEmpty() && !services.store.isBusy(); });
+    EXPECT_EQ(charges().first().usd, std::nullopt);
+    EXPECT_EQ(charges().first().note, u"The answer was no longer to be had.");
+    EXPECT_EQ(provider.jobs().size(), 1) << "nobody waits, so nothing is bought";
 }
 
 TEST_F(AssistantTest, NamesThePriceOfWhoeverPays)

@@ -98,6 +98,29 @@ TEST_F(StoryPlansTest, KeepsAPlanUntilItIsUsed)
     EXPECT_EQ(purchases(), 4);
 }
 
+// As after a restart: the answer comes when whoever asked is gone.
+TEST_F(StoryPlansTest, MakesANewStoryboardFromALatePlan)
+{
+    payment.billing().setPicked(Billing::ownKey);
+    answer = plannedShots(3);
+    assistant.falAssistant().patience.answering = 5;
+    QString notice;
+    QObject::connect(&store, &LibraryStore::notice, &plans, [&](const QString &text) { notice = text; });
+    provider.hold(true);
+    const auto use = [](const StoryPlans::Plan &) { return true; };
+    EXPECT_NE(failureOf(plans.planShots({}, film, 2, {}, use, u"Her Boat"_s)), QString());
+    provider.hold(false);
+    waited(store.openWorkspace(folder.filePath(u"Other"_s)));
+    waited(store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    runUntil([&] { return !notice.isEmpty(); });
+    EXPECT_EQ(notice, u"“Her Boat” is planned · ≈ $0.0005. Find it under Sequences."_s);
+    const Storyboard made = *store.tables().sequences.rows().first()->storyboard();
+    EXPECT_EQ(made.script, film.script);
+    EXPECT_EQ(made.shots.size(), 2);
+    EXPECT_EQ(purchases(), 1);
+    EXPECT_EQ(charges().size(), 1);
+}
+
 TEST_F(StoryPlansTest, AsksNothingForAReferenceWithoutImages)
 {
     saveReference(u"Anna"_s, 1);
