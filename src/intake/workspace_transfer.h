@@ -14,13 +14,14 @@ struct Transfer {
         QList<ReferenceAsset> references; // of these generations
         std::optional<SavedAnalysis> review;
     };
-    std::weak_ptr<Library> library; // the open one: it is asked for items that were renamed since
     Folder workspace;               // where their files are
     QList<Item> items;              // newest first
     QList<AssetRelationship> links; // between these items, and to parents that are gone
+    // The open one. It is asked, on the main thread, where an item is that was renamed or moved since: nothing need start again.
+    std::weak_ptr<Library> library = {};
 };
 
 // Copies the items into the Inbox of another workspace, all of them or none, whatever fails or ends the process, and returns how
 // many. Those that are there already, with the same contents, are left out. When it returns, the copies would survive a power
-// failure. It blocks, so call it on a worker.
+// failure. It blocks, so call it on a worker, and request a stop before the main thread waits for that.
 int transferInto(const QString &destination, const Transfer &transfer, const std::stop_token &stop);
