@@ -5,6 +5,7 @@
 #include "workspace/purge_journal.h"
 #include "workspace/schema_migration.h"
 
+#include <QCoreApplication>
 #include <QMutex>
 #include <QScopedValueRollback>
 #include <QSemaphore>
@@ -138,8 +139,7 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
 Library::~Library()
 {
     m_contents->database.onDiskGone = {};
-    // Freeing many rows, and closing a database with a long log, takes a while.
-    onWorker([contents = std::shared_ptr<Contents>(std::move(m_contents))]() mutable {
+    auto close = [contents = std::shared_ptr<Contents>(std::move(m_contents))]() mutable {
         try {
             contents->database.write({});
         } catch (const PeloraError &error) {
@@ -147,7 +147,14 @@ Library::~Library()
         }
         contents.reset();
         malloc_trim(0); // or the process keeps the memory
-    });
+    };
+    // Freeing many rows, and closing a database with a long log, takes a while. A worker that had the library to itself has the
+    // time, and counts on its files being closed.
+    const QCoreApplication *application = QCoreApplication::instance();
+    if (application && thread() != application->thread())
+        close();
+    else
+        onWorker(std::move(close));
 }
 
 QFuture<void> Library::durable()
@@ -435,7 +442,7 @@ void Library::commit(const UndoStep &step, IfUnsaved ifUnsaved)
     if (tables)
         saveSoon();
     if (saved && m_contents->database.logPages() > mostLogPages && m_checkpoint.isFinished())
-        m_checkpoint = onWorker(m_contents->database.checkpoint());
+        m_checkpoint = onWorker(m_contents->database.checkpoint(), &m_contents->workers);
     tell(step, std::move(changes));
 }
 

@@ -30,7 +30,8 @@ class Library : public QObject, public std::enable_shared_from_this<Library> {
 
 public:
     // Opens a workspace. It blocks while it reads, so call it on a worker and hand the library over with moveToThread(). A folder
-    // that is open already gives the same library.
+    // that is open already gives the same library. A worker may also keep it for work of its own: then its files are closed as
+    // soon as the worker lets go of it.
     static std::shared_ptr<Library> open(const QString &path);
     ~Library() override;
 
