@@ -578,6 +578,16 @@ void Folder::removeAll(const QString &relative) const
     m_state->unlink(relative, folder ? AT_REMOVEDIR : 0);
 }
 
+bool Folder::removeEmpty(const QString &folder) const
+{
+    const Place place = m_state->at(folder, "remove");
+    if (unlinkat(place.folder, place.name.constData(), AT_REMOVEDIR) == 0 || errno == ENOENT)
+        return true;
+    if (errno != ENOTEMPTY && errno != EEXIST)
+        fail("remove", folder);
+    return false;
+}
+
 int Folder::writingError(const QString &folder) const
 {
     try {

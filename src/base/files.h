@@ -97,6 +97,7 @@ public:
 
     void remove(const QString &relative) const;    // removes a file or link, if one is there
     void removeAll(const QString &relative) const; // removes a folder too, with all that is in it
+    bool removeEmpty(const QString &folder) const; // false: it isn't empty, and stays
     // Why no file can be made in a folder, as an errno; 0 when one can. The system goes on showing an unplugged disk's folders
     // from memory, so only writing tells.
     int writingError(const QString &folder) const;

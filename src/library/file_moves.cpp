@@ -124,12 +124,14 @@ QStringList FileMoves::add(const QList<ArrivingFile> &files)
             names[at] = files[at].freeName();
             if (!isMediaName(names[at]))
                 throw PeloraError(u"“%1” is no place for media."_s.arg(folderOf(names[at])));
-            m_workspace.makeFolder(folderOf(names[at]));
             notes.push_back({{{}, names[at]}, stampOf(files[at].file.name(), true)});
         }
         write(std::move(notes));
         m_sync();
-        std::erase_if(waiting, [&](qsizetype at) { return m_workspace.move(files[at].file.name(), names[at]); });
+        std::erase_if(waiting, [&](qsizetype at) {
+            m_workspace.makeFolder(folderOf(names[at]));
+            return m_workspace.move(files[at].file.name(), names[at]);
+        });
     }
     syncFolders(names);
     return names;
@@ -170,12 +172,16 @@ void FileMoves::settle(const QSet<QString> &namesInRows)
         std::optional<FileMove> twoNames; // the one that is to go, and the one that stays
     };
     std::vector<Restored> restored;
+    QStringList unwanted;
     for (const Note &note : std::exchange(m_notes, {})) {
         QStringList unsynced;
         if (!note.isOfNewFile() || !namesInRows.contains(note.move.to))
             unsynced << note.move.from << note.move.to;
         attempt([&] { restored.push_back({note.number, unsynced, restore(note, namesInRows)}); });
+        if (note.isOfNewFile() && !namesInRows.contains(note.move.to) && isMediaName(note.move.to))
+            unwanted.append(note.move.to);
     }
+    attempt([&] { removeEmptyFolders(unwanted); });
     // Each folder is synced once. One that fails keeps its own notes, and no others.
     const auto syncNames = [&] {
         QHash<QString, bool> synced;
@@ -220,6 +226,19 @@ std::optional<FileMove> FileMoves::restore(const Note &note, const QSet<QString>
     return std::nullopt;
 }
 
+// Copies come in folders of their own, below those that every project has.
+void FileMoves::removeEmptyFolders(const QStringList &files) const
+{
+    const QSet<QString> all = foldersOf(files);
+    QStringList folders(all.begin(), all.end());
+    folders.removeIf([](const QString &folder) { return folder.count(u'/') < 2; });
+    std::ranges::sort(folders, std::greater()); // what a folder holds comes before it
+    for (const QString &folder : std::as_const(folders)) {
+        if (m_workspace.exists(folder))
+            m_workspace.removeEmpty(folder);
+    }
+}
+
 void FileMoves::forgetSettled()
 {
     library().transaction([&] {
@@ -234,7 +253,11 @@ void FileMoves::forgetSettled()
 
 void FileMoves::syncFolders(const QStringList &files) const
 {
-    for (const QString &folder : foldersOf(files))
+    constexpr qsizetype many = 100; // thousands would take seconds one by one
+    const QSet<QString> folders = foldersOf(files);
+    if (folders.size() > many)
+        return m_workspace.syncAll();
+    for (const QString &folder : folders)
         syncFolder(m_workspace, folder);
 }
 

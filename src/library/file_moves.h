@@ -56,6 +56,7 @@ private:
     void write(std::vector<Note> notes);
     void begin(const FileMove &move) const;
     std::optional<FileMove> restore(const Note &note, const QSet<QString> &namesInRows) const;
+    void removeEmptyFolders(const QStringList &files) const;
     void forgetSettled();
     void syncFolders(const QStringList &files) const;
     QString stampOf(const QString &file, bool isNew) const;
