@@ -3,8 +3,6 @@
 #include "intake/item_files.h"
 #include "intake/item_history.h"
 
-#include <QFileInfo>
-
 #include <deque>
 
 namespace {
@@ -14,18 +12,10 @@ constexpr std::size_t mostAhead = 32; // items copied while an earlier one isn't
 // An item to be, whose files have no names yet.
 struct Copy {
     QUuid originalID;
-    WorkFile media;
-    std::optional<WorkFile> thumbnail;
+    ItemFileCopies files;
     QUuid id = QUuid::createUuid();
     QList<std::pair<QUuid, Generation>> generations = {}; // each behind the id of the one that it repeats
 };
-
-WorkFile copyOf(const Folder &workspace, const QString &file, const std::stop_token &stop)
-{
-    const WorkFile copy(workspace, QFileInfo(file).suffix());
-    copy.take(workspace.copy(workspace.absolute(file), workFolder, stop));
-    return copy;
-}
 
 // Read as each item's files are done: for hundreds at once it would hold up the window.
 void addGenerations(Copy &copy, const Library &library)
@@ -39,27 +29,24 @@ void addGenerations(Copy &copy, const Library &library)
     }
 }
 
-QCoro::Task<Copy> copyFiles(std::shared_ptr<Library> library, QUuid assetID, QThreadPool *copiers, std::stop_token stop)
+QCoro::Task<Copy> copyItem(std::shared_ptr<Library> library, QUuid assetID, QThreadPool *copiers, std::stop_token stop)
 {
     const auto copy = [=, workspace = library->workspace()](const ItemFiles &files) {
-        Copy made{assetID, copyOf(workspace, files.media, stop), {}};
-        if (files.thumbnail && workspace.isFile(*files.thumbnail))
-            made.thumbnail = copyOf(workspace, *files.thumbnail, stop);
-        return made;
+        return Copy{assetID, copyFiles(workspace, files, workspace, stop)};
     };
     Copy copied = co_await readItemFiles(library, assetID, copy, copiers, stop);
     addGenerations(copied, *library);
     co_return copied;
 }
 
-QCoro::Task<QList<Copy>> copyAllFiles(
+QCoro::Task<QList<Copy>> copyAllItems(
     std::shared_ptr<Library> library, QList<QUuid> assetIDs, QThreadPool *copiers, std::stop_token stop)
 {
     QList<Copy> copies;
     std::deque<QCoro::Task<Copy>> copying;
     for (qsizetype next = 0; copies.size() < assetIDs.size();) {
         for (; next < assetIDs.size() && copying.size() < mostAhead; ++next)
-            copying.push_back(copyFiles(library, assetIDs[next], copiers, stop));
+            copying.push_back(copyItem(library, assetIDs[next], copiers, stop));
         copies.append(co_await copying.front());
         copying.pop_front();
         throwIfStopped(stop);
@@ -74,9 +61,9 @@ QList<ArrivingFile> filesOf(const QList<Copy> &copies, const Tables &tables, con
     const auto add = [&](const WorkFile &file, const QString &path) { files.append({file, [path] { return path; }}); };
     for (const Copy &copy : copies) {
         const QString name = required(tables.assets, copy.originalID)->filename();
-        add(copy.media, folder + u'/' + uuidText(copy.originalID) + u'/' + name);
-        if (copy.thumbnail)
-            add(*copy.thumbnail, thumbnailPath(folder, copy.id));
+        add(copy.files.media, folder + u'/' + uuidText(copy.originalID) + u'/' + name);
+        if (copy.files.thumbnail)
+            add(*copy.files.thumbnail, thumbnailPath(folder, copy.id));
     }
     return files;
 }
@@ -108,7 +95,7 @@ void insertCopies(
         asset.projectID = projectID;
         asset.mediaType = rawText(original.type());
         asset.localFilePath = paths.takeFirst();
-        asset.thumbnailFilePath = copy.thumbnail ? std::optional(paths.takeFirst()) : std::nullopt;
+        asset.thumbnailFilePath = copy.files.thumbnail ? std::optional(paths.takeFirst()) : std::nullopt;
         asset.deletedAt.reset();
         edit.insert(std::move(asset));
         copyHistory(edit, library.tables(), copy);
@@ -176,20 +163,16 @@ QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::opti
         m_store.setImportDetail({});
     });
 
-    const QList<Copy> copies = co_await m_whileAlive(copyAllFiles(library, assetIDs, &m_copiers, stop));
+    const QList<Copy> copies = co_await m_whileAlive(copyAllItems(library, assetIDs, &m_copiers, stop));
+    const QFuture<void> syncing = onWorker([workspace = library->workspace()] { workspace.syncAll(); }, &m_copiers);
+    co_await m_whileAlive(syncing);
     const QString folder = mediaFolder(library->tables(), projectID) + u"/imported/Copy-"_s + uuidText(QUuid::createUuid());
     const std::function<QList<ArrivingFile>()> files = [&] { return filesOf(copies, library->tables(), folder); };
-    bool saved = false;
     const std::function<void(const QStringList &)> insert = [&](const QStringList &paths) {
         throwIfStopped(stop);
         library->edit({u"Paste Items"_s, LibraryTable::assets},
             [&](Edit &edit) { insertCopies(edit, *library, copies, paths, projectID); });
-        saved = true;
     };
-    const auto tidy = qScopeGuard([&] {
-        if (!saved) // its files are gone already
-            onWorker([workspace = library->workspace(), folder] { workspace.removeAll(folder); });
-    });
     co_await m_whileAlive(library->addFiles(files, insert));
     copyReviews(m_store.analyses(), copies);
     QList<QUuid> ids;

@@ -2,12 +2,36 @@
 
 #include "base/task.h"
 #include "store/lookups.h"
+#include "workspace/work_file.h"
+
+#include <QFileInfo>
 
 // Where the files of an item lie in the workspace.
 struct ItemFiles {
     QString media;
     std::optional<QString> thumbnail;
 };
+
+struct ItemFileCopies {
+    WorkFile media;
+    std::optional<WorkFile> thumbnail; // none when it is missing: it can be drawn again
+};
+
+// Copies the files of an item into the work folder of a workspace, its own or another one. Thousands are quicker together: they
+// are safe on the disk after destination.syncAll() only. For workers.
+inline ItemFileCopies copyFiles(
+    const Folder &workspace, const ItemFiles &files, const Folder &destination, const std::stop_token &stop)
+{
+    const auto copyOf = [&](const QString &file) {
+        const WorkFile copy(destination, QFileInfo(file).suffix());
+        copy.take(destination.copy(workspace.absolute(file), workFolder, stop), Folder::Sync::Later);
+        return copy;
+    };
+    ItemFileCopies copies{copyOf(files.media), {}};
+    if (files.thumbnail && workspace.isFile(*files.thumbnail))
+        copies.thumbnail = copyOf(*files.thumbnail);
+    return copies;
+}
 
 // Has a worker read the files of an item, and ends with what `read(files)` returns. The item may be renamed or moved meanwhile.
 // Then the files are read once more, from where they are now.

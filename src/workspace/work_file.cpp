@@ -57,9 +57,9 @@ QString WorkFile::path() const
     return workspace().absolute(name());
 }
 
-void WorkFile::take(NewFile file) const
+void WorkFile::take(NewFile file, Folder::Sync sync) const
 {
-    if (!workspace().place(file, name()))
+    if (!workspace().place(file, name(), sync))
         throw FileError(u"Couldn’t create “%1”"_s.arg(name()), EEXIST);
 }
 

@@ -21,8 +21,9 @@ public:
     const QString &name() const; // the file's path below the workspace
     QString path() const;        // its absolute path, for programs that write or read by name
 
-    void take(NewFile file) const; // makes a file that was written in the work folder this one
-    void sync() const;             // puts contents on the disk that were written by path()
+    // Makes a file that was written in the work folder this one.
+    void take(NewFile file, Folder::Sync sync = Folder::Sync::Now) const;
+    void sync() const; // puts contents on the disk that were written by path()
 
 private:
     struct State;
