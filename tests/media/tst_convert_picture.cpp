@@ -85,3 +85,17 @@ TEST_F(ConvertPicture, RefusesWhatIsMoreThanOnePicture)
     ASSERT_TRUE(QFile::link(u"/dev/full"_s, path("refused")));
     EXPECT_EQ(refusalOf(path("one.apng")), FileError({}, ENOSPC).message().toStdString());
 }
+
+// What is missing would be blank in the copy, and the original may be deleted for it.
+TEST_F(ConvertPicture, RefusesWhatIsNotAllThere)
+{
+    const Folder files(folder.path());
+    const auto cut = [&](const char *name, double share) {
+        const QByteArray bytes = files.read(QFileInfo(makePicture(path(name), {.size = {640, 480}})).fileName());
+        files.write(QString::fromUtf8(name), bytes.first(qsizetype(double(bytes.size() - 2) * share)));
+        return path(name);
+    };
+    EXPECT_EQ(refusalOf(cut("a.png", 0.6)), "Could not decode a.png.");
+    for (const char *name : {"b.png", "b.jpg"}) // they lack an end that no pixel needs
+        EXPECT_EQ(converted(cut(name, 1), PictureFormat::png).size(), QSize(640, 480)) << name;
+}

@@ -107,7 +107,7 @@ QImage fitted(const QImage &picture, int longestSide)
     return size == picture.size() ? picture : picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
-QImage read(const QString &path, int longestSide, PictureColors colors, const QRect &part)
+QImage read(const QString &path, int longestSide, PictureColors colors, const QRect &part, bool hasToBeWhole)
 {
     const ForeignFile file(path);
     if (BmpReader bmp(file); bmp.applies()) {
@@ -117,7 +117,7 @@ QImage read(const QString &path, int longestSide, PictureColors colors, const QR
 
     file.seek(0, SEEK_SET);
     const Owned<VipsSource> source = sourceOf(file);
-    auto header = headerOf(source.get());
+    auto header = headerOf(source.get(), hasToBeWhole);
     if (!header || header->isTooLarge())
         return {};
     VipsImage *stored = header->image.get();
@@ -215,7 +215,16 @@ PictureBlocks pictureBlocks(const ForeignFile &file)
 QImage readPicture(const QString &path, int longestSide, PictureColors colors, const QRect &part)
 {
     try {
-        return read(path, longestSide, colors, part);
+        return read(path, longestSide, colors, part, false);
+    } catch (const Unreadable &) {
+        return {};
+    }
+}
+
+QImage readWholePicture(const QString &path, int longestSide, PictureColors colors)
+{
+    try {
+        return read(path, longestSide, colors, {}, true);
     } catch (const Unreadable &) {
         return {};
     }

@@ -33,3 +33,5 @@ enum class PictureColors { Srgb, OwnProfile };
 // picture, a damaged one, or one of more pixels than time and memory should be spent on. With a part, in pixels of the upright
 // picture, it reads only that.
 QImage readPicture(const QString &path, int longestSide, PictureColors colors = PictureColors::Srgb, const QRect &part = {});
+// The same, but null for a file that ends too soon. The function above leaves blank what is missing, as this does of a JPEG.
+QImage readWholePicture(const QString &path, int longestSide, PictureColors colors);

@@ -391,7 +391,7 @@ void Operations::convertPicture(const Channel &channel, const QString &picture, 
         throw PeloraError(u"This image cannot be converted. Export Original to preserve animated or unsupported media."_s);
     }
     const bool png = format == PictureFormat::png;
-    const QImage pixels = readPicture(picture, longestSide, png ? PictureColors::OwnProfile : PictureColors::Srgb);
+    const QImage pixels = readWholePicture(picture, longestSide, png ? PictureColors::OwnProfile : PictureColors::Srgb);
     if (pixels.isNull())
         throw PeloraError(u"Could not decode %1."_s.arg(picture.section(u'/', -1)));
     constexpr int quality = 90;

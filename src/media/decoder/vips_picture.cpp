@@ -90,7 +90,7 @@ Owned<VipsImage> Vips::load(VipsSource *source, const QByteArray &options)
     return image;
 }
 
-std::optional<Vips::Header> Vips::headerOf(VipsSource *source)
+std::optional<Vips::Header> Vips::headerOf(VipsSource *source, bool hasToBeWhole)
 {
     const char *loader = vips_foreign_find_load_source(source);
     const std::string_view name = loader ? loader : "";
@@ -98,10 +98,11 @@ std::optional<Vips::Header> Vips::headerOf(VipsSource *source)
         vips_error_clear();
         return std::nullopt;
     }
-    Header header{load(source)};
+    const bool isJpeg = name.find("Jpeg") != name.npos;
+    Header header{load(source, hasToBeWhole && !isJpeg ? "fail-on=truncated" : "")};
     header.held = name.find("Webp") != name.npos || name.find("Heif") != name.npos || name.find("Nsgif") != name.npos
         || vips_image_get_typeof(header.image.get(), "interlaced") != 0;
-    header.shrinks = name.find("Jpeg") != name.npos;
+    header.shrinks = isJpeg;
     return header;
 }
 

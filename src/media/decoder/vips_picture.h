@@ -46,8 +46,9 @@ struct Header {
 
     bool isTooLarge() const; // for the time and memory that should be spent on it
 };
-// None when the file is no picture of a known format.
-std::optional<Header> headerOf(VipsSource *source);
+// None when the file is no picture of a known format. If that ends too soon, what is missing stays blank, unless the picture has
+// to be whole: then reading it fails. JPEG files aren't held to that, since many whole ones lack their last bytes.
+std::optional<Header> headerOf(VipsSource *source, bool hasToBeWhole = false);
 
 QByteArray blockOf(VipsImage *image, const char *name);
 
