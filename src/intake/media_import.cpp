@@ -269,22 +269,24 @@ void MediaImport::takeRead(Run &run)
 // its id, so that the cost counts once, and is kept again when the item goes.
 void MediaImport::keepCosts(const Run &run)
 {
+    // As an export tells it.
+    const auto second = [](Date date) { return qRound64(date.seconds * 1000) / 1000; };
     QMultiHash<qint64, Generation *> restored; // by the second in which they were made
     for (const std::shared_ptr<Incoming> &incoming : run.entering) {
         std::optional<PortableHistory> &history = incoming->media->history;
         if (history && history->generation && !history->generation->isImported())
-            restored.insert(qint64(history->generation->createdAt.seconds), &*history->generation);
+            restored.insert(second(history->generation->createdAt), &*history->generation);
     }
     if (restored.isEmpty())
         return;
     const Tables &tables = run.library->tables();
     for (const ExtraCharge &charge : std::as_const(m_store.extraCharges()).entries) {
-        for (Generation *made : restored.values(qint64(charge.date.seconds))) {
+        for (Generation *made : restored.values(second(charge.date))) {
             if (charge.provider != made->provider || charge.model != made->model || charge.detail != made->prompt
                 || charge.usd != made->estimatedCost || tables.generations.record(charge.id) || tables.jobs.record(charge.id))
                 continue;
             made->id = charge.id;
-            restored.remove(qint64(charge.date.seconds), made); // another charge is that of another item
+            restored.remove(second(charge.date), made); // another charge is that of another item
             break;
         }
     }

@@ -57,9 +57,11 @@ std::optional<Date> dateIn(const QJsonObject &object, const char *key)
     return time.isValid() ? std::optional(Date::from(time)) : std::nullopt;
 }
 
+// The null id stands for no item, so none can have it.
 std::optional<QUuid> idIn(const QJsonObject &object, const char *key)
 {
-    return uuidFrom(textIn(object, key).value_or(QString()));
+    const auto id = uuidFrom(textIn(object, key).value_or(QString()));
+    return id && !id->isNull() ? id : std::nullopt;
 }
 
 void check(const QJsonObject &document, const QString &file, const QString &checksum)

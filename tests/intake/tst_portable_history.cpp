@@ -139,7 +139,8 @@ TEST_F(PortableHistoryTest, IsRefusedWhenItCantBeTrusted)
         QString message;
     } cases[] = {{with("schemaVersion", 3), newer}, {with("schemaVersion", u"2"_s), newer},
         {with("checksum", u"0"_s), u"The metadata does not match %1. Import cancelled to avoid attaching the wrong history."_s},
-        {with("assetID", u"me"_s), u"The provenance has no valid item identity."_s}, {with("relationships", links), invalid},
+        {with("assetID", u"me"_s), u"The provenance has no valid item identity."_s},
+        {with("assetID", uuidText({})), u"The provenance has no valid item identity."_s}, {with("relationships", links), invalid},
         {with("notes", QString(1 << 21, u'x')), invalid}, {with("analysis", 5), invalid}, {made("recipe", 5), invalid},
         {made("recipe", QJsonObject{{u"count"_s, u"many"_s}}), invalid}};
     int number = 0;
@@ -188,17 +189,20 @@ TEST_F(PortableHistoryTest, IsFoundInTheManifestOfAPack)
 
 TEST_F(PortableHistoryTest, BringsItsCostBackOnce)
 {
-    const QString file = picture(u"harbour.png"_s);
-    write(sidecar(file), documentOf(file));
-    ExtraCharge charge{.date = Date::from(QDateTime::fromString(u"2026-03-01T14:05:09.700Z"_s, Qt::ISODateWithMs)),
-        .detail = u"a harbour"_s,
-        .model = u"painter"_s,
-        .provider = u"fal.ai"_s,
-        .usd = 0.25};
-    ExtraCharge other = charge;
-    other.id = QUuid::createUuid();
-    other.usd = 0.5;
-    store.extraCharges().add({other, charge});
-    EXPECT_EQ(importAll({file}), "");
-    EXPECT_EQ(store.tables().generationIndex.first(itemID)->id, charge.id);
+    const Date told = Date::from(QDateTime::fromString(u"2026-03-01T14:05:09Z"_s, Qt::ISODate));
+    for (const double more : {0.7, -0.0001}) { // the document tells the second that is nearest to the millisecond
+        const QString file = picture(u"%1.png"_s.arg(more));
+        QJsonObject document = documentOf(file);
+        const QUuid id = QUuid::createUuid();
+        document.insert(u"assetID"_s, uuidText(id));
+        write(sidecar(file), document);
+        ExtraCharge charge{
+            .date = told + more, .detail = u"a harbour"_s, .model = u"painter"_s, .provider = u"fal.ai"_s, .usd = 0.25};
+        ExtraCharge other = charge;
+        other.id = QUuid::createUuid();
+        other.usd = 0.5;
+        store.extraCharges().add({other, charge});
+        EXPECT_EQ(importAll({file}), "");
+        EXPECT_EQ(store.tables().generationIndex.first(id)->id, charge.id);
+    }
 }
