@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "intake/provenance_document.h"
 #include "model/generation_details.h"
 
 #include <QFileInfo>
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr qint64 largestDocument = 32 << 20;
 constexpr qsizetype longestText = 1 << 20;  // as of the prompts that other generators leave in files
 constexpr qsizetype mostLinks = 1000;       // to parents, or to references: more of them would hold the window up
 constexpr double highestAmount = 1'000'000; // in dollars
@@ -19,11 +19,6 @@ constexpr QLatin1String manifestName("manifest.json");
 PeloraError invalid(const QString &name)
 {
     return PeloraError(u"Invalid provenance document: %1."_s.arg(name));
-}
-
-QString sidecarOf(const QString &name)
-{
-    return name + u".pelora.json"_s;
 }
 
 QJsonObject documentIn(const Folder &folder, const QString &name)
@@ -75,15 +70,6 @@ void check(const QJsonObject &document, const QString &file, const QString &chec
         throw PeloraError(u"The provenance has no valid item identity."_s);
 }
 
-QByteArray recipeOf(const QJsonValue &value)
-{
-    auto request = fromJson<GenerationRequest>(value);
-    request.creditRequestID.reset();
-    request.comparisonID.reset();
-    request.comparisonOrder.reset();
-    return encodeJson(request);
-}
-
 Generation generationOf(const QJsonObject &made, const QUuid &assetID, Date date)
 {
     const QString provider = textIn(made, "provider").value_or(u"Pelora"_s);
@@ -101,7 +87,7 @@ Generation generationOf(const QJsonObject &made, const QUuid &assetID, Date date
     else if (!parameters.isUndefined())
         generation.parametersJSON = QString::fromUtf8(jsonText(parameters));
     if (const QJsonValue recipe = made.value(u"recipe"); !recipe.isUndefined()) {
-        generation.recipeData = std::optional(recipeOf(recipe));
+        generation.recipeData = std::optional(encodeJson(fromJson<GenerationRequest>(recipe).recipe()));
         generation.status = JobStatus::completed;
     }
     return generation;

@@ -65,6 +65,11 @@ QJsonArray linksOf(const Tables &tables, const Asset &asset)
 
 } // namespace
 
+QString sidecarOf(const QString &file)
+{
+    return file + u".pelora.json"_s;
+}
+
 QString isoText(Date date)
 {
     return date.toDateTime().toUTC().toString(Qt::ISODate);

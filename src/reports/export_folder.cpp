@@ -30,7 +30,7 @@ QJsonObject ExportFolder::write(
         return document;
     }
     if (m_options.includeProvenance)
-        writeText(name + u".pelora.json"_s, document);
+        writeText(sidecarOf(name), jsonText(document, JsonStyle::Pretty));
     return {};
 }
 
@@ -55,10 +55,10 @@ QString ExportFolder::writeMedia(const QString &source, const QString &name, con
     return checksum;
 }
 
-void ExportFolder::writeText(const QString &name, const QJsonObject &document) const
+void ExportFolder::writeText(const QString &name, const QByteArray &text) const
 {
     NewFile file = m_folder->contents().newFile({});
-    file.write(jsonText(document, JsonStyle::Pretty));
+    file.write(text);
     place(file, name);
 }
 
@@ -68,10 +68,23 @@ void ExportFolder::place(NewFile &file, const QString &name) const
         throw PeloraError(u"Two of these files can’t have the names %1 on this disk."_s.arg(name));
 }
 
+// An import of the pack will look into these instead of the manifest.
+void ExportFolder::writeSidecars(const QJsonArray &entries, const std::stop_token &stop) const
+{
+    for (const QJsonValue &entry : entries) {
+        throwIfStopped(stop);
+        writeText(sidecarOf(entry[u"file"].toString()), jsonText(entry, JsonStyle::Pretty));
+    }
+}
+
 QString ExportFolder::finish(const QJsonArray &entries, const std::stop_token &stop)
 {
     if (!m_pack.isEmpty()) {
-        writeText(u"manifest.json"_s, {{u"pack"_s, m_pack}, {u"createdAt"_s, isoText(Date::now())}, {u"items"_s, entries}});
+        const QJsonObject manifest{{u"pack"_s, m_pack}, {u"createdAt"_s, isoText(Date::now())}, {u"items"_s, entries}};
+        const QByteArray text = jsonText(manifest, JsonStyle::Pretty);
+        writeText(u"manifest.json"_s, text);
+        if (m_options.includeProvenance && text.size() > largestDocument)
+            writeSidecars(entries, stop);
     }
     m_folder->contents().syncAll();
     throwIfStopped(stop);

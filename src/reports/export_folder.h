@@ -21,7 +21,8 @@ public:
 
 private:
     QString writeMedia(const QString &source, const QString &name, const std::stop_token &stop) const;
-    void writeText(const QString &name, const QJsonObject &document) const;
+    void writeText(const QString &name, const QByteArray &text) const;
+    void writeSidecars(const QJsonArray &entries, const std::stop_token &stop) const;
     void place(NewFile &file, const QString &name) const;
 
     const QString m_destination;

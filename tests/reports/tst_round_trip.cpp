@@ -20,6 +20,14 @@ protected:
         return asset.id;
     }
 
+    void import(const QString &exported, const QString &workspace)
+    {
+        open(workspace);
+        MediaImport import(store);
+        import.importFiles({exported}, std::nullopt);
+        ASSERT_TRUE(waitFor([&] { return !store.importing(); }));
+    }
+
     // All that is told of an item, but for what its file is called here.
     std::string toldOf(const QUuid &id)
     {
@@ -63,10 +71,7 @@ TEST_F(RoundTrip, ExportedItemsAreTheSameInAnotherWorkspace)
     for (const ExportOptions &form : forms)
         folders.append(waited(exporter.exportItems({fox, sketch}, folder.path(), form)));
     for (const QString &exported : folders) {
-        open(u"Another "_s + QString::number(folders.indexOf(exported)));
-        MediaImport import(store);
-        import.importFiles({exported}, std::nullopt);
-        ASSERT_TRUE(waitFor([&] { return !store.importing(); }));
+        import(exported, u"Another "_s + QString::number(folders.indexOf(exported)));
         EXPECT_EQ(store.tables().assets.rows().size(), 2);
         EXPECT_EQ(toldOf(fox), foxBefore);
         EXPECT_EQ(toldOf(sketch), sketchBefore);
@@ -76,4 +81,18 @@ TEST_F(RoundTrip, ExportedItemsAreTheSameInAnotherWorkspace)
         ASSERT_EQ(references.size(), 1);
         EXPECT_EQ(references[0]->assetID, sketch);
     }
+}
+
+TEST_F(RoundTrip, AManifestOfAnySizeIsNoObstacle)
+{
+    QList<QUuid> ids;
+    for (int width = 64; width < 70; ++width) {
+        ids.append(addPicture(u"%1.png"_s.arg(width), {.size = {width, 48}}));
+        const QString notes(1 << 20, QChar(1)); // JSON takes six bytes for each
+        store.library()->edit([&](Edit &edit) { edit.set(&asset(ids.last()), &Asset::notes, notes); });
+    }
+    MediaExporter exporter(store);
+    import(waited(exporter.exportItems(ids, folder.path(), {.includeProvenance = true, .packName = u"Large"_s})), u"Another"_s);
+    for (const QUuid &id : ids)
+        EXPECT_TRUE(store.tables().assets.record(id));
 }
