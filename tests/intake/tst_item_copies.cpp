@@ -14,13 +14,6 @@ namespace {
 
 class ItemCopiesTest : public StoreTest {
 protected:
-    QList<QUuid> addAssets(int count)
-    {
-        QList<QUuid> ids;
-        for (int i = 0; i < count; ++i)
-            ids.append(addAsset(u"Inbox/generated/%1.png"_s.arg(i)));
-        return ids;
-    }
     bool holdsItsFilesOnly() const
     {
         return waitFor([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); });

@@ -68,9 +68,7 @@ TEST_F(NewMediaTest, OperationsThatNobodyWaitsForLeaveEachItemWithItsFile)
     Curation curation(store);
     Undo undo(store);
     const QList<std::optional<QUuid>> places{std::nullopt, projects.createProject(u"Rome"_s)};
-    QList<QUuid> items;
-    for (int i = 0; i < 4; ++i)
-        items.append(addAsset(u"Inbox/generated/%1.png"_s.arg(i)));
+    const QList<QUuid> items = addAssets(4);
     const auto addOne = [&](int number) {
         const WorkFile file(store.library()->workspace(), u"png"_s);
         const Asset made(std::nullopt, MediaType::image, {}, QString::number(number), {});

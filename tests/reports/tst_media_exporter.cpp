@@ -13,13 +13,6 @@ namespace {
 
 class MediaExporterTest : public StoreTest {
 protected:
-    QList<QUuid> addAssets(int count)
-    {
-        QList<QUuid> ids;
-        for (int i = 0; i < count; ++i)
-            ids.append(addAsset(u"Inbox/generated/%1.png"_s.arg(i)));
-        return ids;
-    }
     QUuid addPicture()
     {
         const QUuid id = addAsset(u"Inbox/generated/hole.png"_s);

@@ -61,6 +61,13 @@ protected:
         insert(asset);
         return asset.id;
     }
+    QList<QUuid> addAssets(int count)
+    {
+        QList<QUuid> ids;
+        for (int i = 0; i < count; ++i)
+            ids.append(addAsset(u"Inbox/generated/%1.png"_s.arg(i)));
+        return ids;
+    }
     const Asset &asset(const QUuid &id) const { return *store.tables().assets.record(id); }
 
     template<class Record>
