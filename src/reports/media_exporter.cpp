@@ -65,9 +65,12 @@ QCoro::Task<QString> MediaExporter::exportItems(QList<QUuid> assetIDs, QString d
 
 QCoro::Task<QString> MediaExporter::write(std::shared_ptr<Library> library, QList<ExportItem> items, ExportOptions options)
 {
-    const QFuture<void> opening = onWorker([folder = m_folder.get()] { folder->open(); }, &m_writers);
-    co_await m_whileAlive(opening);
-    const QStringList names = options.fileNames(items);
+    const auto open = [folder = m_folder.get(), items, options] {
+        folder->open();
+        return options.fileNames(items);
+    };
+    const QFuture<QStringList> opening = onWorker(open, &m_writers);
+    const QStringList names = co_await m_whileAlive(opening);
     QJsonArray entries;
     std::deque<QCoro::Task<QJsonObject>> writing;
     for (qsizetype next = 0; entries.size() < items.size();) {
