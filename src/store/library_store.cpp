@@ -15,9 +15,9 @@
 
 LibraryStore::LibraryStore()
 {
-    addSideFile(m_extraCharges);
     addSideFile(m_prompts);
     addSideFile(m_analyses);
+    addSideFile(m_extraCharges);
     addProjectLinks(m_extraCharges);
 }
 

@@ -3,7 +3,11 @@
 static const auto fileName = u"composer.json"_s;
 
 UnfinishedPrompt::UnfinishedPrompt(LibraryStore &store)
-    : SideFile(fileName, u"unfinished prompt and its settings"_s, {})
+    : SideFile({.file = fileName,
+        .id = u"draft"_s,
+        .title = u"Unfinished prompt"_s,
+        .subject = u"unfinished prompt and its settings"_s,
+        .noWorkspace = {}})
     , m_store(store)
 {
     store.addSideFile(*this);
@@ -32,9 +36,9 @@ void UnfinishedPrompt::keepComposer(const SavedComposer &composer)
     persist();
 }
 
-static SavedComposer readComposer(const Folder &workspace, const QString &file)
+static SavedComposer composerFrom(const QByteArray &text)
 {
-    const auto composer = decodeJson<SavedComposer>(workspace.read(file));
+    const auto composer = decodeJson<SavedComposer>(text);
     decodeJson<GenerationRequest>(composer.request);
     return composer;
 }
@@ -45,7 +49,7 @@ UnfinishedPrompt::Reader UnfinishedPrompt::reader() const
         Contents contents{{workspace}};
         try {
             if (workspace)
-                contents.entries = readComposer(*workspace, u".pelora/"_s + fileName);
+                contents.entries = composerFrom(workspace->read(u".pelora/"_s + fileName));
         } catch (const PeloraError &) {
         }
         return contents;
@@ -63,7 +67,7 @@ UnfinishedPrompt::Write UnfinishedPrompt::writer() const
 {
     return [write = SideFile::writer()](const Folder &workspace, const QString &file) {
         try {
-            readComposer(workspace, file);
+            composerFrom(workspace.read(file));
         } catch (const PeloraError &) {
             const QString name = file + u".unreadable"_s;
             for (int number = 1; workspace.exists(file); ++number)
@@ -71,4 +75,16 @@ UnfinishedPrompt::Write UnfinishedPrompt::writer() const
         }
         write(workspace, file);
     };
+}
+
+DecodeSideFile UnfinishedPrompt::decoder() const
+{
+    return composerFrom;
+}
+
+UnfinishedPrompt::Inspection UnfinishedPrompt::inspection() const
+{
+    if (!issue().isEmpty() || !pendingWrite())
+        return SideFile::inspection();
+    return [](const Folder &) { return u"Your unfinished prompt and its settings haven’t been saved yet."_s; };
 }

@@ -14,11 +14,14 @@ public:
 
     Reader reader() const;
     void load(const Contents &contents);
+    Inspection inspection() const override;
     // The last chance to keep a prompt, before another workspace takes the place of this one.
     std::function<void()> beforeLeaving = [] {};
 
 protected:
     Write writer() const override;
+    DecodeSideFile decoder() const override;
+    bool canReplaceFile() const override { return false; } // the next change of the prompt does that unasked
 
 private:
     const LibraryStore &m_store;

@@ -21,7 +21,11 @@ QMap<QUuid, SavedAnalysis> JsonForm<QMap<QUuid, SavedAnalysis>>::read(const QJso
 }
 
 AnalysisLedger::AnalysisLedger()
-    : SideFile(u"analyses.json"_s, u"saved image reviews"_s, u"Choose a workspace before saving your saved image reviews."_s)
+    : SideFile({.file = u"analyses.json"_s,
+        .id = u"reviews"_s,
+        .title = u"Image reviews"_s,
+        .subject = u"saved image reviews"_s,
+        .noWorkspace = u"Choose a workspace before saving your saved image reviews."_s})
 {
 }
 

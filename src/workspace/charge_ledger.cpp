@@ -3,7 +3,11 @@
 #include <algorithm>
 
 ChargeLedger::ChargeLedger()
-    : SideFile(u"charges.json"_s, u"spending history"_s, u"Choose a workspace before saving your spending history."_s)
+    : SideFile({.file = u"charges.json"_s,
+        .id = u"spending"_s,
+        .title = u"Additional spending records"_s,
+        .subject = u"spending history"_s,
+        .noWorkspace = u"Choose a workspace before saving your spending history."_s})
 {
 }
 

@@ -4,7 +4,11 @@
 #include "base/text.h"
 
 PromptLibrary::PromptLibrary()
-    : SideFile(u"prompts.json"_s, u"saved prompts"_s, u"Choose a workspace before saving a prompt."_s)
+    : SideFile({.file = u"prompts.json"_s,
+        .id = u"prompts"_s,
+        .title = u"Saved prompts"_s,
+        .subject = u"saved prompts"_s,
+        .noWorkspace = u"Choose a workspace before saving a prompt."_s})
 {
 }
 

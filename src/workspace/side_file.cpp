@@ -8,6 +8,15 @@ static QString previous(const QString &file)
     return file + u".previous"_s;
 }
 
+static bool isMissing(const Folder &workspace, const QString &file)
+{
+    try {
+        return !workspace.exists(file);
+    } catch (const PeloraError &) {
+        return false; // something is there that the disk can't read
+    }
+}
+
 void replaceSideFile(
     const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode, WrittenFile *written)
 {
@@ -22,21 +31,23 @@ void replaceSideFile(
     }
     if (good && !workspace.linkOver(file, previous(file)))
         workspace.write(previous(file), workspace.read(file));
+    // Somebody has deleted the file. Its copy is all that is left of it, and the next write would replace that.
+    if (!good && isMissing(workspace, file) && workspace.isFile(previous(file)))
+        setAside(workspace, previous(file), u"kept"_s);
     workspace.write(file, text);
     if (written)
         *written = workspace.info(file);
 }
 
-void setAside(const Folder &workspace, const QString &file)
+void setAside(const Folder &workspace, const QString &file, const QString &state)
 {
-    const QString name = file + u".damaged "_s + QDateTime::currentDateTime().toString(u"yyyy-MM-dd HHmmss");
+    const QString name = file + u'.' + state + u' ' + QDateTime::currentDateTime().toString(u"yyyy-MM-dd HHmmss");
     for (int number = 1; !workspace.move(file, number == 1 ? name : name + u' ' + QString::number(number)); ++number) { }
 }
 
-SideFileOwner::SideFileOwner(const QString &name, const QString &subject, const QString &noWorkspace)
-    : m_file(u".pelora/"_s + name)
-    , m_subject(subject)
-    , m_noWorkspace(noWorkspace)
+SideFileOwner::SideFileOwner(const Texts &texts)
+    : m_texts(texts)
+    , m_file(u".pelora/"_s + texts.file)
 {
     connect(&m_result, &QFutureWatcherBase::finished, this, [this] {
         if (m_writing != 0 && m_result.future().isFinished()) // flush() may have been faster
@@ -71,18 +82,28 @@ void SideFileOwner::persist()
     if (m_paused || m_writing != 0)
         Q_EMIT changed();
     else if (m_unreadable)
-        report(cannotOpen(m_subject));
+        report(cannotOpen(m_texts.subject));
     else if (!m_workspace)
-        report(m_noWorkspace);
+        report(m_texts.noWorkspace);
     else
         startWriting();
+}
+
+static void setBothAside(const Folder &workspace, const QString &file)
+{
+    for (const QString &name : {file, previous(file)}) {
+        if (workspace.exists(name))
+            setAside(workspace, name);
+    }
 }
 
 void SideFileOwner::startWriting()
 {
     m_writing = m_change;
-    m_result.setFuture(onWorker([write = writer(), workspace = *m_workspace, file = m_file] {
+    m_result.setFuture(onWorker([write = writer(), workspace = *m_workspace, file = m_file, anew = m_startsAnew] {
         try {
+            if (anew)
+                setBothAside(workspace, file);
             write(workspace, file);
             return true;
         } catch (const std::exception &error) {
@@ -99,6 +120,7 @@ void SideFileOwner::finishWriting()
     const bool newest = m_writing == m_change;
     m_writing = 0;
     if (done) {
+        m_startsAnew = false;
         m_issue.clear();
         m_pendingWrite = !newest;
     }
@@ -109,7 +131,7 @@ void SideFileOwner::finishWriting()
     else
         report(u"Your %1 couldn’t be saved. Keep Pelora open so you don’t lose your latest changes. Check that your "
                "workspace folder is available and your disk has free space, then open Workspace Health and choose "
-               "Try Saving Again."_s.arg(m_subject));
+               "Try Saving Again."_s.arg(m_texts.subject));
 }
 
 QCoro::Task<> SideFileOwner::written()
@@ -138,27 +160,50 @@ void SideFileOwner::startAnew()
 {
     if (!m_unreadable)
         return;
-    for (const QString &file : {m_file, previous(m_file)}) {
-        if (m_workspace->exists(file))
-            setAside(*m_workspace, file);
-    }
     m_unreadable = false;
+    m_startsAnew = true;
     m_issue.clear();
     persist();
 }
 
-static bool isMissing(const Folder &workspace, const QString &file)
+SideFileOwner::Inspection SideFileOwner::inspection() const
 {
-    try {
-        return !workspace.exists(file);
-    } catch (const PeloraError &) {
-        return false; // something is there that the disk can't read
-    }
+    if (!m_issue.isEmpty())
+        return [issue = m_issue](const Folder &) { return issue; };
+    return [file = m_file, decode = decoder(), replaceable = canReplaceFile()](const Folder &workspace) {
+        if (isMissing(workspace, file)) {
+            if (replaceable)
+                return u"The saved copy is missing from this workspace. Keep Pelora open and choose Try Saving Again to save "
+                       "the information that is still available."_s;
+            return isMissing(workspace, previous(file))
+                ? QString()
+                : u"This information is missing from the workspace. Open a workspace backup to recover it."_s;
+        }
+        try {
+            decode(workspace.read(file));
+            return QString();
+        } catch (const PeloraError &) {
+            return replaceable
+                ? u"The saved copy couldn’t be opened. Keep Pelora open and choose Try Saving Again to save the information "
+                  "that is still available."_s
+                : u"This saved information couldn’t be opened. Open a workspace backup to recover it."_s;
+        }
+    };
+}
+
+void SideFileOwner::noteLoss(const QString &issue)
+{
+    if (!canReplaceFile())
+        return;
+    m_issue = issue;
+    m_pendingWrite = true;
+    Q_EMIT changed();
 }
 
 std::function<SideFileOwner::State(const std::optional<Folder> &, const DecodeSideFile &)> SideFileOwner::fileReader() const
 {
-    return [file = m_file, subject = m_subject](const std::optional<Folder> &workspace, const DecodeSideFile &decode) -> State {
+    return [file = m_file, subject = m_texts.subject](
+               const std::optional<Folder> &workspace, const DecodeSideFile &decode) -> State {
         const auto readable = [&](const QString &name) {
             try {
                 decode(workspace->read(name));
@@ -187,6 +232,7 @@ void SideFileOwner::setState(const State &state)
     m_written->reset();
     m_workspace = state.workspace;
     m_unreadable = state.unreadable;
+    m_startsAnew = false;
     m_pendingWrite = false;
     m_issue.clear();
     if (state.issue.isEmpty())

@@ -22,8 +22,8 @@ using WrittenFile = std::optional<FileInfo>;
 void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode,
     WrittenFile *written = nullptr);
 
-// Renames a damaged file to "<name>.damaged <date>".
-void setAside(const Folder &workspace, const QString &file);
+// Renames a file that nothing may replace to "<name>.damaged <date>", or with another word for what it is.
+void setAside(const Folder &workspace, const QString &file, const QString &state = u"damaged"_s);
 
 namespace WorkspaceJSON {
 
@@ -42,6 +42,17 @@ class SideFileOwner : public QObject {
     Q_OBJECT
 
 public:
+    struct Texts {
+        QString file;        // its name
+        QString id;          // of the contents, among all that is kept beside a library
+        QString title;       // heads them there
+        QString subject;     // what messages call them
+        QString noWorkspace; // the whole message when no workspace is open
+    };
+    const QString &id() const { return m_texts.id; }
+    const QString &title() const { return m_texts.title; }
+    virtual qsizetype count() const = 0; // how much is in memory
+
     const QString &issue() const { return m_issue; }     // the last problem in words for the user; empty when all is well
     bool pendingWrite() const { return m_pendingWrite; } // the newest contents aren't on disk
     bool unreadable() const { return m_unreadable; }     // file and copy are damaged; they are never overwritten
@@ -56,16 +67,22 @@ public:
     QCoro::Task<> saved();
     void flush();                                 // blocks until no write is running
     quint64 revision() const { return m_change; } // a number that rises with every change of the contents
-    // Sets the files of an unreadable owner aside and begins new ones with what is in memory.
+    // Sets the files of an unreadable owner aside and begins new ones with what is in memory. saved() tells whether that worked.
     void startAnew();
+
+    // Looks for what has happened to the file since it was written. A worker calls it, and gets a sentence for the user, or an
+    // empty text when all is well.
+    using Inspection = std::function<QString(const Folder &workspace)>;
+    virtual Inspection inspection() const;
+    // Takes over what an inspection has found: if the contents are still in memory, they wait to be written again.
+    void noteLoss(const QString &issue);
 
 Q_SIGNALS:
     void changed();                      // issue(), pendingWrite(), unreadable() or paused() may have changed
     void failed(const QString &message); // tells every problem, also one that was told before
 
 protected:
-    // `subject` is what messages call the contents; `noWorkspace` is the whole message when no workspace is open.
-    SideFileOwner(const QString &name, const QString &subject, const QString &noWorkspace);
+    explicit SideFileOwner(const Texts &texts);
 
     struct State {
         std::optional<Folder> workspace;
@@ -77,6 +94,8 @@ protected:
 
     using Write = std::function<void(const Folder &workspace, const QString &file)>;
     virtual Write writer() const = 0; // runs on a worker, so it holds a copy of the contents
+    virtual DecodeSideFile decoder() const = 0;
+    virtual bool canReplaceFile() const { return count() > 0; }                     // whether memory holds what a lost file held
     const std::shared_ptr<WrittenFile> m_written = std::make_shared<WrittenFile>(); // belongs to the write that runs
 
 private:
@@ -84,12 +103,12 @@ private:
     void finishWriting();
     void report(const QString &message);
 
-    const QString m_file;
-    const QString m_subject;
-    const QString m_noWorkspace;
+    const Texts m_texts;
+    const QString m_file; // its path
     std::optional<Folder> m_workspace;
     QString m_issue;
     bool m_unreadable = false;
+    bool m_startsAnew = false; // the next write sets the damaged files aside
     bool m_paused = false;
     bool m_pendingWrite = false;
     quint64 m_change = 0;  // counts what persist() was called for
@@ -111,6 +130,13 @@ public:
     }
 
     Entries entries{};
+    qsizetype count() const override
+    {
+        if constexpr (requires { entries.size(); })
+            return entries.size();
+        else
+            return entries ? 1 : 0;
+    }
 
     // Opening a workspace reads on a worker, which may outlive this object, and takes the contents over when all else has worked.
     struct Contents {
@@ -139,5 +165,9 @@ protected:
     {
         return [copy = entries, written = m_written](
                    const Folder &workspace, const QString &file) { WorkspaceJSON::write(copy, workspace, file, written.get()); };
+    }
+    DecodeSideFile decoder() const override
+    {
+        return [](const QByteArray &text) { decodeJson<Entries>(text); };
     }
 };

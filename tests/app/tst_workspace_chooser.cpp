@@ -30,7 +30,7 @@ protected:
 class Notes : public SideFile<QList<QString>> {
 public:
     explicit Notes(LibraryStore &store)
-        : SideFile(u"notes.json"_s, u"notes"_s, {})
+        : SideFile({.file = u"notes.json"_s, .subject = u"notes"_s})
     {
         store.addSideFile(*this);
     }

@@ -25,7 +25,7 @@ protected:
 class Notes : public SideFile<QStringList> {
 public:
     Notes()
-        : SideFile(u"notes.json"_s, u"notes"_s, {})
+        : SideFile({.file = u"notes.json"_s, .subject = u"notes"_s})
     {
     }
 };

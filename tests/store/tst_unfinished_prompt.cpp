@@ -61,7 +61,9 @@ TEST_F(UnfinishedPromptTest, ADamagedFileIsNoPromptAndStaysBeside)
     EXPECT_EQ(kept(), "A hare");
     const Folder &workspace = store.library()->workspace();
     EXPECT_EQ(workspace.read(file + u".unreadable"_s), "{");
-    EXPECT_TRUE(workspace.read(file + u".previous"_s).contains("A fox"));
+    const QStringList copies = workspace.names(u".pelora"_s).filter(u"composer.json.previous"_s);
+    ASSERT_EQ(copies.size(), 1);
+    EXPECT_TRUE(workspace.read(u".pelora/"_s + copies.first()).contains("A fox"));
 }
 
 TEST_F(UnfinishedPromptTest, TellsOnceThatItCannotBeSaved)

@@ -23,7 +23,7 @@ const QString firstName = u"Pelora Backup 2025-03-07 1405"_s;
 class Ledger : public SideFile<QStringList> {
 public:
     Ledger()
-        : SideFile(u"costs.json"_s, u"costs"_s, {})
+        : SideFile({.file = u"costs.json"_s, .subject = u"costs"_s})
     {
     }
 };

@@ -16,7 +16,7 @@ const QString copy = u".pelora/notes.json.previous"_s;
 class Notes : public SideFile<QStringList> {
 public:
     Notes()
-        : SideFile(u"notes.json"_s, u"saved notes"_s, u"Choose a workspace first."_s)
+        : SideFile({.file = u"notes.json"_s, .subject = u"saved notes"_s, .noWorkspace = u"Choose a workspace first."_s})
     {
     }
 
@@ -302,4 +302,66 @@ TEST_F(SideFiles, EachWorkspaceKeepsItsOwn)
     EXPECT_EQ(other.read(file), "[\"second\"]");
     notes.load(notes.reader()(std::nullopt));
     EXPECT_TRUE(notes.entries.isEmpty() && notes.issue().isEmpty());
+}
+
+TEST_F(SideFiles, TheCopyOfADeletedFileIsNotReplaced)
+{
+    root.write(copy, "[\"old\"]");
+    load();
+    for (const char *note : {"one", "two", "three"}) {
+        notes.add(note);
+        notes.flush();
+    }
+    const QStringList kept = root.names(u".pelora"_s).filter(u".kept "_s);
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(root.read(u".pelora/"_s + kept.first()), "[\"old\"]");
+    EXPECT_EQ(root.read(copy), "[\"one\",\"two\"]");
+}
+
+// What is missing or damaged can be written again as long as it is in memory.
+TEST_F(SideFiles, AnInspectionTellsWhatHelps)
+{
+    const char *const missing = "The saved copy is missing from this workspace. Keep Pelora open and choose Try Saving Again to "
+                                "save the information that is still available.";
+    const char *const damaged = "The saved copy couldn’t be opened. Keep Pelora open and choose Try Saving Again to save the "
+                                "information that is still available.";
+    const char *const lost = "This information is missing from the workspace. Open a workspace backup to recover it.";
+    const char *const unreadable = "This saved information couldn’t be opened. Open a workspace backup to recover it.";
+    const struct {
+        const char *file;
+        const char *copy;
+        bool inMemory;
+        const char *issue;
+    } cases[] = {
+        {nullptr, nullptr, false, ""},
+        {nullptr, "[]", false, lost},
+        {"[]", nullptr, false, ""},
+        {"{", "[]", false, unreadable},
+        {nullptr, "[]", true, missing},
+        {"[\"one\"]", "{", true, ""},
+        {"[1]", "[]", true, damaged},
+    };
+    for (const auto &example : cases) {
+        SCOPED_TRACE(example.file ? example.file : "missing");
+        root.write(file, example.inMemory ? "[\"one\"]" : "[]");
+        load();
+        root.remove(file);
+        root.remove(copy);
+        if (example.file)
+            root.write(file, example.file);
+        if (example.copy)
+            root.write(copy, example.copy);
+        const QString issue = notes.inspection()(root);
+        EXPECT_EQ(issue, QString::fromUtf8(example.issue));
+        if (issue.isEmpty())
+            continue;
+        const QSignalSpy failures(&notes, &Notes::failed);
+        notes.noteLoss(issue);
+        EXPECT_EQ(notes.canRetrySave(), example.inMemory);
+        EXPECT_EQ(notes.pendingWrite(), example.inMemory);
+        EXPECT_EQ(failures.size(), 0);
+        notes.persist();
+        notes.flush();
+        EXPECT_EQ(notes.inspection()(root), QString());
+    }
 }
