@@ -375,6 +375,9 @@ QCoro::Task<std::shared_ptr<void>> Library::holdFiles()
 QCoro::Task<> Library::purgeFiles()
 {
     const std::shared_ptr<Library> self = shared_from_this();
+    const QFuture<void> makingRoom =
+        onWorker([workspace = workspace()] { DiskReserve::makeRoomToPurge(workspace); }, &m_contents->workers);
+    co_await makingRoom; // edits that are held on a full disk are saved first
     co_await durable();
     const QFuture<void> purging = onWorker(
         [workspace = workspace()] {

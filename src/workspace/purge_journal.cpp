@@ -76,15 +76,16 @@ bool PurgeJournal::canCleanUp(const QString &path, const InUse &inUse) const
     }
 }
 
-bool PurgeJournal::canRetryFileCleanup(const InUse &inUse) const
+PurgeJournal::Leftovers PurgeJournal::leftovers(const InUse &inUse) const
 {
-    try {
-        const QStringList paths = pendingCleanupPaths();
-        return std::any_of(
-            paths.begin(), paths.end(), [&](const QString &path) { return canCleanUp(path, inUse) && m_workspace.exists(path); });
-    } catch (const PeloraError &) {
-        return false;
+    Leftovers leftovers;
+    for (const QString &path : pendingCleanupPaths()) {
+        if (!canCleanUp(path, inUse))
+            leftovers.areKept = true;
+        else if (m_workspace.exists(path))
+            ++leftovers.count;
     }
+    return leftovers;
 }
 
 void PurgeJournal::retryPendingPurge(const InUse &inUse) const

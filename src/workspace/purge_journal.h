@@ -24,7 +24,11 @@ public:
 
     QStringList pendingCleanupPaths() const;
     bool canCleanUp(const QString &path, const InUse &inUse) const;
-    bool canRetryFileCleanup(const InUse &inUse) const;
+    struct Leftovers {
+        qsizetype count = 0;  // how many files could be deleted now
+        bool areKept = false; // others stand in the journal that can't
+    };
+    Leftovers leftovers(const InUse &inUse) const; // throws PeloraError when the journal can't be read
 
 private:
     QStringList readOrSetAside() const;

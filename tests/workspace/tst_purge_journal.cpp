@@ -51,13 +51,15 @@ TEST_F(Purge, DeletesWhatNoRecordNames)
     purges.stagePurge({file(2), file(1), file(2)});
     purges.stagePurge({file(3), file(4)});
     EXPECT_EQ(purges.pendingCleanupPaths(), (QStringList{file(1), file(2), file(3), file(4)}));
-    EXPECT_TRUE(purges.canRetryFileCleanup(inUse));
+    EXPECT_EQ(purges.leftovers(inUse).count, 3);
+    EXPECT_FALSE(purges.leftovers(inUse).areKept);
 
     used = {file(1)};
+    EXPECT_EQ(purges.leftovers(inUse).count, 2);
+    EXPECT_TRUE(purges.leftovers(inUse).areKept);
     purges.retryPendingPurge(inUse);
     EXPECT_EQ(root.names(u"Inbox/generated"_s), QStringList{u"001.png"_s});
     EXPECT_EQ(root.read(journal), "[]");
-    EXPECT_FALSE(purges.canRetryFileCleanup(inUse));
 }
 
 TEST_F(Purge, TheJournalOfAStrangerDeletesNothingElse)
@@ -108,8 +110,7 @@ TEST_F(Purge, ADamagedJournalDoesNotBlockTheTrash)
     for (const auto &damage : damages) {
         SCOPED_TRACE(damaged);
         damage();
-        EXPECT_THROW(purges.pendingCleanupPaths(), PeloraError);
-        EXPECT_FALSE(purges.canRetryFileCleanup(inUse));
+        EXPECT_THROW(purges.leftovers(inUse), PeloraError);
         root.write(file(1), "picture");
         purges.stagePurge({file(1)});
         purges.retryPendingPurge(inUse);
@@ -137,7 +138,7 @@ TEST_F(Purge, AFileThatCannotBeDeletedStaysListedAndStopsNothing)
         EXPECT_TRUE(messageOfPass().startsWith(u"The items were removed from Trash, but some files are still on disk."_s));
         EXPECT_FALSE(root.exists(file(1)));
         EXPECT_EQ(purges.pendingCleanupPaths(), QStringList{folder + u"/held.png"_s});
-        EXPECT_TRUE(purges.canRetryFileCleanup(inUse));
+        EXPECT_EQ(purges.leftovers(inUse).count, 1);
     }
     allow(folder, 0755);
     EXPECT_EQ(messageOfPass(), QString());
