@@ -3,7 +3,10 @@
 #include "base/task.h"
 #include "media/import_metadata.h"
 
-#include <QPointer>
+using namespace std::chrono_literals;
+
+// As many pictures as an edit can give prompts without the window standing still.
+static constexpr int mostAtOnce = 200;
 
 static bool lacksPrompt(const Tables &tables, const Asset *asset)
 {
@@ -15,66 +18,82 @@ static bool isUsable(const ImportedProvenance &found)
     return !found.prompt.trimmed().isEmpty();
 }
 
-static PromptRecovery::Prompts promptsIn(
-    const Folder &workspace, const QList<std::pair<QUuid, QString>> &files, const std::stop_token &stop)
+// Runs on a worker.
+QList<PromptRecovery::Picture> PromptRecovery::read(const Folder &workspace, QList<Picture> pictures, const std::stop_token &stop)
 {
-    PromptRecovery::Prompts prompts;
-    for (const auto &[id, file] : files) {
+    for (Picture &picture : pictures) {
         throwIfStopped(stop);
         try {
-            if (const auto found = ImportMetadata::read(workspace.absolute(file), stop); found && isUsable(*found))
-                prompts.insert(id, *found);
+            const std::optional<FileInfo> file = workspace.info(picture.path);
+            if (!file || file == picture.file)
+                continue;
+            picture.prompt = ImportMetadata::read(workspace.absolute(picture.path), stop);
+            picture.file = file;
         } catch (const PeloraError &) {
             // The record names a place outside the workspace.
         }
     }
-    return prompts;
+    return pictures;
 }
 
-QCoro::Task<PromptRecovery::Prompts> PromptRecovery::importedPromptsToRecover()
+QCoro::Task<std::optional<PromptRecovery::Prompts>> PromptRecovery::importedPromptsToRecover(
+    QList<QUuid> items, std::stop_token stop)
 {
-    const QPointer<LibraryStore> store(&m_store);
-    const std::shared_ptr<Library> library = store->library();
-    if (!library || store->importing() || store->exporting() || library->backingUp())
-        co_return Prompts();
-    const Tables &tables = library->tables();
-    QList<std::pair<QUuid, QString>> files;
-    for (const Asset *asset : tables.assets.rows()) {
-        if (lacksPrompt(tables, asset))
-            files.emplaceBack(asset->id, asset->localFilePath);
+    if (!m_store.library() || m_store.importing() || m_store.exporting() || m_store.library()->backingUp())
+        co_return std::nullopt;
+    QList<Picture> pictures;
+    for (const QUuid &id : std::as_const(items)) {
+        const Asset *asset = m_store.tables().assets.record(id);
+        if (!lacksPrompt(m_store.tables(), asset))
+            continue;
+        pictures.append(m_read.value(id));
+        pictures.last().id = id;
+        pictures.last().path = asset->localFilePath;
     }
-    const QFuture<Prompts> reading =
-        onWorker([=, stop = m_stop.get_token()] { return promptsIn(library->workspace(), files, stop); }, &m_reader);
-    Prompts prompts = co_await reading;
-    if (!store || store->library() != library)
-        co_return Prompts();
-    prompts.removeIf([&](Prompts::iterator found) { return !lacksPrompt(tables, tables.assets.record(found.key())); });
+    Prompts prompts;
+    if (pictures.isEmpty())
+        co_return prompts;
+    const QFuture<QList<Picture>> reading = onWorker(
+        [workspace = m_store.library()->workspace(), pictures, stop] { return read(workspace, pictures, stop); }, &m_reader);
+    const QList<Picture> found = co_await m_whileAlive(reading);
+    for (const Picture &picture : found) {
+        m_read.insert(picture.id, picture);
+        if (picture.prompt && isUsable(*picture.prompt)
+            && lacksPrompt(m_store.tables(), m_store.tables().assets.record(picture.id)))
+            prompts.insert(picture.id, *picture.prompt);
+    }
     co_return prompts;
 }
 
-int PromptRecovery::recoverPrompts(const Prompts &prompts)
+QCoro::Task<int> PromptRecovery::recoverPrompts(Prompts prompts)
 {
-    const std::shared_ptr<Library> &library = m_store.library();
+    const std::shared_ptr<Library> library = m_store.library();
     if (library)
         library->requireNoBackup();
     if (!library || m_store.importing() || m_store.exporting())
         throw PeloraError(u"Wait for importing or exporting to finish, then try recovering prompts again."_s);
+    const auto running = m_store.begin(LibraryStore::Work::Local);
     const Tables &tables = library->tables();
     int recovered = 0;
-    try {
-        library->edit([&](Edit &edit) {
-            for (auto found = prompts.begin(); found != prompts.end(); ++found) {
-                const Asset *asset = tables.assets.record(found.key());
-                if (!lacksPrompt(tables, asset) || !isUsable(*found))
-                    continue;
-                edit.insert(Generation(asset->id, *found, asset->createdAt));
-                ++recovered;
-            }
-        });
-    } catch (const PeloraError &error) {
-        qWarning("%s", error.what());
-        throw PeloraError(u"The recovered prompts couldn’t be saved. Check that your workspace folder is available and your disk "
-                          "has free space, then try again in Workspace Health."_s);
+    auto next = prompts.cbegin();
+    while (next != prompts.cend()) {
+        try {
+            library->edit([&](Edit &edit) {
+                for (int count = 0; count < mostAtOnce && next != prompts.cend(); ++next) {
+                    const Asset *asset = tables.assets.record(next.key());
+                    if (!lacksPrompt(tables, asset) || !isUsable(*next))
+                        continue;
+                    edit.insert(Generation(asset->id, *next, asset->createdAt));
+                    ++count;
+                    ++recovered;
+                }
+            });
+        } catch (const PeloraError &error) {
+            qWarning("%s", error.what());
+            throw PeloraError(u"The recovered prompts couldn’t be saved. Check that your workspace folder is available and your "
+                              "disk has free space, then try again in Workspace Health."_s);
+        }
+        co_await m_whileAlive(pause(0ms));
     }
-    return recovered;
+    co_return recovered;
 }

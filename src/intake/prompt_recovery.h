@@ -14,18 +14,26 @@ public:
         : m_store(store)
     {
     }
-    ~PromptRecovery() { m_stop.request_stop(); }
 
     using Prompts = QHash<QUuid, ImportedProvenance>; // by the pictures' ids
 
-    // Reads the files of all imported pictures without a prompt. What can't be read is left out, and during imports, exports and
-    // backups that is everything.
-    QCoro::Task<Prompts> importedPromptsToRecover();
+    // Reads the files of those items that are imported pictures without a prompt, but none that it has read before and that is
+    // still the same. What can't be read is left out. None during imports, exports and backups. After a stop it throws Cancelled.
+    QCoro::Task<std::optional<Prompts>> importedPromptsToRecover(QList<QUuid> items, std::stop_token stop = {});
     // Gives the pictures their prompts, and returns how many got one: some may have gone or got one since.
-    int recoverPrompts(const Prompts &prompts);
+    QCoro::Task<int> recoverPrompts(Prompts prompts);
 
 private:
+    struct Picture {
+        QUuid id;
+        QString path;
+        std::optional<FileInfo> file; // as it was when it was read
+        std::optional<ImportedProvenance> prompt;
+    };
+    static QList<Picture> read(const Folder &workspace, QList<Picture> pictures, const std::stop_token &stop);
+
     LibraryStore &m_store;
-    std::stop_source m_stop;
+    QHash<QUuid, Picture> m_read;
     QThreadPool m_reader;
+    Lifetime m_whileAlive;
 };

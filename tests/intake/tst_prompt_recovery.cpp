@@ -3,6 +3,8 @@
 
 #include <QImage>
 
+#include <filesystem>
+
 namespace {
 
 class PromptRecoveryTest : public StoreTest {
@@ -24,7 +26,14 @@ protected:
     {
         store.library()->edit([&](Edit &edit) { edit.set(&asset(id), member, value); });
     }
-    PromptRecovery::Prompts found() { return waited(recovery.importedPromptsToRecover()); }
+    std::optional<PromptRecovery::Prompts> found()
+    {
+        QList<QUuid> all;
+        for (const Asset *asset : store.tables().assets.rows())
+            all.append(asset->id);
+        return waited(recovery.importedPromptsToRecover(all));
+    }
+    int recover(const PromptRecovery::Prompts &prompts) { return waited(recovery.recoverPrompts(prompts)); }
 
     PromptRecovery recovery{store};
 };
@@ -37,35 +46,69 @@ TEST_F(PromptRecoveryTest, GivesImportedPicturesThePromptsInTheirFiles)
     add("blank.png", " ");
     set(made, &Asset::importedAt, std::optional<Date>());
     set(addAsset(u"Inbox/imported/broken.png"_s), &Asset::importedAt, std::optional(Date::now()));
-    PromptRecovery::Prompts prompts = found();
+    const PromptRecovery::Prompts prompts = found().value();
     EXPECT_EQ(QSet<QUuid>(prompts.keyBegin(), prompts.keyEnd()), QSet({id, trashed}));
 
     set(trashed, &Asset::deletedAt, std::optional(Date::now()));
     const quint64 before = store.revision();
-    EXPECT_EQ(recovery.recoverPrompts({}), 0);
+    EXPECT_EQ(recover({}), 0);
     EXPECT_EQ(store.revision(), before);
-    EXPECT_EQ(recovery.recoverPrompts(prompts), 1);
+    EXPECT_EQ(recover(prompts), 1);
     const Generation *generation = store.tables().generationIndex.first(id);
     EXPECT_EQ(generation->prompt, "A fox");
     EXPECT_EQ(generation->status, "imported");
     EXPECT_EQ(generation->createdAt, asset(id).createdAt);
     EXPECT_EQ(undoSteps(), QStringList());
-    EXPECT_EQ(recovery.recoverPrompts(prompts), 0);
-    EXPECT_TRUE(found().isEmpty());
+    EXPECT_EQ(recover(prompts), 0);
+    EXPECT_TRUE(found().value().isEmpty());
 }
 
 TEST_F(PromptRecoveryTest, WaitsForOtherWork)
 {
     add("fox.png", "A fox");
-    const PromptRecovery::Prompts prompts = found();
+    const PromptRecovery::Prompts prompts = found().value();
     for (const LibraryStore::Work work : {LibraryStore::Work::Import, LibraryStore::Work::Export}) {
         const auto running = store.begin(work);
-        EXPECT_TRUE(found().isEmpty());
-        EXPECT_EQ(refusal([&] { recovery.recoverPrompts(prompts); }),
-            "Wait for importing or exporting to finish, then try recovering prompts again.");
+        EXPECT_EQ(found(), std::nullopt);
+        EXPECT_EQ(
+            refusal([&] { recover(prompts); }), "Wait for importing or exporting to finish, then try recovering prompts again.");
     }
     store.library()->setBackingUp(true);
-    EXPECT_TRUE(found().isEmpty());
-    EXPECT_NE(refusal([&] { recovery.recoverPrompts(prompts); }).find("backing up"), std::string::npos);
+    EXPECT_EQ(found(), std::nullopt);
+    EXPECT_NE(refusal([&] { recover(prompts); }).find("backing up"), std::string::npos);
     store.library()->setBackingUp(false);
+}
+
+TEST_F(PromptRecoveryTest, ReadsNoFileAgainThatIsStillTheSame)
+{
+    const QUuid id = add("fox.png", "A fox");
+    ASSERT_EQ(found()->size(), 1);
+    const std::filesystem::path file = path(asset(id).localFilePath).toStdString();
+    const auto written = std::filesystem::last_write_time(file);
+    QFile picture(file);
+    ASSERT_TRUE(picture.open(QFile::ReadWrite));
+    picture.write(QByteArray(picture.size(), ' '));
+    picture.close();
+    std::filesystem::last_write_time(file, written);
+    EXPECT_EQ(found()->size(), 1);
+    std::filesystem::last_write_time(file, written + std::chrono::seconds(1));
+    EXPECT_EQ(found()->size(), 0);
+}
+
+TEST_F(PromptRecoveryTest, LeavesTheWindowAliveBetweenManyPrompts)
+{
+    PromptRecovery::Prompts prompts;
+    store.library()->edit([&](Edit &edit) {
+        for (int i = 0; i < 1000; ++i) {
+            Asset picture(std::nullopt, MediaType::image, u"Inbox/imported/%1.png"_s.arg(i), {}, {});
+            picture.importedAt = Date::now();
+            prompts.insert(picture.id, {.prompt = u"A fox"_s});
+            edit.insert(picture);
+        }
+    });
+    std::size_t most = 0;
+    QObject::connect(&store, &LibraryStore::changed, [&](const Changes &changes) { most = std::max(most, changes.rows.size()); });
+    EXPECT_EQ(recover(prompts), 1000);
+    EXPECT_EQ(store.tables().generations.rows().size(), 1000);
+    EXPECT_LE(most, 250u);
 }
