@@ -41,14 +41,17 @@ class WorkspaceHealth : public QObject {
 
 public:
     explicit WorkspaceHealth(LibraryStore &store);
+    ~WorkspaceHealth() override;
 
-    // Ends with nothing when no workspace is open, or another one has come meanwhile.
+    // Ends with nothing when no workspace is open, another one comes meanwhile, or cancel() is called.
     QCoro::Task<std::optional<WorkspaceHealthReport>> workspaceHealthReport();
+    void cancel(); // nobody waits for a report any more
 
     bool canRetryMetadataSave() const; // whether something waits to be saved that could be
     // Saves what waits, and ends when that is on the disk, or has failed. Returns whether nothing waits any more.
     QCoro::Task<bool> retryMetadataSave();
-    void startAnew(const QString &savedInfoID); // sets the damaged files aside, and begins new ones
+    // Sets the damaged files aside, and begins new ones. Throws PeloraError when these can't be saved.
+    QCoro::Task<> startAnew(QString savedInfoID);
 
     bool canRetryFileCleanup(const WorkspaceHealthReport &report) const;
     QCoro::Task<> retryPendingPurge(); // throws PeloraError when files are left
@@ -59,7 +62,18 @@ Q_SIGNALS:
     void changed(); // what can be saved again may have changed
 
 private:
+    struct Check;
+    using Run = std::shared_ptr<Check>;
+    template<class Function>
+    QCoro::Task<std::invoke_result_t<Function>> look(Run check, Function function);
+    QCoro::Task<QList<QUuid>> withoutOriginal(Run check, QList<QUuid> items);
+    QCoro::Task<> checkItems(Run check);
+    QCoro::Task<> checkFiles(Run check);
+    QCoro::Task<> checkSavedInfo(Run check);
+
     LibraryStore &m_store;
     PromptRecovery m_prompts{m_store};
+    std::stop_source m_stop;
+    QThreadPool m_workers;
     Lifetime m_whileAlive;
 };
