@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QTimer>
 
+#include <algorithm>
 #include <atomic>
 #include <functional>
 
@@ -30,6 +31,8 @@ QFuture<void> pause(std::chrono::milliseconds duration, std::stop_token stop)
 {
     const auto pause = std::make_shared<Pause>();
     pause->promise.start();
+    // Without a duration it would be an event. An application that ends deletes those under a lock that the promise needs, too.
+    duration = std::max(duration, std::chrono::milliseconds(1));
     QTimer::singleShot(duration, QCoreApplication::instance(), [pause] { pause->end(false); });
     pause->onStop.emplace(std::move(stop), [raw = pause.get()] { raw->end(true); });
     return pause->promise.future();

@@ -17,6 +17,11 @@ TEST(Task, APauseEndsByItself)
     EXPECT_GE(clock.elapsed(), 29);
 }
 
+TEST(Task, NoPauseKeepsTheApplicationFromEnding)
+{
+    []() -> QCoro::Task<> { co_await pause(0ms); }(); // it still waits when this process ends
+}
+
 TEST(Task, AStopRequestEndsAPauseAtOnce)
 {
     std::stop_source stop;
