@@ -14,8 +14,13 @@ ChargeReader::ChargeReader(const Shell &shell)
         ++m_changes;
         follow();
     };
-    connect(&shell.store, &LibraryStore::workspaceChanged, this, count);
-    connect(&shell.store, &LibraryStore::changed, this, [count](const Changes &changes) {
+    connect(&shell.store, &LibraryStore::workspaceChanged, this, [this, count] {
+        ++m_removals;
+        count();
+    });
+    connect(&shell.store, &LibraryStore::changed, this, [this, count](const Changes &changes) {
+        if (!changes.removed<Generation>().isEmpty())
+            ++m_removals;
         if (changes.tables() & (LibraryTable::generations | LibraryTable::assets | LibraryTable::projects))
             count();
     });
@@ -40,55 +45,60 @@ static std::shared_ptr<ChargeBook> newBook()
     return {new ChargeBook, [](ChargeBook *book) { QThreadPool::globalInstance()->start([book] { delete book; }); }};
 }
 
+// What changes meanwhile is in the next reading. To begin anew each time would never end during an import.
 QCoro::Task<ChargeReader::Reading> ChargeReader::read()
 {
-    const LibraryStore &store = m_shell.store;
     for (;;) {
         const quint64 revision = this->revision();
         const std::shared_ptr<ChargeBook> book = newBook();
-        for (const Project *project : store.tables().projects.rows())
+        for (const Project *project : m_shell.store.tables().projects.rows())
             book->projects.insert(project->id, project->name);
-        const bool whole = co_await readGenerations(*book, revision);
-        if (!whole)
-            continue;
-        for (const ExtraCharge &extra : store.extraCharges().entries) {
-            if (isBilled(store.tables(), extra))
-                addName(*book, book->charges.emplace_back(store.tables(), extra).model);
-        }
-        co_return {book, revision};
+        const bool whole = co_await readCharges(*book);
+        if (whole)
+            co_return {book, revision};
     }
 }
 
-void ChargeReader::addName(ChargeBook &book, const QString &model) const
-{
-    if (!book.models.contains(model))
-        book.models.insert(model, m_shell.catalog.displayName(model));
-}
-
-// Returns false if something has changed meanwhile: then the rows that were read belong to no one moment.
-QCoro::Task<bool> ChargeReader::readGenerations(ChargeBook &book, quint64 revision)
+// Returns false if rows have gone meanwhile.
+QCoro::Task<bool> ChargeReader::readCharges(ChargeBook &book)
 {
     constexpr qint64 longestStep = 5; // ms
+    const quint64 removals = m_removals;
     const Tables &tables = m_shell.store.tables();
     const Rows<Generation> rows = tables.generations.rows();
-    book.charges.reserve(rows.size());
+    const QList<ExtraCharge> extras = m_shell.store.extraCharges().entries;
+    book.charges.reserve(rows.size() + extras.size());
     QElapsedTimer step;
     step.start();
-    for (qsizetype at = 0; at < rows.size(); ++at) {
+    for (qsizetype at = 0; at < rows.size() + extras.size(); ++at) {
         if (at % 128 == 0 && step.elapsed() >= longestStep) {
             co_await m_whileAlive(pause(0ms));
-            if (this->revision() != revision)
+            if (m_removals != removals)
                 co_return false;
             step.start();
         }
-        const Generation &generation = *rows[at];
-        const Asset *asset = billedItem(tables, generation);
-        if (!asset)
-            continue;
-        Charge &charge = book.charges.emplace_back(generation, *asset);
-        if (const QString *parameters = generation.parametersJSON.unsaved())
-            charge.basis = costRecord(*parameters).value_or(GenerationCost()).basis;
-        addName(book, charge.model);
+        if (at < rows.size())
+            add(book, tables, *rows[at]);
+        else if (const ExtraCharge &extra = extras[at - rows.size()]; isBilled(tables, extra))
+            add(book, Charge(tables, extra));
     }
     co_return true;
+}
+
+void ChargeReader::add(ChargeBook &book, const Tables &tables, const Generation &generation) const
+{
+    const Asset *asset = billedItem(tables, generation);
+    if (!asset)
+        return;
+    Charge charge(generation, *asset);
+    if (const QString *parameters = generation.parametersJSON.unsaved())
+        charge.basis = costRecord(*parameters).value_or(GenerationCost()).basis;
+    add(book, std::move(charge));
+}
+
+void ChargeReader::add(ChargeBook &book, Charge charge) const
+{
+    if (!book.models.contains(charge.model))
+        book.models.insert(charge.model, m_shell.catalog.displayName(charge.model));
+    book.charges.push_back(std::move(charge));
 }

@@ -22,12 +22,14 @@ Q_SIGNALS:
     void changed();
 
 private:
-    QCoro::Task<bool> readGenerations(ChargeBook &book, quint64 revision);
-    void addName(ChargeBook &book, const QString &model) const;
+    QCoro::Task<bool> readCharges(ChargeBook &book);
+    void add(ChargeBook &book, const Tables &tables, const Generation &generation) const;
+    void add(ChargeBook &book, Charge charge) const;
     void follow();
 
     const Shell &m_shell;
     quint64 m_changes = 0;
+    quint64 m_removals = 0; // when rows that are being read may have gone
     quint64 m_told = 0;
     Lifetime m_whileAlive;
 };

@@ -91,6 +91,28 @@ TEST_F(CostReportPage, EveryCentCountsOnce)
     expectSpent("$0.75");
 }
 
+TEST_F(CostReportPage, ShowsFiguresWhileTheLibraryKeepsChanging)
+{
+    Generation paid = *generate(u"paid.png"_s, 0.01);
+    paid.parametersJSON = u"{}"_s;
+    paid.recipeData = std::optional<QByteArray>();
+    store.library()->edit([&](Edit &edit) {
+        for (int more = 1; more < 10'000; ++more) { // reading them takes several steps
+            Generation other = paid;
+            other.id = QUuid::createUuid();
+            edit.insert(other);
+        }
+    });
+    QTimer import;
+    QObject::connect(&import, &QTimer::timeout, [&] {
+        const Asset *asset = store.tables().assets.record(paid.assetID);
+        store.library()->edit([&](Edit &edit) { edit.set(asset, &Asset::favorite, !asset->favorite); });
+    });
+    import.start(0);
+    open();
+    EXPECT_TRUE(total(u"$100.00"_s));
+}
+
 TEST_F(CostReportPage, TellsEachCharge)
 {
     const QUuid rome = insert(Project(u"Rome"_s, u"Rome"_s))->id;
