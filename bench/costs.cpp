@@ -72,6 +72,10 @@ int main(int argc, char **argv)
     follow(
         "open the report", [&] { report.open(Place::all); }, answered);
     follow(
+        "another period: 90 days", [&] { report.setPeriod(u"quarter"_s); }, answered);
+    follow(
+        "a result arrives", [&] { addResult(store); }, answered);
+    follow(
         "another period: all time", [&] { report.setPeriod(u"all"_s); }, answered);
     follow(
         "a result arrives", [&] { addResult(store); }, answered);
@@ -109,4 +113,7 @@ int main(int argc, char **argv)
         "one more charge", [&] { ledger.add({{.usd = 1}}); }, written);
     follow(
         "and another", [&] { ledger.add({{.usd = 1}}); }, written);
+    answers = 0;
+    follow(
+        "open the report with them", [&] { report.open(Place::all); }, answered);
 }

@@ -109,6 +109,7 @@ FocusScope {
             CostSummaryView {
                 visible: report.view.content === CostReportViewModel.Summary
                 summary: report.view.summary
+                bars: report.view.bars
             }
             CostCard {
                 id: list

@@ -9,6 +9,7 @@ ColumnLayout {
     id: view
 
     required property costSummary summary
+    required property var bars // of its chart
     readonly property bool narrow: width < 640
 
     spacing: 18
@@ -77,6 +78,7 @@ ColumnLayout {
         SpendChartView {
             Layout.fillWidth: true
             chart: view.summary.chart
+            bars: view.bars
         }
     }
     GridLayout {

@@ -8,6 +8,7 @@ Item {
     id: view
 
     required property spendChart chart
+    required property var bars // a list of spendBar
     readonly property real room: plot.width / Math.max(1, chart.places) // of one day or month
 
     component Label: Text {
@@ -86,19 +87,19 @@ Item {
             }
         }
         Repeater {
-            model: view.chart.bars
+            model: view.bars
 
             Rectangle {
-                required property spendBar modelData
+                required property spendBar row
 
-                x: (modelData.place + 0.5) * view.room - width / 2
-                y: plot.height * (1 - modelData.to)
+                x: (row.place + 0.5) * view.room - width / 2
+                y: plot.height * (1 - row.to)
                 width: Math.max(1, Math.min(0.8 * view.room, 36))
-                height: plot.height * (modelData.to - modelData.from)
+                height: plot.height * (row.to - row.from)
                 radius: Math.min(2, height / 2)
-                color: colours.kinds[modelData.kind]
+                color: colours.kinds[row.kind]
                 Accessible.role: Accessible.StaticText
-                Accessible.name: modelData.spoken
+                Accessible.name: row.spoken
             }
         }
     }

@@ -168,20 +168,22 @@ QCoro::Task<> CostReportViewModel::update()
         const Query query = m_query;
         const auto work = [book = m_read.book, scope = query.scope, period = periodNamed(query.period)] {
             const Charges charges = chargesOf(*book, scope, period);
-            Figures figures{CostBreakdown(*book, charges, period), {}};
+            const auto figures = std::make_shared<Figures>(Figures{CostBreakdown(*book, charges, period), {}});
+            figures->newestFirst.reserve(charges.size());
             for (auto charge = charges.rbegin(); charge != charges.rend(); ++charge)
-                figures.newestFirst.push_back((*charge)->id);
-            return figures;
+                figures->newestFirst.push_back((*charge)->id);
+            return figures; // not by value: on its way here it would be copied several times
         };
         const quint64 revision = m_read.revision;
-        const Figures figures = co_await m_whileAlive(onWorker(work));
+        const std::shared_ptr<Figures> figures = co_await m_whileAlive(onWorker(work));
         if (!isShown() || query != m_query)
             continue;
         const bool anew = !m_shown || m_shown->first != query;
         m_shown = {query, revision};
-        m_hasCharges = !figures.breakdown.report.isEmpty();
-        m_summary = CostSummary(figures.breakdown, query.scope, m_billing);
-        m_charges.show(figures.newestFirst, anew);
+        m_hasCharges = !figures->breakdown.report.isEmpty();
+        m_summary = CostSummary(figures->breakdown, query.scope, m_billing);
+        m_bars.set(m_summary.chart.bars());
+        m_charges.show(std::move(figures->newestFirst), anew);
         Q_EMIT summaryChanged();
         Q_EMIT changed();
     }

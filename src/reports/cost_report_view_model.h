@@ -5,6 +5,7 @@
 #include "reports/cost_summary.h"
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
+#include "ui/value_list.h"
 #include "ui/view_model.h"
 
 // The page that tells what work has cost: whose and when is chosen there.
@@ -22,6 +23,7 @@ class CostReportViewModel : public ViewModel {
     Q_PROPERTY(bool canExport READ canExport NOTIFY changed)
     Q_PROPERTY(QString emptyMessage READ emptyMessage NOTIFY changed)
     Q_PROPERTY(CostSummary summary READ summary NOTIFY summaryChanged)
+    Q_PROPERTY(QAbstractItemModel *bars READ bars CONSTANT) // of the summary's chart, as `SpendBar`s
     Q_PROPERTY(QAbstractItemModel *charges READ charges CONSTANT)
     Q_PROPERTY(QString chargesDetail READ chargesDetail NOTIFY summaryChanged)
 
@@ -44,6 +46,7 @@ public:
     bool canExport() const { return m_shown && m_hasCharges; }
     QString emptyMessage() const;
     const CostSummary &summary() const { return m_summary; }
+    QAbstractItemModel *bars() { return &m_bars; }
     QAbstractItemModel *charges() { return &m_charges; }
     QString chargesDetail() const;
 
@@ -69,7 +72,6 @@ private:
     void followMode();
     void followProjects();
     QCoro::Task<> update();
-    void show(const Figures &figures, const Query &query);
     QCoro::Task<> save(QFuture<QByteArray> text, QString path);
 
     const Shell &m_shell;
@@ -86,4 +88,5 @@ private:
     std::optional<std::pair<Query, quint64>> m_shown; // what they answer, and the revision of what was read
     bool m_hasCharges = false;
     CostSummary m_summary;
+    ValueList<SpendBar> m_bars; // there may be hundreds, so one more charge makes none of them anew
 };

@@ -51,7 +51,7 @@ SpendChart::SpendChart(const CostBreakdown &breakdown, bool ownKeyAllowed)
         const double from = height;
         height += point.total;
         const int place = placeOf(point.bucket);
-        m_bars.append({place, point.kind, from / top, height / top,
+        m_bars.append({{place, point.kind}, place, point.kind, from / top, height / top,
             label(place) + u", "_s + QLatin1String(kinds[point.kind]) + u": "_s + Spend::text(point.total, ownKeyAllowed)});
     }
 }

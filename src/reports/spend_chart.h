@@ -16,8 +16,9 @@ struct SpendBar {
     Q_PROPERTY(QString spoken MEMBER spoken)
 
 public:
-    int place; // of the day or month, from the left
-    int kind;  // CostBreakdown::Kind
+    std::pair<int, int> id; // place and kind
+    int place;              // of the day or month, from the left
+    int kind;               // CostBreakdown::Kind
     double from;
     double to; // shares of the chart's height
     QString spoken;
@@ -42,7 +43,6 @@ class SpendChart {
     Q_GADGET
     QML_VALUE_TYPE(spendChart)
     Q_PROPERTY(int places READ places)
-    Q_PROPERTY(QList<SpendBar> bars READ bars)
     Q_PROPERTY(QList<ChartMark> amounts READ amounts)
 
 public:

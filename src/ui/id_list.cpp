@@ -20,7 +20,7 @@ void IdList::setIds(std::vector<QUuid> ids, bool anew)
     }
     if (head < end) {
         beginInsertRows({}, int(head), int(end) - 1);
-        m_ids.insert(m_ids.begin() + head, ids.begin() + head, ids.begin() + end);
+        m_ids = std::move(ids);
         endInsertRows();
     }
 }
