@@ -3,7 +3,7 @@
 #include "providers/fal_catalog.h"
 #include "shell/services.h"
 #include "store/store_test.h"
-#include "support/memory_secrets.h"
+#include "support/locked_keyring.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
 
@@ -110,18 +110,15 @@ TEST_F(ShotSetTest, MakesOneContactSheetNamedForItsSource)
 
 TEST_F(ShotSetTest, IsBoughtOnceWhileTheKeyringIsLocked)
 {
-    QPromise<void> unlocking;
-    unlocking.start();
     Outside outside = standIns(provider.hosts(), {});
-    const QMap<QString, QString> keys = static_cast<MemorySecrets &>(*outside.keyring()).values;
-    outside.keyring = [=, unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked, keys); };
+    LockedKeyring keyring(outside);
     Payment locked(services.shell, outside);
     Jobs jobs(services.shell, locked);
     ShotSets sets(services.shell, locked, jobs);
     const ComparisonModel model = sets.shotSetModels().first();
     const auto first = sets.enqueueShotSet(picture, angles(three), model);
     EXPECT_THROW(waited(sets.enqueueShotSet(picture, angles(three), model)), Cancelled);
-    unlocking.finish();
+    keyring.unlock();
     runUntil([&] { return first.isReady() && !services.store.isBusy(); });
     EXPECT_EQ(provider.jobs().size(), 3);
     waited(sets.enqueueShotSet(picture, angles(three), model));

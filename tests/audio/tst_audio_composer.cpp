@@ -2,7 +2,7 @@
 #include "composer/composer_test.h"
 #include "model/built_in_models.h"
 #include "shell/app_bus.h"
-#include "support/memory_secrets.h"
+#include "support/locked_keyring.h"
 
 namespace {
 
@@ -184,13 +184,8 @@ TEST(AudioComposerWithALockedKeyring, BuysOnceHoweverOftenItIsPressed)
 {
     const WorkspaceFolder folder;
     QueueProvider provider(pleasantOutputs);
-    QPromise<void> unlocking;
-    unlocking.start();
-    const QMap<QString, QString> keys{{u"fal.ai"_s, QueueProvider::key()}};
-    const Outside outside{
-        .keyring = [=, unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked, keys); },
-        .hosts = provider.hosts(),
-        .pollEvery = std::chrono::milliseconds(5)};
+    Outside outside = standIns(provider.hosts(), {});
+    LockedKeyring keyring(outside);
     Services services(folder.filePath("settings"));
     Payment payment(services.shell, outside);
     Jobs jobs(services.shell, payment);
@@ -205,7 +200,7 @@ TEST(AudioComposerWithALockedKeyring, BuysOnceHoweverOftenItIsPressed)
     audio.order()->generate();
     audio.draft().updateLiveDraft(u"Hello there"_s);
     audio.order()->generate();
-    unlocking.finish();
+    keyring.unlock();
     Studio::runUntil([&] { return !audio.order()->busy() && !services.store.isBusy(); });
     ASSERT_EQ(provider.jobs().size(), 1);
     EXPECT_EQ(provider.jobs().first().input.value(u"text").toString() + provider.jobs().first().input.value(u"prompt").toString(),

@@ -1,6 +1,6 @@
 #include "composer/composer_test.h"
 #include "model/built_in_models.h"
-#include "support/memory_secrets.h"
+#include "support/locked_keyring.h"
 
 #include <QSignalSpy>
 
@@ -225,12 +225,8 @@ TEST(SubmitWithALockedKeyring, SendsWhatStoodThereWhenItWasPressed)
 {
     const WorkspaceFolder folder;
     QueueProvider provider;
-    QPromise<void> unlocking;
-    unlocking.start();
-    const QMap<QString, QString> keys{{u"fal.ai"_s, QueueProvider::key()}};
-    Outside outside{.keyring = [=, unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked, keys); },
-        .hosts = provider.hosts(),
-        .pollEvery = std::chrono::milliseconds(5)};
+    Outside outside = standIns(provider.hosts(), {});
+    LockedKeyring keyring(outside);
     Services services(folder.filePath("settings"));
     Payment payment(services.shell, outside);
     Jobs jobs(services.shell, payment);
@@ -246,7 +242,7 @@ TEST(SubmitWithALockedKeyring, SendsWhatStoodThereWhenItWasPressed)
     EXPECT_TRUE(submit.busy());
     composer.state().updateLiveDraft("A foxA cat");
     submit.run();
-    unlocking.finish();
+    keyring.unlock();
     Studio::runUntil([&] { return !submit.busy() && !services.store.isBusy(); });
 
     ASSERT_EQ(provider.jobs().size(), 1);

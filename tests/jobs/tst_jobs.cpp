@@ -3,7 +3,7 @@
 #include "providers/comparison_models.h"
 #include "store/lookups.h"
 #include "support/full_disk.h"
-#include "support/memory_secrets.h"
+#include "support/locked_keyring.h"
 
 #include <QSemaphore>
 
@@ -736,10 +736,7 @@ TEST(ToolWithALockedKeyring, IsNotBoughtForAnotherPriceThanWasSeen)
     waited(lastTime.billing().keysReady());
     waited(lastTime.account().refresh());
 
-    QPromise<void> unlocking;
-    unlocking.start();
-    const QMap<QString, QString> keys = static_cast<MemorySecrets &>(*outside.keyring()).values;
-    outside.keyring = [=, unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked, keys); };
+    LockedKeyring keyring(outside);
     Payment payment(services.shell, outside);
     Jobs jobs(services.shell, payment);
     waited(services.workspaces.openWorkspace(folder.filePath("Pelora")));
@@ -748,7 +745,7 @@ TEST(ToolWithALockedKeyring, IsNotBoughtForAnotherPriceThanWasSeen)
     services.catalog.add({.id = FalCatalog::upscaler().id});
     jobs.orders().runTool(FalCatalog::upscaler(), QUuid::createUuid(), RelationshipType::upscaledFrom);
     EXPECT_TRUE(failures.isEmpty());
-    unlocking.finish();
+    keyring.unlock();
     Studio::runUntil([&] { return !failures.isEmpty(); });
     EXPECT_EQ(failures, QStringList("Who pays has changed. Look at the new price, then generate again."));
 }

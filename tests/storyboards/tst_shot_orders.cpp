@@ -2,9 +2,7 @@
 #include "jobs/jobs_test.h"
 #include "store/lookups.h"
 #include "storyboards/shot_orders.h"
-#include "support/memory_secrets.h"
-
-#include <QPromise>
+#include "support/locked_keyring.h"
 
 namespace {
 
@@ -122,13 +120,8 @@ TEST(ShotOrdersWithALockedKeyring, BuyWhatWasAskedForAndIsStillWanted)
 {
     const WorkspaceFolder folder;
     QueueProvider provider(picturesAndClips);
-    QPromise<void> unlocking;
-    unlocking.start();
-    const QMap<QString, QString> keys{{u"fal.ai"_s, QueueProvider::key()}};
-    const Outside outside{
-        .keyring = [=, unlocked = unlocking.future()] { return std::make_unique<LockedSecrets>(unlocked, keys); },
-        .hosts = provider.hosts(),
-        .pollEvery = std::chrono::milliseconds(5)};
+    Outside outside = standIns(provider.hosts(), {});
+    LockedKeyring keyring(outside);
     Services services(folder.filePath(u"settings"_s));
     Payment payment(services.shell, outside);
     Jobs jobs(services.shell, payment);
@@ -144,7 +137,7 @@ TEST(ShotOrdersWithALockedKeyring, BuyWhatWasAskedForAndIsStillWanted)
         plan.shots.removeLast();
     });
     shots.place({filmID, ShotPart::still}, u"Draw"_s);
-    unlocking.finish();
+    keyring.unlock();
     Studio::runUntil([&] { return !shots.isBeginning(filmID) && !services.store.isBusy(); });
     ASSERT_EQ(provider.jobs().size(), 1);
     EXPECT_EQ(provider.jobs().first().input[u"prompt"].toString(), u"A quay\n\nLook: Noir"_s);
