@@ -375,6 +375,10 @@ QString Folder::absolute(const QString &relative) const
 {
     if (exists(relative))
         return pathOf(m_state->open(relative, O_PATH));
+    // The folders above a missing file may be gone with it.
+    const QString path = normalizedPath(relative).value_or(QString());
+    if (const QString folder = path.section(u'/', 0, -2); !folder.isEmpty() && !exists(folder))
+        return absolute(folder) + u'/' + path.section(u'/', -1);
     const Place place = m_state->at(relative, "open");
     return joined(pathOf(place.folder), place.name);
 }

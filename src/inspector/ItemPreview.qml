@@ -52,6 +52,12 @@ ColumnLayout {
         wrapMode: Text.Wrap
         color: PeloraTheme.warning
     }
+    PeloraButton {
+        visible: head.view.missing
+        enabled: !head.view.busy
+        text: "Relink Original…"
+        onClicked: head.view.relinkOriginal()
+    }
     RowLayout {
         visible: head.view.making
         spacing: 8

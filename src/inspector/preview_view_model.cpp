@@ -1,7 +1,10 @@
 #include "inspector/preview_view_model.h"
 
 #include "base/task.h"
+#include "media/file_news.h"
 #include "providers/fal_catalog.h"
+#include "shell/alerts.h"
+#include "shell/file_chooser.h"
 #include "store/clip_lookups.h"
 
 #include <QFileInfo>
@@ -11,8 +14,13 @@ PreviewViewModel::PreviewViewModel(const Shell &shell, Inspected &inspected)
     : m_shell(shell)
     , m_inspected(inspected)
 {
+    shell.alerts.follow(*this);
     connect(&inspected, &Inspected::changed, this, &PreviewViewModel::update);
     connect(&shell.catalog, &FalCatalog::changed, this, &PreviewViewModel::update);
+    connect(&shell.store, &LibraryStore::originalRestored, this, [this](const QUuid &id) {
+        if (id == m_item.id)
+            setMissing(false);
+    });
     // Whoever deletes or brings back a file does that in another window.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this] { lookForFile(); });
 }
@@ -69,10 +77,14 @@ QCoro::Task<> PreviewViewModel::look()
         m_lookAgain = false;
         const QUuid id = m_item.id;
         const QString path = m_item.url.toLocalFile();
-        const QFuture<bool> looking = onWorker([path] { return path.isEmpty() || QFileInfo::exists(path); });
+        // An item that names a file outside of its workspace has no path.
+        const QFuture<bool> looking = onWorker([id, path] { return id.isNull() || QFileInfo::exists(path); });
         const bool found = co_await m_whileAlive(looking);
-        if (id == m_item.id && !m_lookAgain)
-            setMissing(!found);
+        if (id != m_item.id || m_lookAgain)
+            continue;
+        if (m_missing && found)
+            FileNews::shared().tell(path);
+        setMissing(!found);
     } while (m_lookAgain);
     m_looking = false;
 }
@@ -81,4 +93,19 @@ void PreviewViewModel::setMissing(bool missing)
 {
     if (std::exchange(m_missing, missing) != missing)
         Q_EMIT missingChanged();
+}
+
+void PreviewViewModel::relinkOriginal()
+{
+    const std::weak_ptr<Library> library = m_shell.store.library();
+    const auto relink = [this, library, id = m_item.id](const QString &file) {
+        if (library.lock() != m_shell.store.library())
+            return m_shell.alerts.tell(u"Another workspace has been opened meanwhile. Nothing was changed."_s);
+        run(m_relinking.relinkOriginal(id, file));
+    };
+    m_shell.files.chooseFile(
+        {.title = u"Choose the missing original. Pelora checks that it is the same file and copies it back into "
+                  "the workspace."_s,
+            .acceptLabel = u"Relink Original"_s},
+        relink);
 }

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "base/lifetime.h"
 #include "inspector/inspected.h"
+#include "intake/original_relinking.h"
 #include "shell/media_item.h"
+#include "ui/view_model.h"
 
 // The head of the inspector: the item itself, whether its file is still there, and what it was made with at what cost.
-class PreviewViewModel : public QObject {
+class PreviewViewModel : public ViewModel {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The inspector has one.")
@@ -26,6 +27,8 @@ public:
     const QString &cost() const { return m_making.cost; }
     const QString &makingTip() const { return m_making.tip; }
     const QString &makingLabel() const { return m_making.label; }
+
+    Q_INVOKABLE void relinkOriginal(); // asks for the missing file, and puts it back
 
 Q_SIGNALS:
     void changed();
@@ -52,5 +55,5 @@ private:
     bool m_missing = false;
     bool m_looking = false;
     bool m_lookAgain = false;
-    Lifetime m_whileAlive;
+    OriginalRelinking m_relinking{m_shell.store};
 };

@@ -9,6 +9,7 @@ PlayerPicture {
     property alias url: loop.url
     property alias muted: loop.muted
     readonly property bool seen: Sight.seen
+    readonly property bool failed: loop.failure
 
     function follow() {
         if (seen)
@@ -24,6 +25,10 @@ PlayerPicture {
     }
     onSeenChanged: follow()
     onUrlChanged: follow()
+    onFailedChanged: {
+        if (!failed)
+            follow(); // the file is back
+    }
     Component.onCompleted: follow()
 
     Rectangle {

@@ -1,5 +1,6 @@
 #include "preview/cached_picture.h"
 
+#include "media/file_news.h"
 #include "media/thumbnail_cache.h"
 
 #include <QQuickWindow>
@@ -10,6 +11,12 @@ CachedPicture::CachedPicture(QQuickItem *parent)
 {
     setFlag(ItemHasContents);
     connect(this, &CachedPicture::lookChanged, this, [this] { polish(); });
+    connect(&FileNews::shared(), &FileNews::renewed, this, [this](const QString &file) {
+        if (file != m_url.toLocalFile())
+            return;
+        m_picturePlace.size = {}; // what is drawn stays until the new picture is there
+        begin();
+    });
 }
 
 void CachedPicture::setUrl(const QUrl &url)

@@ -1,6 +1,7 @@
 #include "preview/player.h"
 
 #include "base/error.h"
+#include "media/file_news.h"
 #include "media/playback.h"
 #include "preview/play_clock.h"
 
@@ -13,6 +14,10 @@ using namespace std::chrono_literals;
 Player::Player(QObject *parent)
     : QObject(parent)
 {
+    connect(&FileNews::shared(), &FileNews::renewed, this, [this](const QString &file) {
+        if (!m_failure.isEmpty() && plays(file))
+            open();
+    });
 }
 
 Player::~Player() = default;
@@ -60,6 +65,13 @@ void Player::replace(const QUrl &url, const Timeline &timeline)
     Q_EMIT urlChanged();
     Q_EMIT pictureChanged();
     Q_EMIT timeChanged();
+}
+
+bool Player::plays(const QString &file) const
+{
+    const auto isOfFile = [&](const auto &piece) { return piece.file == file; };
+    return m_url.toLocalFile() == file || std::ranges::any_of(m_timeline.pictures, isOfFile)
+        || std::ranges::any_of(m_timeline.sounds, isOfFile);
 }
 
 // Lets go of the helper and the sound device.

@@ -28,7 +28,7 @@ class Player : public QObject {
     Q_PROPERTY(bool hasSound READ hasSound NOTIFY changed)
     Q_PROPERTY(double length READ length NOTIFY changed) // 0 until it is known
     Q_PROPERTY(QString lengthText READ lengthText NOTIFY changed)
-    Q_PROPERTY(QString failure READ failure NOTIFY changed) // why it stopped; the next play or seek tries again
+    Q_PROPERTY(QString failure READ failure NOTIFY changed) // why it stopped; a play, a seek or the file's return tries again
     Q_PROPERTY(double time READ time NOTIFY timeChanged)
     // These three follow the pointer while somebody scrubs.
     Q_PROPERTY(bool scrubbing READ isScrubbing NOTIFY timeChanged)
@@ -95,6 +95,7 @@ protected:
 
 private:
     void replace(const QUrl &url, const Timeline &timeline);
+    bool plays(const QString &file) const;
     void open();
     void finishOpening();
     void moveTo(MediaTime time);

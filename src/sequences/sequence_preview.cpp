@@ -13,6 +13,12 @@ SequencePreview::SequencePreview(const LibraryStore &store, const LocalMedia &lo
         finish({}, {}); // another one begins at its start
     });
     connect(&open, &OpenSequence::changed, this, &SequencePreview::follow);
+    connect(&store, &LibraryStore::originalRestored, this, [this] {
+        if (m_failure.isEmpty())
+            return;
+        m_content.reset();
+        follow();
+    });
     connect(&open, &OpenSequence::timeAsked, this, [this](double seconds) {
         if (m_player)
             m_player->seek(seconds);

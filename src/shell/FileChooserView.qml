@@ -37,8 +37,9 @@ Item {
             if (dialogs.chooser.asking !== FileChooser.Nothing)
                 files.parentWindow = folder.parentWindow = Keyboard.window() ?? dialogs.Window.window;
             switch (dialogs.chooser.asking) {
+            case FileChooser.ForFile:
             case FileChooser.ForFiles:
-                files.fileMode = FileDialog.OpenFiles;
+                files.fileMode = dialogs.chooser.asking === FileChooser.ForFile ? FileDialog.OpenFile : FileDialog.OpenFiles;
                 if (starts)
                     files.currentFolder = start;
                 return files.open();

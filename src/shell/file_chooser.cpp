@@ -8,6 +8,11 @@ QString filePatterns(const QStringList &extensions)
     return patterns.join(u' ');
 }
 
+void FileChooser::chooseFile(const FileQuestion &question, const std::function<void(const QString &)> &then)
+{
+    ask(ForFile, question, [then](const QStringList &paths) { then(paths.first()); });
+}
+
 void FileChooser::chooseFiles(const FileQuestion &question, std::function<void(const QStringList &)> then)
 {
     ask(ForFiles, question, std::move(then));

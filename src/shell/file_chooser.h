@@ -38,9 +38,10 @@ class FileChooser : public QObject {
     Q_PROPERTY(FileQuestion question READ question NOTIFY changed)
 
 public:
-    enum Asking { Nothing, ForFiles, ForFolder, ForName };
+    enum Asking { Nothing, ForFile, ForFiles, ForFolder, ForName };
     Q_ENUM(Asking)
 
+    void chooseFile(const FileQuestion &question, const std::function<void(const QString &)> &then);
     void chooseFiles(const FileQuestion &question, std::function<void(const QStringList &)> then);
     void chooseFolder(const FileQuestion &question, const std::function<void(const QString &)> &then);
     void chooseName(const FileQuestion &question, const std::function<void(const QString &)> &then);

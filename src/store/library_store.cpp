@@ -1,8 +1,10 @@
 #include "store/library_store.h"
 
 #include "base/task.h"
+#include "media/file_news.h"
 #include "providers/generation_provider.h"
 #include "store/backfills.h"
+#include "store/lookups.h"
 #include "store/saved_sheets.h"
 
 #include <QDir>
@@ -19,6 +21,10 @@ LibraryStore::LibraryStore()
     addSideFile(m_analyses);
     addSideFile(m_extraCharges);
     addProjectLinks(m_extraCharges);
+    connect(this, &LibraryStore::originalRestored, this, [this](const QUuid &assetID) {
+        if (const Asset *asset = tables().assets.record(assetID))
+            FileNews::shared().tell(url(*m_library, *asset).toLocalFile());
+    });
 }
 
 Library &LibraryStore::requireLibrary() const

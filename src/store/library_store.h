@@ -89,7 +89,8 @@ Q_SIGNALS:
     void changed(const Changes &changes); // passes on Library::changed; listeners shouldn't edit at once
     // Another workspace is open: the rows of the one before are gone when this returns.
     void workspaceChanged();
-    void originalRestored(const QUuid &assetID); // the missing file of an item is back in its place; no row has changed
+    // The missing file of an item is back in its place; no row has changed. What shows the file hears it from FileNews.
+    void originalRestored(const QUuid &assetID);
     void openingChanged();
     void historyChanged(); // the steps of Undo or Redo have changed
     void workChanged();    // work began or ended, or a job changed; listeners may edit at once

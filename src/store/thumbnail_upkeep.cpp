@@ -16,6 +16,7 @@ struct ThumbnailItem {
     QString file;
     std::optional<QString> thumbnail; // none: it is missing
     QString home;                     // the folder of its project's media
+    bool restored = false;            // its file has just come back
 };
 
 namespace {
@@ -25,14 +26,20 @@ constexpr QLatin1String marker(".pelora/thumbnails-squares");
 // Holds a note for each item whose thumbnail can't be drawn: trying may take many seconds and hundreds of megabytes.
 constexpr QLatin1String failures(".pelora/thumbnails-failed");
 
-QList<ThumbnailItem> itemsOf(const Tables &tables)
+// The item whose file has come back, if any, is the first.
+QList<ThumbnailItem> itemsOf(const Tables &tables, const QUuid &restoredID = {})
 {
     QList<ThumbnailItem> items;
-    items.reserve(tables.assets.rows().size());
+    items.reserve(tables.assets.rows().size() + 1);
+    const auto add = [&](const Asset *asset, bool restored) {
+        items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath,
+            mediaFolder(tables, asset->projectID), restored});
+    };
+    if (const Asset *restored = tables.assets.record(restoredID))
+        add(restored, true);
     for (const Asset *asset : tables.assets.rows()) {
-        if (isLive(asset))
-            items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath,
-                mediaFolder(tables, asset->projectID)});
+        if (isLive(asset) && asset->id != restoredID)
+            add(asset, false);
     }
     return items;
 }
@@ -70,7 +77,7 @@ QList<ThumbnailItem> doubtful(const Folder &workspace, const QList<ThumbnailItem
     for (const ThumbnailItem &item : items) {
         if (!item.thumbnail || !exists(*item.thumbnail)) {
             if (canKeep(item))
-                missing.append({item.id, item.type, item.file, std::nullopt, item.home});
+                missing.append({item.id, item.type, item.file, std::nullopt, item.home, item.restored});
         } else if (!squaresDrawn && item.type == MediaType::image) {
             old.append(item);
         }
@@ -78,7 +85,7 @@ QList<ThumbnailItem> doubtful(const Folder &workspace, const QList<ThumbnailItem
     return missing + old;
 }
 
-// Nothing when it has failed before, with the file as it is now.
+// Nothing when it has failed before, with the file as it is now. One that has come back may only look the same.
 QByteArray drawMissing(const Folder &workspace, const ThumbnailItem &item, const std::stop_token &stop)
 {
     const auto file = workspace.info(item.file);
@@ -86,7 +93,7 @@ QByteArray drawMissing(const Folder &workspace, const ThumbnailItem &item, const
         return {};
     const QString note = failures + u'/' + uuidText(item.id);
     const QByteArray state = u"%1 %2 %3"_s.arg(file->size).arg(file->modified.seconds, 0, 'f', 3).arg(versionText()).toUtf8();
-    if (workspace.exists(note) && workspace.read(note) == state)
+    if (!item.restored && workspace.exists(note) && workspace.read(note) == state)
         return {};
     try {
         workspace.remove(note);
@@ -180,6 +187,8 @@ ThumbnailUpkeep::ThumbnailUpkeep(LibraryStore &store)
                 start(items);
         };
     });
+    connect(&store, &LibraryStore::originalRestored, this,
+        [this](const QUuid &assetID) { start(itemsOf(m_store.tables(), assetID)); });
     start();
 }
 

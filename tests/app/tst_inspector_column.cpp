@@ -1,4 +1,6 @@
 #include "app/window_test.h"
+#include "preview/cached_picture.h"
+#include "support/media_files.h"
 
 TEST_F(WindowTest, ADoubleClickOnARelativeLeadsToThatOne)
 {
@@ -56,4 +58,33 @@ TEST_F(WindowTest, EditsTheSelectedItemBesideTheGallery)
     EXPECT_TRUE(vanishes(u"INSPECTOR"_s));
     hand().click(u"Show or hide the Inspector"_s);
     hand().item(u"INSPECTOR"_s);
+}
+
+TEST_F(WindowTest, ShowsAMissingPictureAtOnceWhenItIsRelinked)
+{
+    const QString lost = makePicture(folder.filePath(u"lost.png"_s), {.size = {600, 400}});
+    const QString missing = u"The original file is missing."_s;
+    const auto addMissing = [&] {
+        const QUuid id = addItem([&](Asset &asset) { asset.checksum = sha256(lost); });
+        services.store.library()->workspace().remove(item(id).localFilePath);
+        return id;
+    };
+    const auto relink = [&] {
+        hand().click(u"Relink Original…"_s);
+        EXPECT_EQ(services.files.question().acceptLabel, u"Relink Original"_s);
+        services.files.answer({QUrl::fromLocalFile(lost)});
+        EXPECT_TRUE(vanishes(missing));
+    };
+
+    const QUuid inGallery = addMissing();
+    services.state.select({inGallery}, inGallery);
+    relink();
+    const auto *tile = findItem<CachedPicture>(&hand().item(item(inGallery).filename()));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return tile->isDrawn(); }, 30'000));
+
+    const QUuid large = addMissing();
+    services.state.openAsset(large, {large});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows(u"This image could not be read."_s); }, 30'000));
+    relink();
+    EXPECT_TRUE(vanishes(u"This image could not be read."_s));
 }

@@ -113,6 +113,7 @@ TEST_F(Files, LinksInsideTheFolderWork)
     EXPECT_EQ(folder.read(u"short/file"_s), "text");
     EXPECT_EQ(folder.absolute(u"short/./file"_s), folder.path() + u"/a/b/file"_s);
     EXPECT_EQ(folder.absolute(u"short/new"_s), folder.path() + u"/a/b/new"_s);
+    EXPECT_EQ(folder.absolute(u"short/gone/too/new"_s), folder.path() + u"/a/b/gone/too/new"_s);
     EXPECT_EQ(folder.info(u"short"_s)->kind, Kind::Folder);
     folder.remove(u"short"_s);
     EXPECT_TRUE(folder.isFile(u"a/b/file"_s));

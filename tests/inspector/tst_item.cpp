@@ -263,3 +263,17 @@ TEST_F(InspectedItem, IsMissedWhenItsFileIsGone)
     Q_EMIT services.itemActions.inspectorAsked();
     EXPECT_TRUE(preview.item().isThere());
 }
+
+TEST_F(InspectedItem, GetsItsFileBackOnlyInItsOwnWorkspace)
+{
+    inspect(add("a.png"));
+    store.library()->workspace().removeAll(u"Inbox"_s);
+    Q_EMIT inspected.changed();
+    EXPECT_TRUE(waitFor([&] { return preview.isMissing(); }));
+    preview.relinkOriginal();
+    EXPECT_EQ(services.files.question().acceptLabel, u"Relink Original"_s);
+    open("Other");
+    services.files.answer({QUrl::fromLocalFile(folder.filePath(u"a.png"_s))});
+    EXPECT_EQ(services.alerts.question().message, u"Another workspace has been opened meanwhile. Nothing was changed."_s);
+    EXPECT_FALSE(preview.busy());
+}

@@ -1,3 +1,4 @@
+#include "media/file_news.h"
 #include "media/thumbnail_cache.h"
 #include "support/media_files.h"
 #include "ui/symbols.h"
@@ -81,4 +82,19 @@ TEST_F(Thumbnails, ShowASymbolWhereThereIsNoPicture)
 
     setFile(path("missing.png"));
     EXPECT_TRUE(QTest::qWaitFor([&] { return symbol.isVisible(); }, 10'000));
+}
+
+TEST_F(Thumbnails, ShowAFileThatIsBackOrWasWrittenAnew)
+{
+    const QString file = path("picture.png");
+    showThumbnail();
+    setFile(file);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Picture").property("missing").toBool(); }, 30'000));
+    makePicture(file);
+    FileNews::shared().tell(file);
+    EXPECT_EQ(quartersSoon("rgbw"), "rgbw");
+
+    QImage(file).mirrored().save(file);
+    FileNews::shared().tell(file);
+    EXPECT_EQ(quartersSoon("bwrg"), "bwrg");
 }

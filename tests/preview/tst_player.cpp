@@ -1,3 +1,4 @@
+#include "media/file_news.h"
 #include "media/playback.h"
 #include "preview/player_picture.h"
 #include "preview/sound_stage.h"
@@ -210,6 +211,17 @@ TEST_F(Playing, SaysWhyAFileCannotBePlayed)
     EXPECT_TRUE(soon([&] { return !player.failure().isEmpty(); }));
     player.seek(0.08);
     EXPECT_EQ(frameSoon(2), 2);
+    EXPECT_TRUE(player.failure().isEmpty());
+}
+
+TEST_F(Playing, GoesOnWhenTheFileIsBack)
+{
+    const QString file = path("back.mp4");
+    open(file);
+    ASSERT_TRUE(soon([&] { return !player.failure().isEmpty(); }));
+    makeCountingClip(file);
+    FileNews::shared().tell(file);
+    EXPECT_EQ(frameSoon(0), 0);
     EXPECT_TRUE(player.failure().isEmpty());
 }
 

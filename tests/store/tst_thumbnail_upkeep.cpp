@@ -96,6 +96,16 @@ TEST_F(ThumbnailUpkeepTest, TriesWhatFailedOnlyWhenItsFileHasChanged)
     EXPECT_TRUE(drawn().isEmpty());
     write(picture, std::chrono::seconds(5));
     EXPECT_EQ(drawn(), QList<QUuid>({id}));
+
+    // The original may come back in place of a damaged file that looked the same.
+    const QString thumbnail = thumbnailOf(id);
+    workspace().remove(thumbnail);
+    write(QByteArray(picture.size(), 'x'), {});
+    EXPECT_TRUE(drawn().isEmpty());
+    write(picture, {});
+    ThumbnailUpkeep upkeep(store);
+    Q_EMIT store.originalRestored(id);
+    EXPECT_TRUE(waitFor([&] { return workspace().exists(thumbnail); }));
 }
 
 TEST_F(ThumbnailUpkeepTest, LaysSeeThroughPicturesOnSquaresOnce)
