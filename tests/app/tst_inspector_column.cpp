@@ -1,5 +1,6 @@
 #include "app/window_test.h"
 #include "preview/cached_picture.h"
+#include "store/lookups.h"
 #include "support/media_files.h"
 
 TEST_F(WindowTest, ADoubleClickOnARelativeLeadsToThatOne)
@@ -87,4 +88,11 @@ TEST_F(WindowTest, ShowsAMissingPictureAtOnceWhenItIsRelinked)
     EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows(u"This image could not be read."_s); }, 30'000));
     relink();
     EXPECT_TRUE(vanishes(u"This image could not be read."_s));
+    const QUrl original = url(*services.store.library(), item(large));
+    const std::function<bool(const QQuickItem *)> isDrawn = [&](const QQuickItem *item) {
+        const auto *picture = qobject_cast<const CachedPicture *>(item);
+        const bool isLarge = picture && picture->url() == original && picture->height() > 200; // the inspector shows it, too
+        return (isLarge && picture->isDrawn()) || std::ranges::any_of(item->childItems(), isDrawn);
+    };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return isDrawn(session.window()->contentItem()); }, 30'000));
 }
