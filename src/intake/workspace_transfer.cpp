@@ -109,12 +109,12 @@ auto readFiles(const Transfer &transfer, const Asset &asset, const std::stop_tok
     }
 }
 
-PeloraError isInTrash(const Asset &there)
+PeloraError trashRefusal(const Asset &there)
 {
     return PeloraError(u"“%1” is in the destination’s Trash. Restore it there before copying."_s.arg(there.filename()));
 }
 
-PeloraError isDifferent(const Asset &asset)
+PeloraError contentsRefusal(const Asset &asset)
 {
     return PeloraError(
         u"“%1” has different contents in the destination. Copy cancelled to preserve both versions."_s.arg(asset.filename()));
@@ -128,7 +128,7 @@ void requireSameContents(const Transfer &transfer, const Asset &asset, const QSt
         return sha256(here, stop) == other.get();
     });
     if (!same)
-        throw isDifferent(asset);
+        throw contentsRefusal(asset);
 }
 
 // The items that the destination doesn't have. Refuses to copy when one of the others isn't the same there. Different sizes tell
@@ -147,9 +147,9 @@ Items itemsToCopy(const Transfer &transfer, const Library &destination, const st
         const auto file = transfer.workspace.info(item.asset.localFilePath);
         const auto other = destination.workspace().info(there->localFilePath);
         if (there->deletedAt)
-            refusal = isInTrash(*there);
+            refusal = trashRefusal(*there);
         else if (file && other && file->size != other->size)
-            refusal = isDifferent(item.asset);
+            refusal = contentsRefusal(item.asset);
         if (refusal)
             break;
         present.append(&item);

@@ -234,6 +234,7 @@ TEST(Killed, APasteLeavesAllCopiesOrNone)
         ASSERT_EQ(filesOnDisk(workspace), filesInRows(library->tables())) << round;
         EXPECT_EQ(library->tables().assets.rows().size() % count, 0);
         const bool copied = library->tables().assets.rows().size() > count;
+        EXPECT_EQ(imported.entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), before + copied) << "empty folders stay";
         library.reset();
         QThreadPool::globalInstance()->waitForDone(); // the next process needs a library, and this one a quiet moment to fork
         if (copied)

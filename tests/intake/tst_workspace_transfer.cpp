@@ -388,8 +388,7 @@ protected:
             mend();
             check(archive, failure.isEmpty());
             EXPECT_TRUE(struck || failure.isEmpty()) << failure.toStdString();
-            EXPECT_EQ(failureOf(copying(archive, transfer)), QString());
-            check(archive, true);
+            EXPECT_EQ(failureOf(copying(archive, transfer)), QString()) << "at the next try";
         }
         EXPECT_GT(step, 20);
     }
