@@ -15,14 +15,15 @@
 
 namespace {
 
-// Runs the window until the condition holds, also for the time that `begin` takes.
+// Runs the window until the condition holds.
 void follow(const char *what, const std::function<void()> &begin, const std::function<bool()> &holds)
 {
     QElapsedTimer time;
     time.start();
     double before = threadTime();
     begin();
-    double longest = threadTime() - before;
+    const double beginning = threadTime() - before;
+    double longest = 0;
     const auto turn = [&] {
         before = threadTime();
         QCoreApplication::processEvents();
@@ -34,7 +35,8 @@ void follow(const char *what, const std::function<void()> &begin, const std::fun
     const qint64 done = time.elapsed();
     while (time.elapsed() < done + 300) // in which it is drawn
         turn();
-    printf("%-34s %4lld ms, in which the main thread worked for %.1f ms at most without a break\n", what, done, longest);
+    printf("%-34s %4lld ms, in which the main thread worked for %.1f ms at once, and then for %.1f ms at most without a break\n",
+        what, done, beginning, longest);
 }
 
 void addResult(LibraryStore &store)
