@@ -3,6 +3,7 @@
 #include "shell/part.h"
 #include "upkeep/backup_view_model.h"
 #include "upkeep/watched_folders_view_model.h"
+#include "upkeep/workspace_health_view_model.h"
 
 // What keeps the workspace safe and complete.
 class Upkeep : public QObject {
@@ -21,5 +22,6 @@ private:
     const Shell &m_shell;
     WorkspaceBackup &m_workspaceBackup;
     PART(BackupViewModel, backup, m_shell, m_workspaceBackup)
+    PART(WorkspaceHealthViewModel, health, m_shell)
     WatchedFoldersViewModel m_watchedFolders{m_shell};
 };
