@@ -6,7 +6,6 @@
 #include "base/error.h"
 #include "media/crash_marks.h"
 #include "ui/double_clicks.h"
-#include "ui/fresh_layouts.h"
 #include "ui/key_repeats.h"
 
 #include <QGuiApplication>
@@ -88,7 +87,6 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     qInstallMessageHandler(usual);
     const KeyRepeats keyRepeats;
     const DoubleClicks doubleClicks;
-    const FreshLayouts freshLayouts;
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");
 

@@ -2,6 +2,7 @@
 
 #include "base/error.h"
 #include "media/media_process.h"
+#include "ui/fresh_layouts.h"
 
 #include <QQuickWindow>
 
@@ -13,6 +14,7 @@ Session::Session(const QString &settingsFolder, const Outside &outside)
     , m_place(*m_window, m_services.settings)
     , m_quitGuard(*m_window, m_services.store, m_services.alerts, m_root.payment()->billing())
 {
+    new FreshLayouts(&m_engine);
     QObject::connect(&m_services.settingsTabs, &SettingsTabs::asked, m_window, [this] { showSettings(); });
     m_root.chooser()->restoreLastWorkspace();
 }

@@ -5,7 +5,8 @@
 #include <QQuickItem>
 #include <QQuickWindow>
 
-FreshLayouts::FreshLayouts()
+FreshLayouts::FreshLayouts(QObject *parent)
+    : QObject(parent)
 {
     qApp->installEventFilter(this);
 }
@@ -18,12 +19,13 @@ static void refresh(QQuickItem *item)
         refresh(child);
 }
 
-// A window hears of its new size, of each frame and of the pointer, so of nearly all that moves something in it.
+// What moves in a window does so with its size or with a frame.
 bool FreshLayouts::eventFilter(QObject *object, QEvent *event)
 {
-    if (event->type() == QEvent::DeferredDelete) {
+    const QEvent::Type type = event->type();
+    if (type == QEvent::DeferredDelete) {
         m_stale = m_stale || qobject_cast<QQuickItem *>(object);
-    } else if (m_stale && object->isWindowType()) {
+    } else if (m_stale && (type == QEvent::Resize || type == QEvent::Expose || type == QEvent::UpdateRequest)) {
         m_stale = false;
         for (const QWindow *window : QGuiApplication::topLevelWindows()) {
             if (const auto *quick = qobject_cast<const QQuickWindow *>(window))

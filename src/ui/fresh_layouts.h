@@ -6,7 +6,7 @@
 // crash if the window, or anything else, gives them another size before that.
 class FreshLayouts : public QObject {
 public:
-    FreshLayouts();
+    explicit FreshLayouts(QObject *parent = nullptr);
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;
