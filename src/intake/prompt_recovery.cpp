@@ -6,7 +6,7 @@
 using namespace std::chrono_literals;
 
 // As many pictures as an edit can give prompts without the window standing still.
-static constexpr int mostAtOnce = 200;
+static constexpr int mostAtOnce = 100;
 
 static bool lacksPrompt(const Tables &tables, const Asset *asset)
 {
@@ -53,14 +53,21 @@ QCoro::Task<std::optional<PromptRecovery::Prompts>> PromptRecovery::importedProm
     Prompts prompts;
     if (pictures.isEmpty())
         co_return prompts;
-    const QFuture<QList<Picture>> reading = onWorker(
-        [workspace = m_store.library()->workspace(), pictures, stop] { return read(workspace, pictures, stop); }, &m_reader);
-    const QList<Picture> found = co_await m_whileAlive(reading);
-    for (const Picture &picture : found) {
-        m_read.insert(picture.id, picture);
-        if (picture.prompt && isUsable(*picture.prompt)
-            && lacksPrompt(m_store.tables(), m_store.tables().assets.record(picture.id)))
-            prompts.insert(picture.id, *picture.prompt);
+    // Each is read by a process of its own.
+    const qsizetype share = pictures.size() / m_readers.maxThreadCount() + 1;
+    QList<QFuture<QList<Picture>>> readings;
+    for (qsizetype at = 0; at < pictures.size(); at += share)
+        readings.append(onWorker([workspace = m_store.library()->workspace(), some = pictures.mid(at, share),
+                                     stop] { return read(workspace, some, stop); },
+            &m_readers));
+    for (const QFuture<QList<Picture>> &reading : std::as_const(readings)) {
+        const QList<Picture> found = co_await m_whileAlive(reading);
+        for (const Picture &picture : found) {
+            m_read.insert(picture.id, picture);
+            if (picture.prompt && isUsable(*picture.prompt)
+                && lacksPrompt(m_store.tables(), m_store.tables().assets.record(picture.id)))
+                prompts.insert(picture.id, *picture.prompt);
+        }
     }
     co_return prompts;
 }

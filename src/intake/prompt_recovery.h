@@ -13,6 +13,7 @@ public:
     explicit PromptRecovery(LibraryStore &store)
         : m_store(store)
     {
+        m_readers.setMaxThreadCount(4);
     }
 
     using Prompts = QHash<QUuid, ImportedProvenance>; // by the pictures' ids
@@ -34,6 +35,6 @@ private:
 
     LibraryStore &m_store;
     QHash<QUuid, Picture> m_read;
-    QThreadPool m_reader;
+    QThreadPool m_readers;
     Lifetime m_whileAlive;
 };

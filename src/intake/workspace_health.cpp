@@ -118,6 +118,7 @@ QCoro::Task<std::invoke_result_t<Function>> WorkspaceHealth::look(Run check, Fun
 {
     const QFuture<std::invoke_result_t<Function>> looking = onWorker(std::move(function), &m_workers);
     auto found = co_await m_whileAlive(looking);
+    co_await m_whileAlive(pause(0ms)); // quick answers would follow each other before the window hears of a click
     throwIfStopped(check->stop);
     co_return found;
 }
