@@ -10,7 +10,6 @@ Item {
     required property var choices // ChipChoice
     required property string selection
     property string title // for assistive technology: what is chosen here
-    property chipChoice gone // a segment that is about to leave still asks for its own
 
     signal chosen(string value)
 
@@ -34,29 +33,28 @@ Item {
         y: 2
 
         Repeater {
-            model: picker.choices.length // a segment stays the same, with the keyboard on it, when another is chosen
+            model: picker.choices
 
             T.AbstractButton {
                 id: segment
 
-                required property int index
-                readonly property chipChoice choice: picker.choices[index] ?? picker.gone
+                required property var modelData
 
                 implicitWidth: implicitContentWidth + 22
                 implicitHeight: 22
-                enabled: choice.enabled
-                checked: choice.value === picker.selection
-                text: choice.label
+                enabled: modelData.enabled
+                checked: modelData.value === picker.selection
+                text: modelData.label
                 focusPolicy: Qt.TabFocus
                 Accessible.role: Accessible.RadioButton
                 Accessible.name: text
                 Accessible.checked: checked
                 Keys.onLeftPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
                 Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-                onClicked: picker.chosen(choice.value)
+                onClicked: picker.chosen(modelData.value)
 
                 contentItem: AccentIconLabelStyle {
-                    symbol: segment.choice.symbol
+                    symbol: segment.modelData.symbol
                     text: segment.text
                     font.pixelSize: 12
                     font.weight: Font.Medium
