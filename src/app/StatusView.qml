@@ -102,12 +102,12 @@ Item {
         Spinner {
             Layout.preferredWidth: 12
             Layout.preferredHeight: 12
-            visible: bar.view.importing
+            visible: bar.view.copying
         }
         Rectangle {
             Layout.preferredWidth: 5
             Layout.preferredHeight: 5
-            visible: bar.view.work && !bar.view.importing
+            visible: bar.view.work && !bar.view.copying
             radius: 2.5
             color: PeloraTheme.rose
         }

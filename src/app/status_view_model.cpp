@@ -49,8 +49,10 @@ QString StatusViewModel::count() const
 
 QString StatusViewModel::work() const
 {
-    if (importing())
+    if (m_shell.store.importing())
         return m_shell.store.importDetail();
+    if (m_shell.store.exporting())
+        return u"Copying files"_s;
     const int jobs = m_shell.store.activeJobs();
     return jobs > 0 ? u"%1 generating"_s.arg(jobs) : QString();
 }

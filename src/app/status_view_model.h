@@ -16,8 +16,8 @@ class StatusViewModel : public QObject {
     Q_PROPERTY(QString fileName READ fileName NOTIFY changed)     // names the item that is shown full size, if any
     Q_PROPERTY(QString count READ count NOTIFY changed)           // how many items are selected, or else shown
     Q_PROPERTY(QAbstractItemModel *actions READ actions CONSTANT) // ActionButton; for these items
-    Q_PROPERTY(bool importing READ importing NOTIFY workChanged)
-    Q_PROPERTY(QString work READ work NOTIFY workChanged) // tells what work is running
+    Q_PROPERTY(bool copying READ copying NOTIFY workChanged)      // files come in or go out
+    Q_PROPERTY(QString work READ work NOTIFY workChanged)         // tells what work is running
 
 public:
     StatusViewModel(const Shell &shell, const GalleryModel &items);
@@ -25,7 +25,7 @@ public:
     QString fileName() const;
     QString count() const;
     QAbstractItemModel *actions() { return &m_actions; }
-    bool importing() const { return m_shell.store.importing(); }
+    bool copying() const { return m_shell.store.importing() || m_shell.store.exporting(); }
     QString work() const;
 
     Q_INVOKABLE QList<Choice> press(const ActionButton &button); // returns the choices that it opens, if any

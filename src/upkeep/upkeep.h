@@ -2,6 +2,7 @@
 
 #include "shell/part.h"
 #include "upkeep/backup_view_model.h"
+#include "upkeep/copy_view_model.h"
 #include "upkeep/watched_folders_view_model.h"
 #include "upkeep/workspace_health_view_model.h"
 
@@ -23,5 +24,6 @@ private:
     WorkspaceBackup &m_workspaceBackup;
     PART(BackupViewModel, backup, m_shell, m_workspaceBackup)
     PART(WorkspaceHealthViewModel, health, m_shell)
+    CopyViewModel m_copies{m_shell};
     WatchedFoldersViewModel m_watchedFolders{m_shell};
 };
