@@ -17,26 +17,7 @@
 
 #include <algorithm>
 
-// Measures how long each event keeps the main thread.
-class Application : public QGuiApplication {
-public:
-    using QGuiApplication::QGuiApplication;
-
-    bool notify(QObject *receiver, QEvent *event) override
-    {
-        const double start = threadTime();
-        ++m_depth;
-        const bool done = QGuiApplication::notify(receiver, event);
-        if (--m_depth == 0) // others count in the event that they come from
-            times.push_back(threadTime() - start);
-        return done;
-    }
-
-    std::vector<double> times;
-
-private:
-    int m_depth = 0;
-};
+using Application = Timed<QGuiApplication>;
 
 static void empty(Application &application, Services &services, int items)
 {
