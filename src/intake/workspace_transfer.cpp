@@ -191,10 +191,12 @@ public:
         try {
             if (m_reviews.isEmpty())
                 return;
-            if (m_before)
-                m_workspace.write(m_file, *m_before);
-            else
+            // A full disk has no room to write them again, but saving has kept the old file.
+            const QString kept = m_file + u".previous"_s;
+            if (!m_before)
                 m_workspace.remove(m_file);
+            else if (!m_workspace.exists(kept) || m_workspace.read(kept) != *m_before || !m_workspace.linkOver(kept, m_file))
+                m_workspace.write(m_file, *m_before);
         } catch (const PeloraError &error) {
             throw PeloraError(
                 u"Transfer rolled back, but its analysis metadata could not be restored: %1"_s.arg(error.message()));
@@ -257,7 +259,7 @@ void requireOtherWorkspace(const QString &destination, const Transfer &transfer)
 } // namespace
 
 int transferInto(const QString &destination, const Transfer &transfer, const std::stop_token &stop)
-{
+try {
     requireOtherWorkspace(destination, transfer);
     const OtherLibrary library(destination);
     const Tables &tables = library->tables();
@@ -298,4 +300,6 @@ int transferInto(const QString &destination, const Transfer &transfer, const std
     }
     library->durable().waitForFinished();
     return int(items.size());
+} catch (const DiskGone &) {
+    throw PeloraError(u"The disk of the destination can’t be reached."_s); // that error speaks of the open workspace
 }

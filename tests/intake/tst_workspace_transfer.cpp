@@ -279,6 +279,20 @@ TEST_F(WorkspaceTransfer, RefusesWhatWouldHarmEitherWorkspace)
     EXPECT_EQ(copyAll(), 2);
 }
 
+TEST_F(WorkspaceTransfer, TakesReviewsBackWhenTheirItemsCannotCome)
+{
+    store.analyses().keep(Critique{.verdict = u"A fine fox"_s}, addAsset());
+    store.analyses().flush();
+    const Folder there = archiveFolder();
+    there.write(u"Inbox/transfers"_s, "in the way");
+    EXPECT_NE(refusalOfAll(), "");
+    EXPECT_FALSE(there.exists(reviewsFile));
+    WorkspaceJSON::write(Reviews{{QUuid::createUuid(), {}}}, there, reviewsFile);
+    const QByteArray before = there.read(reviewsFile);
+    EXPECT_NE(refusalOfAll(), "");
+    EXPECT_EQ(there.read(reviewsFile), before);
+}
+
 TEST_F(WorkspaceTransfer, FindsItemsThatMoveMeanwhile)
 {
     QList<QUuid> ids;
@@ -383,6 +397,7 @@ protected:
             stepsLeft = step;
             const QString failure = failureOf(copying(archive, transfer));
             stepsLeft = -1;
+            EXPECT_NE(failure, DiskGone().message()) << "the open workspace is well";
             if (!struck)
                 fault(); // what was called done is there after this, too
             mend();
