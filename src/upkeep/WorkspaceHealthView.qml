@@ -129,6 +129,7 @@ Sheet {
                     text: sheet.view.feedback
                     font: PeloraTheme.callout
                     good: !sheet.view.failed
+                    onTextChanged: page.contentY = 0 // the button that led here may be far below
                 }
                 PeloraText {
                     width: parent.width

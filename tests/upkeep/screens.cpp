@@ -106,9 +106,8 @@ QQuickWindow *ill(Session &session)
 
 QQuickWindow *checking(Session &session)
 {
-    library(session);
-    session.root().upkeep()->health()->open();
-    const WindowDriver hand(*session.window());
+    const WindowDriver hand(*afterClick(library, "About this workspace")(session));
+    hand.click(u"Workspace Health…"_s);
     hand.item(u"File cleanup"_s);
     // The check waits for these files until the window goes.
     const std::shared_ptr<void> files = waited(session.services().store.library()->holdFiles());

@@ -79,7 +79,8 @@ TEST_F(WorkspaceHealthViewTest, MendsEachThingByItsButton)
     EXPECT_EQ(services.store.tables().generationIndex.first(picture)->prompt, "A fox");
 
     press("Retry File Cleanup");
-    hand().item(u"The leftover files have been removed."_s);
+    const QQuickItem &outcome = hand().item(u"The leftover files have been removed."_s);
+    EXPECT_GT(outcome.mapToScene({}).y(), hand().item(u"Workspace Health"_s).mapToScene({}).y()); // it is in sight
     EXPECT_FALSE(ill.exists(u"Inbox/generated/left.png"_s));
 
     press("Start New File…");
