@@ -68,7 +68,6 @@ TEST_F(CopyingToWorkspace, KeepsItemsWhoseOriginalsAreDeletedThen)
     services.state.select({stranger}, stranger); // what was chosen stays so
     choose(archive);
     EXPECT_TRUE(services.store.isBusy()); // so quitting asks first
-    hand().item("Copying files");
     EXPECT_EQ(told("Copy complete"),
         "Copied 3 items, including references and parent history, to Archive’s Inbox. Items already present were skipped.");
 

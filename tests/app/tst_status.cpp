@@ -35,6 +35,8 @@ TEST_F(Status, TellsWhatIsRunning)
     GenerationJob job(std::nullopt, GenerationRequest());
     services.store.library()->edit([&](Edit &edit) { edit.insert(job); });
     hand().item("1 generating");
+    const auto copying = services.store.begin(LibraryStore::Work::Export);
+    hand().item("Copying files");
     const auto import = services.store.begin(LibraryStore::Work::Import);
     services.store.setImportDetail("3 of 20");
     hand().item("3 of 20");

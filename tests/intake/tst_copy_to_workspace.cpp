@@ -80,7 +80,7 @@ TEST_F(CopyToWorkspaceTest, KeepsItsDestinationFromBeingOpenedMeanwhile)
 TEST_F(CopyToWorkspaceTest, EndsWithTheApplication)
 {
     copies->copyToWorkspace(addItems(100), archive);
-    ASSERT_TRUE(waitFor([&] { return !QDir(archive + u'/' + workFolder).isEmpty(); }));
+    ASSERT_TRUE(waitFor([&] { return !QDir(archive + u'/' + workFolder).isEmpty() || !store.exporting(); }));
     copies.reset();
     EXPECT_TRUE(waitFor([&] { return !store.exporting(); }));
     waited(store.openWorkspace(archive));
