@@ -270,7 +270,7 @@ QCoro::Task<bool> WorkspaceHealth::retryMetadataSave()
         co_await m_whileAlive(m_store.library()->findDisk());
     for (SideFileOwner *file : m_store.sideFiles()) {
         if (file->canRetrySave())
-            file->persist();
+            file->saveAgain();
     }
     co_await m_whileAlive(m_store.metadataWritten());
     if (holdsEdits(m_store)) {

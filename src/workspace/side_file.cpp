@@ -89,6 +89,12 @@ void SideFileOwner::persist()
         startWriting();
 }
 
+void SideFileOwner::saveAgain()
+{
+    m_isAwaited = true;
+    persist();
+}
+
 static void setBothAside(const Folder &workspace, const QString &file)
 {
     for (const QString &name : {file, previous(file)}) {
@@ -121,6 +127,7 @@ void SideFileOwner::finishWriting()
     m_writing = 0;
     if (done) {
         m_startsAnew = false;
+        m_isAwaited = false;
         m_issue.clear();
         m_pendingWrite = !newest;
     }
@@ -244,6 +251,8 @@ void SideFileOwner::setState(const State &state)
 void SideFileOwner::report(const QString &message)
 {
     m_issue = message;
+    const bool isAwaited = std::exchange(m_isAwaited, false);
     Q_EMIT changed();
-    Q_EMIT failed(message);
+    if (!isAwaited)
+        Q_EMIT failed(message);
 }

@@ -60,7 +60,8 @@ public:
     void setPaused(bool paused); // holds writes back, and makes up for them at the end
     bool canRetrySave() const;
 
-    void persist(); // call it after each change of the contents; problems show in issue()
+    void persist();   // call it after each change of the contents; problems show in issue()
+    void saveAgain(); // for somebody who waits for the outcome: a problem shows in issue() only
     // Ends when no write is running: what pendingWrite() and issue() say then is the outcome, and the files stand still.
     QCoro::Task<> written();
     // Ends when the newest contents are on disk, which a backup delays. Throws PeloraError when they can't be saved.
@@ -109,6 +110,7 @@ private:
     QString m_issue;
     bool m_unreadable = false;
     bool m_startsAnew = false; // the next write sets the damaged files aside
+    bool m_isAwaited = false;  // by somebody who reads issue() next
     bool m_paused = false;
     bool m_pendingWrite = false;
     quint64 m_change = 0;  // counts what persist() was called for

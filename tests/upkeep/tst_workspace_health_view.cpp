@@ -108,6 +108,7 @@ TEST_F(WorkspaceHealthViewTest, SaysSavedOnlyWhenItIs)
     press("Try Saving Again");
     hand().item(u"Some changes still couldn’t be saved. Check the details below before closing Pelora."_s);
     EXPECT_TRUE(health.failed());
+    EXPECT_FALSE(services.alerts.asking()); // one message is enough
 
     workspace().removeAll(prompts);
     press("Try Saving Again");
