@@ -21,13 +21,13 @@ CopyViewModel::CopyViewModel(const Shell &shell)
     shell.itemActions.add(ItemMenu::copyToWorkspace, ActionPlace::menu, [this](const ItemTargets &items) {
         return Choice{.title = u"Copy to Workspace…"_s,
             .action = [this, ids = items.ids] { copyToWorkspacePanel(ids); },
-            .enabled = isPossible() && m_shell.store.activeJobs() == 0};
+            .enabled = isPossible()};
     });
 }
 
 bool CopyViewModel::isPossible() const
 {
-    return !m_shell.store.importing() && !m_shell.store.exporting();
+    return !m_shell.store.importing() && !m_shell.store.exporting() && m_shell.store.activeJobs() == 0;
 }
 
 void CopyViewModel::copyToWorkspacePanel(const QList<QUuid> &assetIDs)
