@@ -13,6 +13,18 @@ Item {
 
     signal chosen(string value)
 
+    // Segments that say the same when the choices are read again stay, with the keyboard on them.
+    property string said
+    function read() {
+        const saying = Array.from(choices, choice => [choice.value, choice.label, choice.symbol, choice.enabled].join("\n")).join("\n");
+        if (saying === said)
+            return;
+        said = saying;
+        segments.model = choices;
+    }
+    onChoicesChanged: read()
+    Component.onCompleted: read()
+
     implicitWidth: row.implicitWidth + 4
     implicitHeight: 26
     opacity: enabled ? 1 : 0.5
@@ -33,7 +45,7 @@ Item {
         y: 2
 
         Repeater {
-            model: picker.choices
+            id: segments
 
             T.AbstractButton {
                 id: segment

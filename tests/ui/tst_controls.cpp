@@ -250,6 +250,17 @@ TEST_F(Controls, ChipsOfferTheirValues)
     EXPECT_EQ(notes.take(), QStringList{"1:1"});
 }
 
+TEST_F(Controls, ASegmentKeepsTheKeyboardWhenItIsChosen)
+{
+    show("SegmentedPicker { property int reads: 1; choices: reads ? window.notes.ratios : []; selection: '1:1'\n"
+         "onChosen: value => { selection = value; ++reads } }");
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Right, Qt::Key_Space})
+        hand().key(key);
+    const QQuickItem *segment = window->activeFocusItem();
+    EXPECT_EQ(segment->property("text"), u"Wide"_s);
+    EXPECT_TRUE(segment->property("checked").toBool());
+}
+
 TEST_F(Controls, LayoutsGetOtherSizesRightAfterTheirItemsHaveGone)
 {
     const FreshLayouts freshLayouts; // which the application has
