@@ -5,15 +5,21 @@
 #include <QQuickItem>
 #include <QQuickWindow>
 
+#include <algorithm>
+
 FreshLayouts::FreshLayouts(QObject *parent)
     : QObject(parent)
 {
     qApp->installEventFilter(this);
 }
 
+// Only repeaters take items out of layouts. The other layouts are left alone: they count how often they are arranged for one
+// frame, and give up after a few times.
 static void refresh(QQuickItem *item)
 {
-    if (item->inherits("QQuickLayout"))
+    const QList<QQuickItem *> children = item->childItems();
+    const auto repeats = [](const QQuickItem *child) { return child->inherits("QQuickRepeater"); };
+    if (item->inherits("QQuickLayout") && std::ranges::any_of(children, repeats))
         item->ensurePolished();
     for (QQuickItem *child : item->childItems())
         refresh(child);
