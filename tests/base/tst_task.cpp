@@ -1,5 +1,6 @@
-#include "base/task.h"
+#include "base/next_signal.h"
 
+#include <QCoreApplication>
 #include <QCoroTask>
 #include <QElapsedTimer>
 
@@ -29,6 +30,28 @@ TEST(Task, AStopRequestEndsAPauseAtOnce)
     std::thread([&] { stop.request_stop(); }).join();
     EXPECT_THROW(QFuture<void>(later).waitForFinished(), Cancelled);
     EXPECT_THROW(pause(1h, stop.get_token()).waitForFinished(), Cancelled) << "asked for before it began";
+}
+
+TEST(Task, WaitingForAnObjectEndsWithThatObject)
+{
+    const auto wait = [](QObject *object, QStringList *heard) -> QCoro::Task<> {
+        const auto end = qScopeGuard([=] { heard->append(u"end"_s); });
+        co_await nextSignal(object, &QObject::objectNameChanged);
+        heard->append(u"name"_s);
+    };
+    QStringList heard;
+    QObject named;
+    wait(&named, &heard);
+    named.setObjectName(u"a"_s);
+    named.setObjectName(u"b"_s);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(heard, QStringList({u"name"_s, u"end"_s}));
+
+    heard.clear();
+    auto gone = std::make_unique<QObject>();
+    wait(gone.get(), &heard);
+    gone.reset();
+    EXPECT_EQ(heard, QStringList(u"end"_s));
 }
 
 TEST(Task, WhatAWorkerThrowsArrivesAsItIs)
