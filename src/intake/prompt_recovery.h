@@ -21,6 +21,7 @@ public:
     // Reads the files of those items that are imported pictures without a prompt, but none that it has read before and that is
     // still the same. What can't be read is left out. None during imports, exports and backups. After a stop it throws Cancelled.
     QCoro::Task<std::optional<Prompts>> importedPromptsToRecover(QList<QUuid> items, std::stop_token stop = {});
+    void forget() { m_read.clear(); } // what it has read: that may be much
     // Gives the pictures their prompts, and returns how many got one: some may have gone or got one since.
     QCoro::Task<int> recoverPrompts(Prompts prompts);
 

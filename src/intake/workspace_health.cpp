@@ -110,6 +110,7 @@ void WorkspaceHealth::cancel()
 {
     m_stop.request_stop();
     m_stop = std::stop_source();
+    m_prompts.forget();
 }
 
 // What a worker finds on the disk.

@@ -45,7 +45,7 @@ public:
 
     // Ends with nothing when no workspace is open, another one comes meanwhile, or cancel() is called.
     QCoro::Task<std::optional<WorkspaceHealthReport>> workspaceHealthReport();
-    void cancel(); // nobody waits for a report any more
+    void cancel(); // nobody waits for a report any more, nor for the next one
 
     bool canRetryMetadataSave() const; // whether something waits to be saved that could be
     // Saves what waits, and ends when that is on the disk, or has failed. Returns whether nothing waits any more.

@@ -19,7 +19,7 @@ Sheet {
         color: PeloraTheme.window
     }
     onAboutToShow: page.contentY = 0
-    onClosed: view.close()
+    onClosed: view.forget()
 
     component Line: Rectangle {
         Layout.fillWidth: true

@@ -42,6 +42,14 @@ void WorkspaceHealthViewModel::close()
     Q_EMIT changed();
 }
 
+// A report may name every item of the library.
+void WorkspaceHealthViewModel::forget()
+{
+    close();
+    m_report.reset();
+    m_sections.clear();
+}
+
 void WorkspaceHealthViewModel::checkAgain()
 {
     m_done.clear();

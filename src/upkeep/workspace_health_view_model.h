@@ -28,6 +28,7 @@ public:
 
     void open(const std::optional<WorkspaceHealthReport> &previewReport = std::nullopt); // a preview is shown without any check
     Q_INVOKABLE void close();
+    Q_INVOKABLE void forget(); // called when the closed sheet has faded
     Q_INVOKABLE void checkAgain();
 
     bool isShown() const { return m_shown; }
