@@ -1,8 +1,10 @@
 #include "media/decoder/picture_reader.h"
 
+#include "media/decoder/plain_png.h"
 #include "media/decoder/vips_picture.h"
 #include "media/foreign_file.h"
 #include "media/picture.h"
+#include "media/plain_jpeg.h"
 
 #include <QColorSpace>
 #include <QFile>
@@ -113,6 +115,13 @@ QImage read(const QString &path, int longestSide, PictureColors colors, const QR
     if (BmpReader bmp(file); bmp.applies()) {
         const QImage whole = bmp->read();
         return fitted(part.isNull() ? whole : whole.copy(part), longestSide);
+    }
+    if (part.isNull()) {
+        if (const QImage png = readPlainPng(file); !png.isNull())
+            return fitted(png, longestSide);
+        const auto sizeFor = [&](QSize size) { return fittedInto(size, {longestSide, longestSide}); };
+        if (const QImage jpeg = readPlainJpeg(path, sizeFor); !jpeg.isNull())
+            return jpeg;
     }
 
     file.seek(0, SEEK_SET);
