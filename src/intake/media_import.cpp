@@ -46,12 +46,14 @@ MediaImport::MediaImport(LibraryStore &store)
     : m_store(store)
     , m_known(store)
 {
+    m_syncers.setMaxThreadCount(int(mostAhead)); // the disk serves all that wait at once
 }
 
 MediaImport::~MediaImport()
 {
     m_stop.request_stop();
     m_readers.waitForDone();
+    m_syncers.waitForDone();
 }
 
 void MediaImport::importFiles(const QStringList &paths, const std::optional<QUuid> &projectID)
@@ -220,17 +222,27 @@ void MediaImport::readAhead(Run &run)
 void MediaImport::read(Run &run, const QString &path, const std::shared_ptr<const KnownFiles::List> &known)
 {
     Incoming *incoming = run.incoming.emplace_back(new Incoming{path}).get();
-    incoming->read = onWorker(
-        [incoming, known, workspace = run.library->workspace(), provenance = run.provenance, stop = m_stop.get_token()] {
+    const auto copy = [incoming, known, workspace = run.library->workspace(), provenance = run.provenance,
+                          stop = m_stop.get_token()] {
+        // So what is there already needs no room on the disk.
+        if (!known || !known->contains(incoming->path, stop))
+            incoming->media = importedMedia(workspace, incoming->path, *provenance, stop);
+    };
+    const auto sync = [incoming] {
+        if (incoming->media)
+            incoming->media->sync();
+    };
+    const auto attempt = [incoming](const auto &step) {
+        return [incoming, step] {
             try {
-                // So what is there already needs no room on the disk.
-                if (!known || !known->contains(incoming->path, stop))
-                    incoming->media = importedMedia(workspace, incoming->path, *provenance, stop);
+                step();
             } catch (...) {
+                incoming->media.reset();
                 incoming->error = std::current_exception();
             }
-        },
-        &m_readers);
+        };
+    };
+    incoming->read = onWorker(attempt(copy), &m_readers).then(&m_syncers, attempt(sync));
 }
 
 void MediaImport::showProgress(const Run &run)

@@ -50,5 +50,6 @@ private:
     std::vector<std::unique_ptr<Run>> m_runs;
     std::stop_source m_stop;
     QThreadPool m_readers;
+    QThreadPool m_syncers; // wait for the disk meanwhile
     Lifetime m_whileAlive;
 };

@@ -11,17 +11,29 @@
 
 #include <future>
 
-static std::optional<WorkFile> drawThumbnail(const WorkFile &media, MediaType type, const std::stop_token &stop)
+static std::optional<WorkFile> drawThumbnail(
+    const WorkFile &media, MediaType type, const std::stop_token &stop, Folder::Sync sync = Folder::Sync::Now)
 {
     try {
         const QByteArray jpeg = thumbnail(media.path(), type, stop);
         const WorkFile small(media.workspace(), u"jpg"_s);
         NewFile file = media.workspace().newFile(workFolder);
         file.write(jpeg);
-        small.take(std::move(file));
+        small.take(std::move(file), sync);
         return small;
     } catch (const PeloraError &) {
         return std::nullopt; // an item without one is better than none
+    }
+}
+
+void NewMedia::sync()
+{
+    file.sync();
+    try {
+        if (thumbnail)
+            thumbnail->sync();
+    } catch (const PeloraError &) {
+        thumbnail.reset();
     }
 }
 
@@ -32,7 +44,7 @@ NewMedia importedMedia(
     const QFileInfo original(source);
     const WorkFile file(workspace, original.suffix());
     QString checksum;
-    file.take(workspace.copy(source, workFolder, stop, &checksum));
+    file.take(workspace.copy(source, workFolder, stop, &checksum), Folder::Sync::Later);
 
     Asset asset(std::nullopt, metadata.type, {}, original.fileName(), metadata);
     if (const QDateTime made = original.birthTime(); made.isValid())
@@ -45,7 +57,8 @@ NewMedia importedMedia(
     if (history)
         history->applyTo(asset);
     const bool mayTell = metadata.type == MediaType::image && !history;
-    return {asset, u"imported"_s, original.completeBaseName(), original.suffix(), file, drawThumbnail(file, metadata.type, stop),
+    return {asset, u"imported"_s, original.completeBaseName(), original.suffix(), file,
+        drawThumbnail(file, metadata.type, stop, Folder::Sync::Later),
         mayTell ? ImportMetadata::read(file.path(), stop) : std::nullopt, history};
 }
 

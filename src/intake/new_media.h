@@ -14,10 +14,13 @@ struct NewMedia {
     std::optional<WorkFile> thumbnail;
     std::optional<ImportedProvenance> provenance; // addMedia() makes a generation of it
     std::optional<PortableHistory> history;       // addMedia() adds its rows; the asset has the identity that it tells
+
+    void sync(); // puts the files on the disk, on a worker
 };
 
 // These two get a file ready, on a worker. They throw PeloraError when it is no readable media, FileError when the disk fails.
-// Copies the file, with the history that an earlier export has left beside it.
+// Copies the file, with the history that an earlier export has left beside it. The copy still needs its sync(), which mostly
+// waits for the disk, and so is better done while other files are copied.
 NewMedia importedMedia(
     const Folder &workspace, const QString &source, PortableProvenance &provenance, const std::stop_token &stop);
 NewMedia generatedMedia(const WorkFile &file, const QString &stem, const std::stop_token &stop = {});
