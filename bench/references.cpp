@@ -79,8 +79,21 @@ int main(int argc, char **argv)
         hand.settles();
     }
     session.root().composer()->state().focus();
-    printf("the menu for an \"@\" in the prompt: %.0f ms\n", measureOnce([&] {
-        hand.type(u"@"_s);
-        QCoreApplication::processEvents();
-    }));
+    hand.type(u"A fox beside "_s);
+    const auto untilDrawn = [&](const std::function<void()> &work) {
+        hand.settles();
+        return measureOnce([&] {
+            QEventLoop frame;
+            QObject::connect(session.window(), &QQuickWindow::frameSwapped, &frame, &QEventLoop::quit);
+            work();
+            frame.exec();
+        });
+    };
+    const double first = untilDrawn([&] { hand.type(u"@"_s); });
+    const double next = untilDrawn([&] { hand.key(Qt::Key_Down); });
+    hand.key(Qt::Key_Escape);
+    hand.key(Qt::Key_Backspace);
+    const double again = untilDrawn([&] { hand.type(u"@"_s); });
+    printf("the menu for an \"@\" in the prompt, until it is on the screen: %.1f ms\n", first);
+    printf("a key in that menu: %.1f ms; the menu for a later \"@\": %.1f ms\n", next, again);
 }

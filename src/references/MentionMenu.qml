@@ -14,7 +14,7 @@ T.Popup {
     required property EditedText content
     property Mentions mentions // none: no menu
     property int position // of the "@"
-    property var rows: []
+    property int current // the row that Return chooses, or -1
 
     // The text has changed.
     function follow() {
@@ -24,10 +24,11 @@ T.Popup {
             return;
         }
         position = cursor - 1;
-        rows = mentions.offered();
-        list.currentIndex = -1;
-        step(1);
-        list.positionViewAtBeginning();
+        view.contentY = 0;
+        rows.offer(mentions);
+        current = rows.next(-1, 1);
+        implicitWidth = Math.max(180, rows.widest(PeloraTheme.callout)) + 36;
+        pointer.last = Qt.point(0, 0);
         place();
         open();
     }
@@ -51,7 +52,7 @@ T.Popup {
         else if (key === Qt.Key_Up)
             step(-1);
         else if (key === Qt.Key_Return || key === Qt.Key_Enter)
-            choose(rows[list.currentIndex]);
+            choose(current);
         else if (key === Qt.Key_Escape)
             close();
         else
@@ -59,102 +60,109 @@ T.Popup {
         return true;
     }
     function step(by) {
-        let index = list.currentIndex + by;
-        while (rows[index] && !rows[index].enabled)
-            index += by;
-        if (rows[index])
-            list.currentIndex = index;
+        current = rows.next(current, by);
+        const place = tiles.place(current);
+        view.contentY = Math.max(Math.min(view.contentY, place.top), place.bottom - view.height);
     }
-    function choose(mention) {
+    function choose(row) {
         close();
-        const text = mention ? mentions.textFor(mention) : "";
+        const text = row < 0 ? "" : mentions.textFor(rows.at(row));
         if (text)
             content.replace(position, 1, text);
     }
 
     parent: area
-    implicitWidth: Math.max(180, ...rows.map(row => metrics.advanceWidth(row.title) + (row.saved ? 30 : 0))) + 36
-    implicitHeight: rows.length * 28 + topPadding + bottomPadding
-    height: 0 // until place() fits it into the window: a list that is higher would make thousands of rows
+    implicitHeight: tiles.implicitHeight + topPadding + bottomPadding
     padding: 5
     margins: 6
     focus: false
     closePolicy: T.Popup.CloseOnPressOutside
     background: PeloraPresented { }
-    contentItem: ListView {
-        id: list
+    contentItem: Flickable {
+        id: view
 
-        model: menu.rows
-        highlightMoveDuration: 0
+        contentHeight: tiles.implicitHeight
         interactive: contentHeight > height
         clip: interactive
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: PeloraScrollBar { }
 
-        delegate: Item {
-            id: row
+        TileGrid {
+            id: tiles
 
-            required property var modelData
-            required property int index
+            function rowAt(y) {
+                return Math.floor(y / cell.height);
+            }
 
-            width: ListView.view.width
-            height: 28
+            width: view.width
+            height: implicitHeight
+            view: view
+            model: MentionRows { id: rows }
+            cell: Qt.size(width, 28)
+            delegate: MentionRow {
+                required property int row
+
+                width: tiles.width
+                Accessible.onPressAction: menu.choose(row)
+            }
+            otherRole: "heading"
+            otherDelegate: Item {
+                id: heading
+
+                required property int row
+                required property string title
+
+                width: tiles.width
+                height: 28
+
+                Rectangle {
+                    x: 8
+                    width: parent.width - 16
+                    height: 1
+                    visible: heading.row
+                    color: PeloraTheme.border
+                }
+                MenuHeading {
+                    width: parent.width
+                    anchors.bottom: parent.bottom
+                    title: heading.title
+                    elide: Text.ElideRight
+                }
+            }
 
             Rectangle {
-                x: 8
-                width: parent.width - 16
-                height: 1
-                visible: row.modelData.heading && row.index
-                color: PeloraTheme.border
+                y: menu.current * tiles.cell.height
+                width: tiles.width
+                height: tiles.cell.height
+                visible: menu.current >= 0
+                radius: 4
+                color: PeloraTheme.selection
             }
-            MenuHeading {
-                width: parent.width
-                anchors.bottom: parent.bottom
-                visible: row.modelData.heading
-                title: row.modelData.title
-                elide: Text.ElideRight
-            }
-            MenuRow {
+            MouseArea {
                 anchors.fill: parent
-                leftPadding: row.modelData.saved ? 38 : 8
-                visible: !row.modelData.heading
-                enabled: row.modelData.enabled
-                text: row.modelData.title
-                lit: row.ListView.isCurrentItem
-                focusPolicy: Qt.NoFocus
-                onClicked: menu.choose(row.modelData)
-
-                AssetThumbnail {
-                    id: picture
-
-                    x: 8
-                    y: 3
-                    width: 22
-                    height: 22
-                    visible: url != ""
-                    type: "image"
-                    url: row.modelData.picture
+                onClicked: mouse => {
+                    const row = tiles.rowAt(mouse.y);
+                    if (rows.canChoose(row))
+                        menu.choose(row);
                 }
             }
             HoverHandler {
+                id: pointer
+
                 property point last
 
                 // A pointer that just rests where the menu opens chooses nothing.
                 onPointChanged: {
                     const now = point.scenePosition;
-                    if (last.x && last !== now && row.modelData.enabled)
-                        list.currentIndex = row.index;
+                    const row = tiles.rowAt(point.position.y);
+                    if (last.x && last !== now && rows.canChoose(row))
+                        menu.current = row;
                     last = now;
                 }
             }
         }
     }
 
-    FontMetrics {
-        id: metrics
-
-        font: PeloraTheme.callout
-    }
     Connections {
         target: menu.area
 

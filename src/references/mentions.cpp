@@ -21,18 +21,18 @@ QList<Mention> Mentions::offered() const
         rows.append({.title = u"%1 · @%2%3"_s.arg(QString::number(++number), name, role), .name = name});
     }
 
-    const QList<SavedReferenceSuggestion> suggestions = saved();
+    QList<SavedReferenceSuggestion> suggestions = saved();
+    rows.reserve(rows.size() + suggestions.size() + 2);
     QList<std::optional<QString>> projects{std::nullopt};
-    for (const SavedReferenceSuggestion &suggestion : suggestions) {
+    for (const SavedReferenceSuggestion &suggestion : std::as_const(suggestions)) {
         if (!projects.contains(suggestion.project))
             projects.append(suggestion.project);
     }
     for (const std::optional<QString> &project : std::as_const(projects)) {
         const qsizetype heading = rows.size();
-        for (const SavedReferenceSuggestion &suggestion : suggestions) {
+        for (SavedReferenceSuggestion &suggestion : suggestions) {
             if (suggestion.project == project)
-                rows.append(
-                    {.title = suggestion.title(), .savedID = suggestion.id, .picture = suggestion.thumbnail.value_or(QUrl())});
+                rows.append({.title = suggestion.title(), .savedID = suggestion.id, .picture = std::move(suggestion.thumbnail)});
         }
         if (rows.size() > heading)
             rows.insert(heading, {.title = project.value_or(u"Global references"_s), .heading = true});

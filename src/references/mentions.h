@@ -14,19 +14,19 @@ struct Mention {
     QML_VALUE_TYPE(mention)
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(bool saved READ isSaved)
-    Q_PROPERTY(QUrl picture MEMBER picture)
-    Q_PROPERTY(bool heading MEMBER heading)
+    Q_PROPERTY(QUrl picture READ pictureUrl)
     Q_PROPERTY(bool enabled READ enabled)
 
 public:
     QString title;
-    QString name;                 // what it stands for in the prompt
-    std::optional<QUuid> savedID; // a saved reference gets its name only when it is attached
-    QUrl picture;
+    QString name;                  // what it stands for in the prompt
+    std::optional<QUuid> savedID;  // a saved reference gets its name only when it is attached
+    std::function<QUrl()> picture; // asked for when the row comes into sight
     bool heading = false;
 
     bool isSaved() const { return savedID.has_value(); }
     bool enabled() const { return isSaved() || !name.isEmpty(); }
+    QUrl pictureUrl() const { return picture ? picture() : QUrl(); }
 };
 
 // What the @ menu of a text editor offers. The functions are asked only when the menu opens, or a row of it is chosen.
@@ -41,6 +41,6 @@ public:
     // Attaches a saved reference, and returns its @name; none when that fails, of which it tells the user itself.
     std::function<std::optional<QString>(const QUuid &id)> attachSaved = [](const QUuid &) { return std::nullopt; };
 
-    Q_INVOKABLE QList<Mention> offered() const;
+    QList<Mention> offered() const;
     Q_INVOKABLE QString textFor(const Mention &mention) const; // what takes the place of the "@"; empty when it stays
 };

@@ -10,24 +10,25 @@ QList<SavedReferenceSuggestion> savedReferenceSuggestions(
 {
     const Tables &tables = shell.store.tables();
     Rows<SavedReference> offered = tables.savedReferences.rows();
-    offered.removeIf([&](const SavedReference *reference) {
-        const QList<QUuid> images = shell.savedReferences.liveImages(*reference);
-        return (reference->projectID && reference->projectID != projectID)
-            || std::ranges::all_of(images, [&](const QUuid &id) { return attached.contains(id); });
-    });
+    offered.removeIf([&](const SavedReference *reference) { return reference->projectID && reference->projectID != projectID; });
     SavedReferences::sortForMenu(offered);
 
     QList<SavedReferenceSuggestion> suggestions;
+    suggestions.reserve(offered.size());
     for (const SavedReference *reference : std::as_const(offered)) {
         const QList<QUuid> images = shell.savedReferences.liveImages(*reference);
+        if (std::ranges::all_of(images, [&](const QUuid &id) { return attached.contains(id); }))
+            continue;
         const Project *project = reference->projectID ? tables.projects.record(*reference->projectID) : nullptr;
-        const QUrl thumbnail = thumbnailURL(*shell.store.library(), *tables.assets.record(images.first()));
         suggestions.append({.id = reference->id,
             .handle = ReferenceBinding::handle(reference->name),
             .kind = reference->kind,
             .count = images.size(),
             .project = project ? std::optional(project->name) : std::nullopt,
-            .thumbnail = thumbnail.isEmpty() ? std::nullopt : std::optional(thumbnail)});
+            .thumbnail = [&store = shell.store, id = images.first()] {
+                const Asset *image = store.tables().assets.record(id);
+                return image ? thumbnailURL(store.requireLibrary(), *image) : QUrl();
+            }});
     }
     return suggestions;
 }

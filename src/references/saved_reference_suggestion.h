@@ -5,6 +5,7 @@
 #include <QUrl>
 #include <QUuid>
 
+#include <functional>
 #include <optional>
 
 struct Shell;
@@ -12,12 +13,11 @@ struct Shell;
 // A saved reference as the @ menu of a prompt offers it.
 struct SavedReferenceSuggestion {
     QUuid id;
-    QString handle;                 // the @name
-    QString kind;                   // "Generic" for one without a particular kind
-    qint64 count = 0;               // how many of its images are still in the library
-    std::optional<QString> project; // the name of its project; none for a global reference
-    std::optional<QUrl> thumbnail;  // of its first remaining image
-    bool operator==(const SavedReferenceSuggestion &) const = default;
+    QString handle;                  // the @name
+    QString kind;                    // "Generic" for one without a particular kind
+    qint64 count = 0;                // how many of its images are still in the library
+    std::optional<QString> project;  // the name of its project; none for a global reference
+    std::function<QUrl()> thumbnail; // of its first remaining image: the disk is asked only for one that is shown
 
     QString title() const
     {

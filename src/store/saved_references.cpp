@@ -41,12 +41,18 @@ QList<QUuid> SavedReferences::liveImages(const SavedReference &reference) const
 
 void SavedReferences::sortForMenu(Rows<SavedReference> &references)
 {
-    // In UTF-8 names sort by code point.
-    const auto place = [](const SavedReference *reference) {
-        return std::pair(!reference->projectID, reference->name.toLower().toUtf8());
+    struct Place {
+        bool global;
+        QByteArray name; // in UTF-8 names sort by code point
+        const SavedReference *reference;
     };
-    std::stable_sort(references.begin(), references.end(),
-        [&](const SavedReference *a, const SavedReference *b) { return place(a) < place(b); });
+    std::vector<Place> places;
+    places.reserve(references.size());
+    for (const SavedReference *reference : std::as_const(references))
+        places.push_back({!reference->projectID, reference->name.toLower().toUtf8(), reference});
+    std::ranges::stable_sort(
+        places, [](const Place &a, const Place &b) { return std::tie(a.global, a.name) < std::tie(b.global, b.name); });
+    std::ranges::transform(places, references.begin(), &Place::reference);
 }
 
 Rows<SavedReference> SavedReferences::including(const QUuid &assetID) const

@@ -1,5 +1,6 @@
 #include "support/shots/screens.h"
 
+#include "store/lookups.h"
 #include "support/queue_provider.h"
 #include "support/shots/items.h"
 #include "support/stand_in_gateway.h"
@@ -314,8 +315,7 @@ void attachTwo(Session &session)
             {.assetID = logo, .label = u"Logo 2"_s, .group = kit}};
     });
     const LibraryStore &store = session.services().store;
-    const QUrl thumbnail = QUrl::fromLocalFile(
-        store.workspacePath() + u'/' + store.tables().assets.record(hero)->thumbnailFilePath.value_or(QString()));
+    const auto thumbnail = [url = thumbnailURL(*store.library(), *store.tables().assets.record(hero))] { return url; };
     session.root().composer()->prompt()->offerSaved(
         [thumbnail] {
             const QString generic = u"Generic"_s;
