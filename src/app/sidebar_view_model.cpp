@@ -128,8 +128,10 @@ void SidebarViewModel::askDeletion(const QUuid &projectID)
         return;
     const auto remove = [this, projectID] {
         const bool shown = m_shell.state.filter().location == Place(projectID);
-        if (attempt([&] { m_shell.projects.deleteArchivedProject(projectID); }) && shown)
-            m_shell.pages.changeLocation(Place::trash);
+        run(m_shell.projects.deleteArchivedProject(projectID), [this, shown] {
+            if (shown)
+                m_shell.pages.changeLocation(Place::trash);
+        });
     };
     m_shell.alerts.ask({u"Delete “%1”?"_s.arg(project->name),
         u"The project will be removed. Its media and contact sheets will move to Trash, where you can restore them "

@@ -231,7 +231,8 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(FavoriteAssets change)
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(SetAssetStatus change)
 {
-    m_shell.curation.setStatus(selectedIDs(u"Select media to change its status."_s), change.status);
+    const QList<QUuid> ids = selectedIDs(u"Select media to change its status."_s);
+    co_await m_whileAlive(m_shell.curation.setStatus(ids, change.status));
     co_return u"Marked selected media as %1."_s.arg(title(change.status));
 }
 

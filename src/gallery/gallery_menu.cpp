@@ -99,6 +99,6 @@ Choice GalleryViewModel::trashOrRestore(const Asset &asset, const QList<QUuid> &
     return {.title = u"Restore"_s + count, .action = [=, this] {
                 QList<QUuid> trashed = targets;
                 trashed.removeIf([this](const QUuid &id) { return !isTrashed(this->asset(id)); });
-                attempt([&] { m_shell.curation.askRestore(trashed); });
+                run(m_shell.curation.askRestore(trashed));
             }};
 }

@@ -20,12 +20,12 @@ void ItemControls::toggleFavorite(const QUuid &id)
 void ItemControls::rate(const QUuid &id, int stars)
 {
     if (const Asset *rated = m_shell.store.tables().assets.record(id))
-        attempt([&] { m_shell.curation.setRating({id}, rated->rating == stars ? 0 : stars); });
+        run(m_shell.curation.setRating({id}, rated->rating == stars ? 0 : stars));
 }
 
 QList<Choice> ItemControls::ratings(const Asset &clicked, const QList<QUuid> &ids)
 {
-    const auto rateAll = [=, this](int stars) { attempt([&] { m_shell.curation.setRating(ids, stars); }); };
+    const auto rateAll = [=, this](int stars) { run(m_shell.curation.setRating(ids, stars)); };
     QList<Choice> choices;
     for (int stars = 5; stars >= 1; --stars) {
         const QString mark = clicked.rating == stars ? u"  ✓"_s : QString();
@@ -40,8 +40,8 @@ QList<Choice> ItemControls::statuses(const QList<QUuid> &ids)
     for (std::size_t i = 0; i < rawValues<AssetStatus>.size(); ++i) {
         const auto status = AssetStatus(i);
         const QString name = rawText(status);
-        choices.append({.title = name.at(0).toUpper() + name.mid(1),
-            .action = [=, this] { attempt([&] { m_shell.curation.setStatus(ids, status); }); }});
+        choices.append(
+            {.title = name.at(0).toUpper() + name.mid(1), .action = [=, this] { run(m_shell.curation.setStatus(ids, status)); }});
     }
     return choices;
 }

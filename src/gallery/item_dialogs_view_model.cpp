@@ -29,7 +29,7 @@ void ItemDialogsViewModel::askTrash()
     if (ids.isEmpty())
         return;
     const auto trash = [this, ids] {
-        attempt([&] { m_shell.curation.trash(ids); });
+        run(m_shell.curation.trash(ids));
         m_shell.state.select({}, std::nullopt);
     };
     const QString uses = m_shell.savedReferences.usesNote(ids);
@@ -58,8 +58,7 @@ void ItemDialogsViewModel::askRestore()
                             "Only takes %3 out of those, and removes a reference left with no images."_s.arg(
                                 one ? u"this was"_s : u"these were"_s, places.join(u" and "_s), one ? u"it"_s : u"them"_s);
     using RestoreTo = Curation::RestoreTo;
-    const auto restore = [this, ids](
-                             RestoreTo where) { return [=, this] { attempt([&] { m_shell.curation.restore(ids, where); }); }; };
+    const auto restore = [this, ids](RestoreTo where) { return [=, this] { run(m_shell.curation.restore(ids, where)); }; };
     m_shell.alerts.ask({u"Restore %1?"_s.arg(counted(ids.size(), u"item"_s)), message,
         {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Restore to Gallery Only"_s, .action = restore(RestoreTo::gallery)},
             {.title = u"Restore Everywhere"_s, .action = restore(RestoreTo::everywhere)}}});

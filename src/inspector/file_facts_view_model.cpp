@@ -95,7 +95,7 @@ QList<Choice> FileFactsViewModel::places()
 
 void FileFactsViewModel::askTrash()
 {
-    const auto trash = [this, id = m_inspected.assetID()] { attempt([&] { m_shell.curation.trash({id}); }); };
+    const auto trash = [this, id = m_inspected.assetID()] { run(m_shell.curation.trash({id})); };
     m_shell.alerts.ask(
         {u"Move this asset to Pelora Trash?"_s, u"The file and its history are retained. You can restore it later."_s,
             {{.title = u"Cancel"_s, .action = [] {}}, {.title = u"Move to Trash"_s, .action = trash, .destructive = true}}});
@@ -103,5 +103,5 @@ void FileFactsViewModel::askTrash()
 
 void FileFactsViewModel::restore()
 {
-    attempt([this] { m_shell.curation.askRestore({m_inspected.assetID()}); });
+    run(m_shell.curation.askRestore({m_inspected.assetID()}));
 }

@@ -51,6 +51,19 @@ void Edit::setDerived(AnyTable &table, Row &row)
         set(table, row, column, value);
 }
 
+void Edit::deriveNewRows(LibraryDatabase &database)
+{
+    if (!m_derivesLater)
+        return;
+    for (const Entry &entry : m_log) {
+        const AnyTable &table = *entry.table;
+        if (entry.column != Entry::Inserted || table.derivedFrom < 0)
+            continue;
+        for (const auto &[column, value] : database.derived(table, table.columns[table.derivedFrom].get(*entry.row)))
+            table.columns[column].set(*entry.row, value);
+    }
+}
+
 static void requireAll(const AnyTable &table, const Row &row)
 {
     for (const Column &column : table.columns) {
@@ -68,7 +81,8 @@ Row *Edit::insert(AnyTable &table, std::unique_ptr<Row> row)
     m_log.push_back({&table, row.get(), Entry::Inserted, {}});
     Row *inserted = row.release();
     table.admit(inserted);
-    setDerived(table, *inserted);
+    if (!m_derivesLater)
+        setDerived(table, *inserted);
     return inserted;
 }
 
@@ -167,6 +181,55 @@ void Edit::rollBack(const Mark &mark)
             entry.table->columns[entry.column].set(*entry.row, entry.old);
         }
     }
+}
+
+// The value that an entry has set and the old one change places.
+void Edit::swap(Entry &entry, bool rowIsThere)
+{
+    if (entry.column >= 0) {
+        const Column &field = entry.table->columns[entry.column];
+        FieldValue value = field.get(*entry.row);
+        field.set(*entry.row, entry.old);
+        entry.old = std::move(value);
+        return;
+    }
+    entry.row->removed = !rowIsThere;
+    if (rowIsThere)
+        entry.table->admit(entry.row);
+    else
+        entry.table->forget(entry.row);
+}
+
+void Edit::takeBack()
+{
+    for (auto entry = m_log.rbegin(); entry != m_log.rend(); ++entry)
+        swap(*entry, entry->column == Entry::Removed);
+}
+
+void Edit::repeat()
+{
+    for (Entry &entry : m_log)
+        swap(entry, entry.column == Entry::Inserted);
+}
+
+// New rows belong to the edit alone, and of removed ones only the keys matter. So only changed rows need copies.
+std::vector<RowChange> Edit::repeated(std::vector<RowChange> changes, std::vector<std::unique_ptr<Row>> &copies) const
+{
+    QHash<const Row *, Row *> changed;
+    for (RowChange &change : changes) {
+        if (change.kind != RowChange::Changed)
+            continue;
+        Row &copy = *copies.emplace_back(change.table->newRow());
+        const Column &id = change.table->columns.front();
+        id.set(copy, id.get(*change.row));
+        copy.number = change.row->number;
+        changed.insert(std::exchange(change.row, &copy), &copy);
+    }
+    for (const Entry &entry : m_log) {
+        if (Row *copy = changed.value(entry.row); copy && entry.column >= 0)
+            entry.table->columns[entry.column].set(*copy, entry.old);
+    }
+    return changes;
 }
 
 void Edit::dropStoredValues()

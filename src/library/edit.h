@@ -70,6 +70,11 @@ private:
     };
     Mark mark() const { return {m_log.size(), m_onRollback.size(), m_afterCommit.size()}; }
     void rollBack(const Mark &mark);
+    // Gives the records the values that they had before the edit, and those that it gave them. Nobody else edits in between.
+    void takeBack();
+    void repeat();
+    // For a worker, between the two: what has changed as it will be, while the main thread reads the rows as they were.
+    std::vector<RowChange> repeated(std::vector<RowChange> changes, std::vector<std::unique_ptr<Row>> &copies) const;
     std::vector<RowChange> changes() const;
     void list(const std::vector<RowChange> &changes);
     void dropStoredValues(); // frees the large values that the database has now
@@ -83,12 +88,15 @@ private:
         int column; // the column that was set, or Inserted or Removed
         FieldValue old;
     };
+    static void swap(Entry &entry, bool rowIsThere);
     Row *put(AnyTable &table, const Row &given);
     void setDerived(AnyTable &table, Row &row);
+    void deriveNewRows(LibraryDatabase &database);
 
     Tables &m_tables;
     LibraryDatabase &m_database;
     std::vector<Entry> m_log;
     std::vector<std::function<void()>> m_onRollback;
     std::vector<std::function<void()>> m_afterCommit;
+    bool m_derivesLater = false; // new rows get their derived fields by deriveNewRows(), on a worker if there are many
 };

@@ -16,6 +16,8 @@
 #include <atomic>
 #include <map>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 // Two libraries over one database would write stale rows over each other.
@@ -41,6 +43,9 @@ std::shared_ptr<void> take(const std::shared_ptr<QSemaphore> &free)
 
 // A log longer than this goes into the database.
 constexpr int mostLogPages = 1000;
+
+// As many records as can be saved without the window standing still.
+constexpr std::size_t mostAtOnce = 500;
 
 // How long an edit waits for the disk, and a held one for its next try.
 constexpr std::chrono::seconds savingDelay(1);
@@ -95,6 +100,7 @@ Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void>
     , database(prepared(workspace))
     , sync(syncOf(workspace, database))
     , fileMoves(workspace, sync)
+    , largeEdits(workspace)
 {
     workers.setMaxThreadCount(4); // durable() doesn't wait for a long move
 }
@@ -218,6 +224,7 @@ Library::Found Library::openAgain()
         throw PeloraError(u"This workspace was opened anew."_s);
     // The old connections go first: SQLite takes files of one number for one file.
     m_contents->fileMoves.disconnect();
+    m_contents->largeEdits.disconnect();
     workspace.become(found);
     if (!there) {
         place.library = weak_from_this();
@@ -227,7 +234,15 @@ Library::Found Library::openAgain()
     try {
         const auto connection = LibraryDatabase::connect(prepared(workspace));
         m_contents->fileMoves.connect();
-        return {connection, m_contents->fileMoves.takeUpOld(), !m_contents->lease->isOfLastOwner()};
+        const bool changedElsewhere = !m_contents->lease->isOfLastOwner();
+        if (changedElsewhere) {
+            m_contents->largeEdits.handOver(connection);
+        } else {
+            m_contents->largeEdits.reconnect(LibraryDatabase::connect(workspace));
+            m_contents->largeEdits.write({});
+            m_contents->largeEdits.sync()();
+        }
+        return {connection, m_contents->fileMoves.takeUpOld(), changedElsewhere};
     } catch (const DatabaseError &error) {
         WorkspaceMigration::refuseOpening(error);
     }
@@ -240,6 +255,7 @@ QCoro::Task<> Library::findDisk()
     co_await turn.before;
     if (hasDisk())
         co_return;
+    co_await largeEditEnded();
     const QFuture<Found> opening = onWorker([this] { return openAgain(); }, &m_contents->workers);
     try {
         const Found found = co_await opening;
@@ -260,6 +276,7 @@ QCoro::Task<> Library::findDisk()
     }
     // The next try begins anew. Until then no operation may meet the notes of others.
     m_contents->database.disconnect();
+    m_contents->largeEdits.disconnect();
     m_contents->fileMoves.disconnect();
 }
 
@@ -286,10 +303,13 @@ Library::Turn Library::nextTurn()
     return {std::exchange(m_lastTurn, own->future()), own, m_history.tick()};
 }
 
-void Library::editInTurn(const Turn &turn, const std::function<void()> &edit)
+QCoro::Task<> Library::editInTurn(Turn turn, std::function<void()> edit)
 {
-    const QScopedValueRollback<std::optional<quint64>> asked(m_asked, turn.asked);
-    edit();
+    const std::function<void()> asked = [&] {
+        const QScopedValueRollback<std::optional<quint64>> asked(m_asked, turn.asked);
+        edit();
+    };
+    co_await saved(asked);
 }
 
 QFuture<void> Library::settle(const Turn &turn, const QSet<QString> &namesInRows)
@@ -301,30 +321,39 @@ QFuture<void> Library::settle(const Turn &turn, const QSet<QString> &namesInRows
     return onWorker(work, &m_contents->workers);
 }
 
-QCoro::Task<bool> Library::moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit)
+QCoro::Task<bool> Library::moveFiles(std::function<FindMoves()> moves, std::function<void()> edit)
 {
     const std::shared_ptr<Library> self = shared_from_this();
     const Turn turn = nextTurn();
     co_await turn.before;
+    co_await largeEditEnded(); // Undo may be meant for it
     requireNoBackup();
-    const QList<FileMove> wanted = moves();
-    if (wanted.isEmpty()) {
-        editInTurn(turn, edit);
+    const FindMoves find = moves();
+    if (!find) {
+        co_await editInTurn(turn, edit);
         co_return true;
     }
 
-    const QFuture<bool> starting =
-        onWorker([&files = m_contents->fileMoves, wanted] { return files.start(wanted); }, &m_contents->workers);
+    const auto wanted = std::make_shared<QList<FileMove>>();
+    const auto start = [&files = m_contents->fileMoves, find, wanted] {
+        *wanted = find();
+        return wanted->isEmpty() || files.start(*wanted);
+    };
+    const QFuture<bool> starting = onWorker(start, &m_contents->workers);
     std::exception_ptr error;
     try {
         const bool started = co_await starting;
         if (!started)
             co_return false;
-        editInTurn(turn, edit);
+        co_await editInTurn(turn, edit);
     } catch (...) {
         error = std::current_exception();
     }
-    const QFuture<void> settling = settle(turn, namesInRows(tables(), wanted));
+    if (wanted->size() > qsizetype(mostAtOnce)) {
+        const QFuture<void> others = pause(0ms); // the window has stood still for long enough
+        co_await others;
+    }
+    const QFuture<void> settling = settle(turn, namesInRows(tables(), *wanted));
     if (!error)
         co_return true; // nobody need wait for the disk
     co_await settling;
@@ -343,7 +372,8 @@ QCoro::Task<> Library::addFiles(std::function<QList<ArrivingFile>()> files, std:
     std::exception_ptr error;
     try {
         const QStringList paths = co_await placing;
-        editInTurn(turn, [&] { edit(paths); });
+        const std::function<void()> editPaths = [&] { edit(paths); };
+        co_await editInTurn(turn, editPaths);
         settle(turn, {paths.begin(), paths.end()});
         co_return;
     } catch (...) {
@@ -407,9 +437,11 @@ Library::Level::Level(Library &library, const UndoStep &step, IfUnsaved ifUnsave
 {
     Q_ASSERT(QThread::currentThread() == library.thread());
     if (m_outermost) {
+        library.endLargeEdit();
         if (ifUnsaved == IfUnsaved::Fail)
             library.requireNoBackup();
         library.m_edit.reset(new Edit(library.m_contents->tables, library.m_contents->database));
+        library.m_edit->m_derivesLater = library.m_contents->mayWait;
     }
     m_mark = library.m_edit->mark();
 }
@@ -433,9 +465,18 @@ void Library::Level::end()
 void Library::commit(const UndoStep &step, IfUnsaved ifUnsaved)
 {
     Changes changes{m_edit->changes()};
-    const bool saved = changes.rows.empty() || save(changes.rows, ifUnsaved);
+    const bool mayWait = std::exchange(m_contents->mayWait, false);
+    if (mayWait && changes.rows.size() > mostAtOnce && hasDisk() && !holdsEdits())
+        return saveOnWorker(step, std::move(changes));
+    m_edit->deriveNewRows(m_contents->database);
+    if (!changes.rows.empty())
+        save(changes.rows, ifUnsaved);
+    follow(step, std::move(changes));
+}
 
-    // From here on nothing may fail.
+// Nothing in it may fail.
+void Library::follow(const UndoStep &step, Changes changes)
+{
     m_edit->list(changes.rows);
     if (!holdsEdits())
         m_edit->dropStoredValues();
@@ -444,9 +485,95 @@ void Library::commit(const UndoStep &step, IfUnsaved ifUnsaved)
         m_revisions[table] += tables.testFlag(LibraryTable(1 << table));
     if (tables)
         saveSoon();
-    if (saved && m_contents->database.logPages() > mostLogPages && m_checkpoint.isFinished())
+    const int logPages = std::max(m_contents->database.logPages(), m_contents->largeEdits.logPages());
+    if (!holdsEdits() && logPages > mostLogPages && m_checkpoint.isFinished())
         m_checkpoint = onWorker(m_contents->database.checkpoint(), &m_contents->workers);
     tell(step, std::move(changes));
+}
+
+struct Library::LargeEdit {
+    std::unique_ptr<Edit> edit; // taken back until it is saved
+    Changes changes;
+    UndoStep step;
+    quint64 asked;
+    QFuture<void> saving = {};
+    std::exception_ptr error = {};
+};
+
+void Library::saveOnWorker(const UndoStep &step, Changes changes)
+{
+    m_edit->takeBack();
+    const std::shared_ptr<LargeEdit> large(
+        new LargeEdit{std::move(m_edit), std::move(changes), step, m_asked ? *m_asked : m_history.tick()});
+    const auto save = [&database = m_contents->largeEdits, large] {
+        large->edit->deriveNewRows(database);
+        std::vector<std::unique_ptr<Row>> copies;
+        database.write(large->edit->repeated(large->changes.rows, copies));
+    };
+    large->saving = onWorker(save, &m_contents->workers);
+    m_contents->largeEdit = large;
+}
+
+void Library::endLargeEdit()
+{
+    const std::shared_ptr<LargeEdit> large = std::exchange(m_contents->largeEdit, nullptr);
+    if (!large)
+        return;
+    try {
+        large->saving.waitForFinished();
+    } catch (...) {
+        large->error = std::current_exception();
+    }
+    large->edit->repeat();
+    if (large->error) {
+        large->edit->rollBack({});
+        checkDisk();
+        return;
+    }
+    m_edit = std::move(large->edit);
+    const QScopedValueRollback<std::optional<quint64>> asked(m_asked, large->asked);
+    follow(large->step, std::move(large->changes));
+    // A disk that is unplugged before this has ended may lack the edit. Then it is saved again.
+    onWorker(
+        [all = m_contents->sync, own = m_contents->largeEdits.sync()] {
+            all();
+            own();
+        },
+        &m_contents->workers);
+}
+
+QCoro::Task<> Library::largeEditEnded()
+{
+    while (const std::shared_ptr<LargeEdit> large = m_contents->largeEdit) {
+        const QFuture<void> saving = large->saving;
+        try {
+            co_await saving;
+        } catch (const std::exception &) {
+            // It is for whoever made the edit.
+        }
+        if (m_contents->largeEdit == large)
+            endLargeEdit();
+    }
+}
+
+QCoro::Task<> Library::saved(std::function<void()> edit)
+{
+    const std::shared_ptr<Library> self = shared_from_this();
+    co_await largeEditEnded();
+    {
+        const QScopedValueRollback<bool> mayWait(m_contents->mayWait, true);
+        edit();
+    }
+    const std::shared_ptr<LargeEdit> large = m_contents->largeEdit;
+    co_await largeEditEnded();
+    if (large && large->error)
+        std::rethrow_exception(large->error);
+}
+
+QCoro::Task<> Library::editMany(UndoStep step, std::function<void(Edit &)> function)
+{
+    const std::function<void()> make = [&] { edit(step, function); };
+    co_await saved(make);
 }
 
 bool Library::save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved)

@@ -66,6 +66,10 @@ public:
         return edit(UndoStep(), std::forward<Function>(function));
     }
 
+    // For an operation on any number of records. While thousands of them are saved the window would stand still, so a worker does
+    // that, and memory follows once it has. Whoever edits meanwhile waits for it. Fewer change at once, as by edit().
+    QCoro::Task<> editMany(UndoStep step, std::function<void(Edit &)> function);
+
     // An edit that must not be lost, such as the end of a job. Memory and views follow at once even if it can't be saved now: on
     // a full disk, with the folder gone, during a backup. It is held then, and saved as soon as that works, before any later
     // edit.
@@ -74,8 +78,11 @@ public:
 
     // Gives files other names, on a worker, and then makes the edit that tells their rows. If that fails, the files are back.
     // Operations on files take turns in the order of their calls: each is asked for its moves when the names in the rows are sure
-    // to be true. False when a file is missing or a new name taken; nothing has changed then.
-    QCoro::Task<bool> moveFiles(std::function<QList<FileMove>()> moves, std::function<void()> edit);
+    // to be true. It returns a function with which the worker finds them, or none if there are no files to move. False when a
+    // file is missing or a new name taken; nothing has changed then. A large edit is made as by editMany(), so it comes last in
+    // its function.
+    using FindMoves = std::function<QList<FileMove>()>;
+    QCoro::Task<bool> moveFiles(std::function<FindMoves()> moves, std::function<void()> edit);
     // Like moveFiles(), for new files. The edit gets their paths and must put each into an asset. If it fails, the files are
     // gone. Features call addMedia() instead.
     QCoro::Task<> addFiles(std::function<QList<ArrivingFile>()> files, std::function<void(const QStringList &paths)> edit);
@@ -136,8 +143,14 @@ private:
         bool m_ended = false;
     };
     void commit(const UndoStep &step, IfUnsaved ifUnsaved);
+    void follow(const UndoStep &step, Changes changes);                    // once they are saved
     bool save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved); // returns false when the changes are held instead
     void tell(const UndoStep &step, Changes changes);
+    struct LargeEdit;
+    void saveOnWorker(const UndoStep &step, Changes changes);
+    QCoro::Task<> saved(std::function<void()> edit); // lets a worker save the function's edit if it is large
+    QCoro::Task<> largeEditEnded();
+    void endLargeEdit(); // the same, for those who can't let the window go on meanwhile
     void saveSoon();
     QCoro::Task<> keepSaved();
 
@@ -148,7 +161,7 @@ private:
         quint64 asked; // when the operation was called, by the history's clock
     };
     Turn nextTurn();
-    void editInTurn(const Turn &turn, const std::function<void()> &edit);
+    QCoro::Task<> editInTurn(Turn turn, std::function<void()> edit);
     QFuture<void> settle(const Turn &turn, const QSet<QString> &namesInRows);
 
     struct Contents {
@@ -159,7 +172,10 @@ private:
         const std::function<void()> sync; // puts the saved edits on the disk
         FileMoves fileMoves;
         Tables tables;
-        QThreadPool workers; // they wait for the disk, and end before the members that they use
+        LibraryDatabase largeEdits;           // for workers: the main thread goes on reading through the other one
+        std::shared_ptr<LargeEdit> largeEdit; // the one that a worker is saving
+        bool mayWait = false;                 // whoever makes the next edit waits until it is saved
+        QThreadPool workers;                  // they wait for the disk, and end before the members that they use
     };
 
     // The disk that is back.

@@ -73,7 +73,7 @@ static std::optional<LibraryEdit::Patch> patchOf(const RowChange &change)
         }
         if (before.fields.empty())
             return std::nullopt;
-        return LibraryEdit::Patch{before, after};
+        return LibraryEdit::Patch{std::move(before), std::move(after)};
     }
     if (change.as<GenerationJob>())
         return std::nullopt; // it may have been paid for, and no step holds all of it
@@ -94,8 +94,8 @@ void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange>
     for (const RowChange &change : changes) {
         if (!step.recorded.testFlag(change.table->flag))
             continue;
-        if (const auto patch = patchOf(change))
-            edit.patches.push_back(*patch);
+        if (auto patch = patchOf(change))
+            edit.patches.push_back(std::move(*patch));
     }
     if (!step.forEachRow || edit.patches.size() > mostSteps)
         return remember(std::move(edit));
@@ -203,27 +203,38 @@ void detachFromRemovedProjects(const Tables &tables, bool redo, LibraryEdit &ste
     detach(tables.sequences, projects, redo, step);
 }
 
-QList<FileMove> filesToMove(const Library &library, bool redo, LibraryEdit &step)
+// A worker looks which thumbnails are still there: the others can be drawn again.
+Library::FindMoves filesToMove(const Library &library, bool redo, LibraryEdit &step)
 {
+    static const int localFilePath = columnOf(&Asset::localFilePath);
+    static const int thumbnailFilePath = columnOf(&Asset::thumbnailFilePath);
     QList<FileMove> moves;
+    std::vector<std::pair<FieldValue *, QString>> thumbnails; // what the step makes of them, and where they are now
     for (LibraryEdit::Patch &patch : step.patches) {
         auto &record = redo ? patch.after : patch.before;
         const Asset *asset =
             record && record->kind == LibraryTable::assets ? library.tables().assets.record(record->id) : nullptr;
         if (!asset)
             continue;
-        const FieldValue *file = fieldOf(*record, columnOf(&Asset::localFilePath));
+        const FieldValue *file = fieldOf(*record, localFilePath);
         if (file && *file != FieldValue(asset->localFilePath))
             moves.append({asset->localFilePath, std::get<QString>(*file)});
-        FieldValue *thumbnail = fieldOf(*record, columnOf(&Asset::thumbnailFilePath));
-        if (!thumbnail || !asset->thumbnailFilePath || !std::holds_alternative<QString>(*thumbnail))
-            continue;
-        if (!library.workspace().isFile(*asset->thumbnailFilePath))
-            *thumbnail = FieldValue(); // it can be drawn again
-        else if (*thumbnail != FieldValue(*asset->thumbnailFilePath))
-            moves.append({*asset->thumbnailFilePath, std::get<QString>(*thumbnail)});
+        FieldValue *thumbnail = fieldOf(*record, thumbnailFilePath);
+        if (thumbnail && asset->thumbnailFilePath && std::holds_alternative<QString>(*thumbnail))
+            thumbnails.emplace_back(thumbnail, *asset->thumbnailFilePath);
     }
-    return moves;
+    if (moves.isEmpty() && thumbnails.empty())
+        return {};
+    return [workspace = library.workspace(), moves, thumbnails] {
+        QList<FileMove> all = moves;
+        for (const auto &[thumbnail, now] : thumbnails) {
+            if (!workspace.isFile(now))
+                *thumbnail = FieldValue();
+            else if (*thumbnail != FieldValue(now))
+                all.append({now, std::get<QString>(*thumbnail)});
+        }
+        return all;
+    };
 }
 
 void write(Edit &edit, const LibraryRecord &record)
@@ -256,7 +267,7 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, HistoryAct
     const auto behindEarlier = [asked = tick()](std::vector<LibraryEdit> &steps) {
         return std::find_if(steps.rbegin(), steps.rend(), [&](const LibraryEdit &step) { return step.asked < asked; }).base();
     };
-    const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
+    const std::function<Library::FindMoves()> moves = [&]() -> Library::FindMoves {
         const auto behind = behindEarlier(source);
         if (behind == source.begin())
             return {};

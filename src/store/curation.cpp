@@ -31,15 +31,16 @@ void Curation::toggleFavorite(const QUuid &assetID)
     });
 }
 
-void Curation::setRating(const QList<QUuid> &assetIDs, qint64 rating)
+QCoro::Task<> Curation::setRating(QList<QUuid> assetIDs, qint64 rating)
 {
     Q_EMIT m_store.used(u"rating"_s, assetIDs.size());
     UndoStep step(u"Rating"_s, onlyAssets);
     step.forEachRow = true;
-    m_store.requireLibrary().edit(step, [&](Edit &edit) {
+    const std::function<void(Edit &)> change = [&](Edit &edit) {
         for (const Asset *asset : assets(assetIDs))
             edit.set(asset, &Asset::rating, rating == 0 ? std::nullopt : std::optional(rating));
-    });
+    };
+    co_await editMany(step, change);
 }
 
 void Curation::setNotes(const QUuid &assetID, const std::optional<QString> &notes, Library *library)
@@ -51,27 +52,39 @@ void Curation::setNotes(const QUuid &assetID, const std::optional<QString> &note
     });
 }
 
-void Curation::setStatus(const QList<QUuid> &assetIDs, AssetStatus status)
+QCoro::Task<> Curation::setStatus(QList<QUuid> assetIDs, AssetStatus status)
 {
-    m_store.requireLibrary().edit({u"Status"_s, onlyAssets}, [&](Edit &edit) {
+    const UndoStep step(u"Status"_s, onlyAssets);
+    const std::function<void(Edit &)> change = [&](Edit &edit) {
         for (const Asset *asset : assets(assetIDs)) {
             if (isLive(asset))
                 edit.set(asset, &Asset::statusRaw, rawText(status));
         }
-    });
+    };
+    co_await editMany(step, change);
 }
 
-void Curation::trash(const QList<QUuid> &assetIDs)
+QCoro::Task<> Curation::editMany(UndoStep step, std::function<void(Edit &)> change)
+{
+    m_store.requireLibrary();
+    const std::shared_ptr<Library> library = m_store.library();
+    const QCoro::Task<> editing = library->editMany(step, change);
+    const auto running = editing.isReady() ? nullptr : m_store.begin(LibraryStore::Work::Local);
+    co_await editing;
+}
+
+QCoro::Task<> Curation::trash(QList<QUuid> assetIDs)
 {
     Q_EMIT m_store.used(u"trash"_s);
-    Library &library = m_store.requireLibrary();
-    DiskReserve::makeRoomToTrash(library.workspace());
-    library.edit({u"Move to Trash"_s, onlyAssets}, [&](Edit &edit) {
-        if (isReferenceInUse(library, assetIDs))
+    DiskReserve::makeRoomToTrash(m_store.requireLibrary().workspace());
+    const UndoStep step(u"Move to Trash"_s, onlyAssets);
+    const std::function<void(Edit &)> change = [&](Edit &edit) {
+        if (isReferenceInUse(m_store.requireLibrary(), assetIDs))
             throw PeloraError(u"One of these assets is a reference in an active generation. Wait for it to finish."_s);
         for (const Asset *asset : assets(assetIDs))
             edit.set(asset, &Asset::deletedAt, Date::now());
-    });
+    };
+    co_await editMany(step, change);
 }
 
 std::optional<Curation::Holders> Curation::holders(const QList<QUuid> &assetIDs) const
@@ -84,13 +97,15 @@ std::optional<Curation::Holders> Curation::holders(const QList<QUuid> &assetIDs)
     return found.references + found.sheets > 0 ? std::optional(found) : std::nullopt;
 }
 
-void Curation::askRestore(const QList<QUuid> &assetIDs)
+QCoro::Task<> Curation::askRestore(QList<QUuid> assetIDs)
 {
     if (holders(assetIDs)) {
         setRestoreQuestion(assetIDs);
-        return;
+        co_return;
     }
-    m_store.requireLibrary().edit({u"Restore Items"_s, onlyAssets}, [&](Edit &edit) { clearDeletedAt(edit, assets(assetIDs)); });
+    const UndoStep step(u"Restore Items"_s, onlyAssets);
+    const std::function<void(Edit &)> change = [&](Edit &edit) { clearDeletedAt(edit, assets(assetIDs)); };
+    co_await editMany(step, change);
 }
 
 void Curation::setRestoreQuestion(const QList<QUuid> &assetIDs)
@@ -119,9 +134,10 @@ static void keepOffSheets(Edit &edit, const Tables &tables, const QSet<QUuid> &i
     }
 }
 
-void Curation::restore(const QList<QUuid> &assetIDs, RestoreTo where)
+QCoro::Task<> Curation::restore(QList<QUuid> assetIDs, RestoreTo where)
 {
-    m_store.requireLibrary().edit(u"Restore"_s, [&](Edit &edit) {
+    const UndoStep step(u"Restore"_s);
+    const std::function<void(Edit &)> change = [&](Edit &edit) {
         if (where == RestoreTo::gallery) {
             const Tables &tables = m_store.tables();
             const QSet<QUuid> ids(assetIDs.begin(), assetIDs.end());
@@ -131,5 +147,6 @@ void Curation::restore(const QList<QUuid> &assetIDs, RestoreTo where)
             SavedReferences::forget(edit, tables, ids);
         }
         clearDeletedAt(edit, assets(assetIDs));
-    });
+    };
+    co_await editMany(step, change);
 }

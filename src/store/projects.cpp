@@ -96,11 +96,12 @@ void trashAll(Edit &edit, const RecordTable<Record> &table, const QUuid &project
 
 } // namespace
 
-void Projects::deleteArchivedProject(const QUuid &projectID)
+QCoro::Task<> Projects::deleteArchivedProject(QUuid projectID)
 {
-    Library &library = m_store.requireLibrary();
-    library.requireNoBackup();
-    const Tables &tables = library.tables();
+    m_store.requireLibrary();
+    const std::shared_ptr<Library> library = m_store.library();
+    library->requireNoBackup();
+    const Tables &tables = library->tables();
     const Project *project = tables.projects.record(projectID);
     if (!project)
         throw PeloraError(u"Project unavailable."_s);
@@ -109,9 +110,11 @@ void Projects::deleteArchivedProject(const QUuid &projectID)
     if (m_store.isBusy())
         throw PeloraError(u"Wait for generations, imports and exports to finish before deleting a project."_s);
 
+    const auto running = m_store.begin(LibraryStore::Work::Local);
     UndoStep step(u"Delete Project"_s);
     step.unlinked = m_store.linkedTo(projectID);
-    library.edit(step, [&](Edit &edit) {
+    const std::function<void(Edit &)> remove = [&](Edit &edit) {
+        const Project *project = required(tables.projects, projectID);
         const Date now = Date::now();
         trashAll(edit, tables.assets, projectID, now);
         trashAll(edit, tables.contactSheets, projectID, now);
@@ -122,8 +125,9 @@ void Projects::deleteArchivedProject(const QUuid &projectID)
                 edit.set(job, &GenerationJob::projectID, std::nullopt);
         }
         edit.remove(project);
-    });
-    m_store.unlink(step.unlinked);
+        edit.afterCommit([&store = m_store, unlinked = step.unlinked] { store.unlink(unlinked); });
+    };
+    co_await library->editMany(step, remove);
 }
 
 // People type "Sunset.png", but also "Mr. Smith" and "Hero v1.2".
@@ -146,7 +150,7 @@ QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<
             throw PeloraError(u"Wait for generations using this reference to finish before renaming it."_s);
     };
     QString renamed;
-    const std::function<QList<FileMove>()> moves = [&]() -> QList<FileMove> {
+    const std::function<Library::FindMoves()> moves = [&]() -> Library::FindMoves {
         const QString old = required(library->tables().assets, assetID)->localFilePath;
         refuseInUse();
         const QString extension = QFileInfo(old).suffix();
@@ -156,7 +160,7 @@ QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<
             return {};
         if (library->workspace().exists(renamed))
             throw PeloraError(u"A file with this name already exists."_s);
-        return {{old, renamed}};
+        return [move = FileMove{old, renamed}] { return QList{move}; };
     };
     const std::function<void()> edit = [&] {
         refuseInUse();
@@ -171,16 +175,14 @@ namespace {
 
 struct MovedItem {
     QUuid id;
-    FileMove file;
+    FileMove file;                     // at first only to a folder
     std::optional<FileMove> thumbnail; // none if it is missing: it can be drawn again
 };
 
-// The items that aren't there yet, with free names for their files.
+// The items that aren't there yet.
 std::vector<MovedItem> itemsToMove(const Library &library, const QList<QUuid> &assetIDs, std::optional<QUuid> projectID)
 {
-    const Folder &workspace = library.workspace();
     const QString folder = projectID ? required(library.tables().projects, *projectID)->rootFolder : u"Inbox"_s;
-    UniqueNames names(workspace);
     std::vector<MovedItem> items;
     QSet<QUuid> known;
     for (const QUuid &id : assetIDs) {
@@ -188,14 +190,29 @@ std::vector<MovedItem> itemsToMove(const Library &library, const QList<QUuid> &a
         if (asset->projectID == projectID || known.contains(id))
             continue;
         known.insert(id);
-        const QFileInfo file(asset->localFilePath);
-        const QString media = folder + (asset->importedAt ? u"/imported"_s : u"/generated"_s);
-        MovedItem item{id, {asset->localFilePath, names.uniquePath(media, file.completeBaseName(), file.suffix())}, {}};
-        if (asset->thumbnailFilePath && workspace.isFile(*asset->thumbnailFilePath))
+        MovedItem item{id, {asset->localFilePath, folder + (asset->importedAt ? u"/imported"_s : u"/generated"_s)}, {}};
+        if (asset->thumbnailFilePath)
             item.thumbnail = FileMove{*asset->thumbnailFilePath, thumbnailPath(folder, id)};
         items.push_back(item);
     }
     return items;
+}
+
+// Runs on a worker, and finds free names for the files.
+QList<FileMove> movesOf(std::vector<MovedItem> &items, const Folder &workspace)
+{
+    UniqueNames names(workspace);
+    QList<FileMove> moves;
+    for (MovedItem &item : items) {
+        const QFileInfo file(item.file.from);
+        item.file.to = names.uniquePath(item.file.to, file.completeBaseName(), file.suffix());
+        moves.append(item.file);
+        if (item.thumbnail && !workspace.isFile(item.thumbnail->from))
+            item.thumbnail.reset();
+        if (item.thumbnail)
+            moves.append(*item.thumbnail);
+    }
+    return moves;
 }
 
 } // namespace
@@ -211,16 +228,10 @@ QCoro::Task<> Projects::moveItems(QList<QUuid> assetIDs, std::optional<QUuid> pr
             throw PeloraError(u"Wait for generations using these references to finish."_s);
     };
     std::vector<MovedItem> items;
-    const std::function<QList<FileMove>()> moves = [&] {
+    const std::function<Library::FindMoves()> moves = [&]() -> Library::FindMoves {
         refuseInUse();
         items = itemsToMove(*library, assetIDs, projectID);
-        QList<FileMove> all;
-        for (const MovedItem &item : items) {
-            all.append(item.file);
-            if (item.thumbnail)
-                all.append(*item.thumbnail);
-        }
-        return all;
+        return [&items, workspace = library->workspace()] { return movesOf(items, workspace); };
     };
     const std::function<void()> edit = [&] {
         refuseInUse();

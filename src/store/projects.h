@@ -15,7 +15,7 @@ public:
     void archiveProject(const QUuid &projectID, bool archived);
     // Its items, contact sheets and sequences go to the Inbox's Trash, its saved references to all projects. Files stay where
     // they are.
-    void deleteArchivedProject(const QUuid &projectID);
+    QCoro::Task<> deleteArchivedProject(QUuid projectID);
 
     // Renames its file too, but for the extension. The open library is meant, unless the name was typed in one that the window
     // has left.

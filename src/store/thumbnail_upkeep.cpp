@@ -248,7 +248,7 @@ QCoro::Task<> ThumbnailUpkeep::run(std::weak_ptr<Library> opened, QList<Thumbnai
             if (!file)
                 break;
             // Not while its old one is being moved.
-            const std::function<QList<FileMove>()> none = [] { return QList<FileMove>(); };
+            const std::function<Library::FindMoves()> none = [] { return Library::FindMoves(); };
             const std::function<void()> keepIt = [&] {
                 if (!stop.stop_requested())
                     keep(*library, drawing.assetID, *file);

@@ -31,6 +31,13 @@ inline Generation newGeneration(const QUuid &asset, const QUuid &job, const QStr
     return generation;
 }
 
+// So many that a worker saves them.
+inline void insertMany(Edit &edit)
+{
+    for (int number = 0; number < 1000; ++number)
+        edit.insert(newAsset(QString::number(number), {double(number)}));
+}
+
 template<class Record>
 QStringList idsOf(const Rows<Record> &rows)
 {

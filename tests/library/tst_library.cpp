@@ -272,6 +272,60 @@ TEST_F(LibraryTest, AViewThatFailsDoesNotMakeASavedEditFail)
     EXPECT_EQ(library->tables().assets.rows().size(), 2);
 }
 
+TEST_F(LibraryTest, ManyRecordsChangeAsSoonAsAWorkerHasSavedThem)
+{
+    library->edit(insertMany);
+    const Rows<Asset> assets = library->tables().assets.rows();
+    const std::string before = contentsOf(*library);
+    const auto change = [&](Edit &edit) {
+        edit.remove(assets.first());
+        for (const Asset *asset : assets.sliced(1)) {
+            edit.set(asset, &Asset::rating, 2);
+            edit.set(asset, &Asset::rating, 3);
+        }
+        const Asset *made = edit.insert(newAsset(u"made"_s));
+        edit.insert(newGeneration(made->id, {}, u"{\"a\":1}"_s));
+    };
+    QCoro::Task<> changing = library->editMany(u"Change All"_s, change);
+    EXPECT_FALSE(changing.isReady());
+    EXPECT_EQ(contentsOf(*library), before);
+    library->edit([&](Edit &edit) { edit.set(assets[1], &Asset::rating, *assets[1]->rating + 1); });
+    EXPECT_EQ(assets[1]->rating, 4) << "it comes after the others";
+    waited(std::move(changing));
+
+    waited(library->history().apply(library, HistoryAction::undo));
+    EXPECT_EQ(assets[2]->rating, std::nullopt);
+    EXPECT_EQ(library->tables().assets.rows().size(), assets.size() + 1);
+    waited(library->history().apply(library, HistoryAction::redo));
+    const std::string after = contentsOf(*library);
+    library->editMany(u"Delete All"_s, [&](Edit &edit) {
+        for (const Asset *asset : assets.sliced(1))
+            edit.set(asset, &Asset::deletedAt, Date::now());
+    });
+    waited(library->history().apply(library, HistoryAction::undo)); // which is quicker than the edit
+    EXPECT_EQ(contentsOf(*library), after);
+    reopen();
+    EXPECT_EQ(contentsOf(*library), after);
+}
+
+TEST_F(LibraryTest, ManyRecordsThatCannotBeSavedStayAsTheyWere)
+{
+    library->edit(insertMany);
+    const std::string before = contentsOf(*library);
+    library->workspace().removeAll(u".pelora"_s);
+    bool takenBack = false;
+    const auto change = [&](Edit &edit) {
+        for (const Asset *asset : library->tables().assets.rows())
+            edit.remove(asset);
+        insertMany(edit);
+        edit.onRollback([&] { takenBack = true; });
+    };
+    EXPECT_NE(failureOf(library->editMany(u"Change All"_s, change)), QString());
+    EXPECT_TRUE(takenBack);
+    EXPECT_EQ(contentsOf(*library), before);
+    EXPECT_TRUE(library->history().undo().empty());
+}
+
 TEST_F(LibraryTest, RefusesEditsDuringABackup)
 {
     const Asset *asset = library->edit([](Edit &edit) { return edit.insert(newAsset(u"a.png"_s)); });

@@ -41,7 +41,8 @@ void rename(Library &library, const Asset *asset)
 {
     const QString path = u"Inbox/generated/"_s + uuidText(QUuid::createUuid());
     const auto save = [&] { library.edit(u"Rename Item"_s, [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, path); }); };
-    ASSERT_TRUE(waited(library.moveFiles([&] { return QList<FileMove>{{asset->localFilePath, path}}; }, save)));
+    const QList<FileMove> moves{{asset->localFilePath, path}};
+    ASSERT_TRUE(waited(library.moveFiles([&] { return [&] { return moves; }; }, save)));
 }
 
 } // namespace

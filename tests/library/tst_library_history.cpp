@@ -18,7 +18,7 @@ protected:
     void move(const QList<FileMove> &moves, const std::function<void(Edit &)> &edit)
     {
         const auto save = [&] { library->edit(u"Rename Item"_s, edit); };
-        EXPECT_TRUE(waited(library->moveFiles([&] { return moves; }, save)));
+        EXPECT_TRUE(waited(library->moveFiles([&] { return [&] { return moves; }; }, save)));
     }
     void rename(const Asset *asset, const QString &path)
     {
@@ -38,7 +38,7 @@ protected:
 
     QStringList files()
     {
-        waited(library->moveFiles([] { return QList<FileMove>(); }, [] {})); // comes after the others
+        waited(library->moveFiles([] { return Library::FindMoves(); }, [] {})); // comes after the others
         QStringList paths;
         QDirIterator all(folder.path() + u"/Inbox"_s, QDir::Files, QDirIterator::Subdirectories);
         while (all.hasNext())

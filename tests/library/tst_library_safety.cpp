@@ -15,6 +15,7 @@
 #include <atomic>
 #include <csignal>
 #include <filesystem>
+#include <thread>
 
 namespace {
 
@@ -110,7 +111,7 @@ const Asset *addItem(Library &library, const char *name)
 
 QCoro::Task<bool> rename(Library &library, const Asset *asset, const char *name)
 {
-    const auto moves = [=] { return QList<FileMove>{{asset->localFilePath, generated(name)}}; };
+    const auto moves = [=] { return [move = FileMove{asset->localFilePath, generated(name)}] { return QList{move}; }; };
     return library.moveFiles(moves, [=, &library] {
         library.edit(u"Rename Item"_s, [&](Edit &edit) { edit.set(asset, &Asset::localFilePath, generated(name)); });
     });
@@ -153,7 +154,8 @@ protected:
     }
     void dieMoving(const QList<FileMove> &moves, bool hardLinks = true)
     {
-        dieIn([&](Library &library) { waited(library.moveFiles([&] { return moves; }, [] { _exit(0); })); }, hardLinks);
+        dieIn([&](Library &library) { waited(library.moveFiles([&] { return [&] { return moves; }; }, [] { _exit(0); })); },
+            hardLinks);
     }
     Database database() const { return {workspace.absolute(libraryFile), Database::Open::ToWrite}; }
 
@@ -294,6 +296,27 @@ TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
     Syncs::refuse({});
     library->workspace().removeAll(u".pelora"_s);
     EXPECT_NE(failureOf(durable(*library)), QString());
+}
+
+TEST_F(LibrarySafety, AProcessThatEndsSavesAllOfALargeEditOrNothing)
+{
+    with([](Library &library) { library.edit(insertMany); });
+    for (int round = 1; round <= 8; ++round) {
+        dieIn([&](Library &library) {
+            const QCoro::Task<> editing = library.editMany({}, [&](Edit &edit) {
+                for (const Asset *asset : library.tables().assets.rows())
+                    edit.set(asset, &Asset::rating, round);
+            });
+            std::this_thread::sleep_for(std::chrono::milliseconds(2 * round));
+            _exit(0);
+        });
+        with([](Library &library) {
+            const Rows<Asset> assets = library.tables().assets.rows();
+            EXPECT_EQ(assets.size(), 1000);
+            for (const Asset *asset : assets)
+                EXPECT_EQ(asset->rating, assets.first()->rating) << "half an edit";
+        });
+    }
 }
 
 TEST_F(LibrarySafety, AnEditIsHeldOnAFullDiskAndSavedInItsOrder)

@@ -68,6 +68,7 @@ TEST_F(UnpluggedDisk, TakesNothingAlong)
                 }));
             const Asset *asset = library->tables().assets.rows().first();
             library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 5); });
+            waited(library->editMany({}, insertMany));
             disk.unplug(noticed);
 
             const QByteArray handle = QByteArray(1000, 'h') + QByteArray::number(noticed);

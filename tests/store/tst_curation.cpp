@@ -51,7 +51,7 @@ TEST_F(CurationTest, ReferencesOfActiveJobsStayOutOfTheTrash)
     for (const char *status : {"queued", "generating"}) {
         const GenerationJob *job = addJob(QString::fromLatin1(status), {b});
         EXPECT_EQ(refusal([&] {
-            curation.trash({c, b});
+            waited(curation.trash({c, b}));
         }),
             "One of these assets is a reference in an active generation. Wait for it to finish.");
         EXPECT_FALSE(asset(c).deletedAt);

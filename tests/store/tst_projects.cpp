@@ -86,7 +86,7 @@ TEST_F(ProjectsTest, ADeletedProjectLeavesItsThingsBehind)
         }
         return all.join(u',').toStdString();
     };
-    const auto remove = [&] { projects.deleteArchivedProject(id); };
+    const auto remove = [&] { waited(projects.deleteArchivedProject(id)); };
     EXPECT_EQ(refusal(remove), "Archive the project before deleting it.");
     projects.archiveProject(id, true);
     for (const LibraryStore::Work work : {LibraryStore::Work::Import, LibraryStore::Work::Export, LibraryStore::Work::Local}) {
