@@ -34,15 +34,52 @@ template<>
 inline constexpr auto describe<PeloraClipboard> = table(
     "PeloraClipboard", field("workspace", &PeloraClipboard::workspace), field("assetIDs", &PeloraClipboard::assetIDs));
 
-// The files of items, as file managers offer files that were copied.
-static void addFiles(QMimeData &data, const QList<QUrl> &files)
-{
-    data.setUrls(files);
-    QByteArray list("copy");
-    for (const QUrl &file : files)
-        list += '\n' + file.toEncoded();
-    data.setData(u"x-special/gnome-copied-files"_s, list);
-}
+namespace {
+
+// The files of items, as file managers offer files that were copied. A worker finds out where they lie; whoever asks before it
+// has waits.
+class CopiedFiles : public QMimeData {
+public:
+    CopiedFiles(const Folder &workspace, const QStringList &files)
+        : m_files(onWorker([workspace, files] { return urlsOf(workspace, files); }))
+    {
+    }
+
+    QStringList formats() const override { return QStringList{urlType, fileManagerType} + QMimeData::formats(); }
+
+protected:
+    QVariant retrieveData(const QString &type, QMetaType asked) const override
+    {
+        if (type == urlType)
+            return m_files.result();
+        if (type != fileManagerType)
+            return QMimeData::retrieveData(type, asked);
+        QByteArray list("copy");
+        for (const QVariant &file : m_files.result())
+            list += '\n' + file.toUrl().toEncoded();
+        return list;
+    }
+
+private:
+    static QVariantList urlsOf(const Folder &workspace, const QStringList &files)
+    {
+        QVariantList urls;
+        for (const QString &file : files) {
+            try {
+                urls.append(QUrl::fromLocalFile(workspace.absolute(file)));
+            } catch (const PeloraError &) {
+                // The record names a place outside the workspace.
+            }
+        }
+        return urls;
+    }
+
+    const QString urlType = u"text/uri-list"_s;
+    const QString fileManagerType = u"x-special/gnome-copied-files"_s;
+    const QFuture<QVariantList> m_files;
+};
+
+} // namespace
 
 LibraryClipboard::LibraryClipboard(LibraryStore &store, MediaImport &import)
     : m_store(store)
@@ -55,14 +92,12 @@ void LibraryClipboard::copyItems(const QList<QUuid> &assetIDs)
     if (!m_store.library() || assetIDs.isEmpty())
         return;
     const Library &library = *m_store.library();
-    QList<QUrl> files;
+    QStringList files;
     for (const QUuid &id : assetIDs) {
-        const Asset *asset = library.tables().assets.record(id);
-        if (const QUrl file = asset ? url(library, *asset) : QUrl(); !file.isEmpty())
-            files.append(file);
+        if (const Asset *asset = library.tables().assets.record(id))
+            files.append(asset->localFilePath);
     }
-    auto *data = new QMimeData; // the clipboard frees it
-    addFiles(*data, files);
+    auto *data = new CopiedFiles(library.workspace(), files); // the clipboard frees it
     const QByteArray record = encodeJson(PeloraClipboard{library.workspace().path(), assetIDs});
     for (const QString &type : itemTypes)
         data->setData(type, record);
