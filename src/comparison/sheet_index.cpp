@@ -42,10 +42,24 @@ QList<QUuid> SheetIndex::find(const Place &place, const QString &search)
     return found;
 }
 
+// A project has come or gone, or has another name.
+static bool isOtherPlace(const RowChange &change)
+{
+    return change.as<Project>()
+        && (change.kind != RowChange::Changed
+            || std::ranges::any_of(change.before, [](const auto &value) { return value.first == columnOf(&Project::name); }));
+}
+
 QSet<QUuid> SheetIndex::follow(const Changes &changes)
 {
     const Tables &tables = m_store.tables();
     QSet<QUuid> affected;
+    if (std::ranges::any_of(changes.rows, isOtherPlace)) {
+        m_entries.clear();
+        for (const ContactSheet *sheet : tables.contactSheets.rows())
+            affected.insert(sheet->id);
+        return affected;
+    }
     const auto addSheetsOf = [&](const QUuid &source) {
         for (const ContactSheet *sheet : tables.contactSheetIndex.of(source))
             affected.insert(sheet->id);
@@ -66,10 +80,6 @@ QSet<QUuid> SheetIndex::follow(const Changes &changes)
             addSheetsOf(asset->id);
             for (const Generation *generation : tables.generationIndex.of(asset->id))
                 addSheetsOfJob(tables.jobs.record(generation->jobID));
-        } else if (change.as<Project>()) {
-            for (const ContactSheet *sheet : tables.contactSheets.rows())
-                affected.insert(sheet->id);
-            break;
         }
     }
     for (const QUuid &id : std::as_const(affected))
