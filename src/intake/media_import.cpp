@@ -10,7 +10,8 @@
 
 #include <deque>
 
-static constexpr std::size_t mostAhead = 32; // files read while an earlier one isn't done
+static constexpr std::size_t mostAhead = 128; // files read while an earlier one isn't done
+static constexpr int mostSyncing = 32;        // a disk saves many files in the time of one
 
 // A file on its way. A worker fills it, then it belongs to the main thread.
 struct MediaImport::Incoming {
@@ -46,7 +47,7 @@ MediaImport::MediaImport(LibraryStore &store)
     : m_store(store)
     , m_known(store)
 {
-    m_syncers.setMaxThreadCount(int(mostAhead)); // the disk serves all that wait at once
+    m_syncers.setMaxThreadCount(mostSyncing);
 }
 
 MediaImport::~MediaImport()
