@@ -6,6 +6,7 @@
 #include "video/sequence_picker.h"
 
 #include <algorithm>
+#include <limits>
 
 ShotRowsViewModel::ShotRowsViewModel(
     const Shell &shell, const BillingState &billing, Jobs &jobs, SequencePicker &picker, OpenStoryboard &open, ShotOrders &orders)
@@ -16,20 +17,43 @@ ShotRowsViewModel::ShotRowsViewModel(
     , m_open(open)
     , m_orders(orders)
 {
+    connect(&open, &OpenStoryboard::opened, this, [this] { m_most = 3; });
+    connect(&open, &OpenStoryboard::acted, this, [this] {
+        m_most = m_shots.size();
+        fill();
+    });
+    m_next.setSingleShot(true);
+    connect(&m_next, &QTimer::timeout, this, [this] {
+        ++m_most;
+        fill();
+    });
     connect(&open, &OpenStoryboard::changed, this, &ShotRowsViewModel::update);
     connect(&orders, &ShotOrders::changed, this, &ShotRowsViewModel::update);
 }
 
 void ShotRowsViewModel::update()
 {
-    QList<ShotRow> rows;
+    m_shots.clear();
     for (const StoryShot &shot : m_open.plan().value_or(Storyboard()).shots) {
-        rows.append({.id = shot.id,
-            .position = int(rows.size()) + 1,
+        m_shots.append({.id = shot.id,
+            .position = int(m_shots.size()) + 1,
             .picture = shot.picture,
             .motion = shot.motion,
             .still = frame(shot, ShotPart::still),
             .clip = frame(shot, ShotPart::clip)});
+    }
+    fill();
+}
+
+void ShotRowsViewModel::fill()
+{
+    const bool whole = m_most >= m_shots.size();
+    const QList<ShotRow> rows = whole ? m_shots : m_shots.first(m_most);
+    if (whole) {
+        m_most = std::numeric_limits<int>::max(); // a shot that is added comes at once
+        m_next.stop();
+    } else {
+        m_next.start();
     }
     m_rows.set(rows);
 }
@@ -86,7 +110,7 @@ void ShotRowsViewModel::make(const ShotFrame &frame)
 void ShotRowsViewModel::show(const ShotFrame &frame)
 {
     QList<QUuid> ids;
-    for (const ShotRow &row : m_rows.values()) {
+    for (const ShotRow &row : std::as_const(m_shots)) {
         for (const QUuid &id : {row.still.assetID, row.clip.assetID}) {
             if (!id.isNull() && !ids.contains(id))
                 ids.append(id);
@@ -98,7 +122,7 @@ void ShotRowsViewModel::show(const ShotFrame &frame)
 
 QList<Choice> ShotRowsViewModel::menu(const QUuid &shotID)
 {
-    const QList<ShotRow> &rows = m_rows.values();
+    const QList<ShotRow> &rows = m_shots;
     const auto row = std::ranges::find(rows, shotID, &ShotRow::id);
     if (row == rows.end())
         return {};

@@ -7,6 +7,7 @@
 #include "ui/choice.h"
 #include "ui/value_list.h"
 
+#include <QTimer>
 #include <QUrl>
 
 class SequencePicker;
@@ -92,6 +93,7 @@ public:
 
 private:
     void update();
+    void fill();
     ShotFrame frame(const StoryShot &shot, ShotPart part) const;
     void choose(const QUuid &shotID, ShotPart part);
     void move(const QUuid &shotID, int by);
@@ -102,5 +104,9 @@ private:
     SequencePicker &m_picker;
     OpenStoryboard &m_open;
     ShotOrders &m_orders;
+    QList<ShotRow> m_shots;
+    // A view takes milliseconds to make a row. So a film begins with as many as are in sight, and the others follow one by one.
     ValueList<ShotRow> m_rows;
+    qsizetype m_most = 0; // of the rows that may be there now
+    QTimer m_next;
 };

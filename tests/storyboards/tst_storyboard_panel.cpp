@@ -159,6 +159,27 @@ TEST_F(StoryboardPanelTest, MovesRemovesAndFillsShots)
     EXPECT_EQ(row(0).still.assetID, shown);
 }
 
+TEST_F(StoryboardPanelTest, ALongFilmBeginsWithTheShotsInSight)
+{
+    Storyboard plan;
+    for (int i = 0; i < 12; ++i)
+        plan.shots.append({.id = QUuid::createUuid(), .picture = QString::number(i)});
+    ClipSequence sequence({}, u"The Keeper"_s);
+    sequence.storyboardData = encodeJson(plan);
+    const QUuid longFilm = store.library()->edit([&](Edit &edit) { return edit.insert(sequence)->id; });
+    const auto open = [&](const QUuid &id) { studio.services.state.openSequence(*store.tables().sequences.record(id)); };
+    open(longFilm);
+    EXPECT_EQ(shots.rows()->rowCount(), 3);
+    Studio::runUntil([&] { return shots.rows()->rowCount() == 12; });
+    EXPECT_EQ(row(11).picture, u"11"_s);
+
+    open(filmID);
+    EXPECT_EQ(shots.rows()->rowCount(), 2);
+    open(longFilm);
+    EXPECT_TRUE(panel.addShot());
+    EXPECT_EQ(shots.rows()->rowCount(), 13) << "the keyboard goes to the new one";
+}
+
 TEST_F(StoryboardPanelTest, OffersTheLengthsOfTheClipModel)
 {
     EXPECT_EQ(panel.clipModel(), u"Camera"_s);
