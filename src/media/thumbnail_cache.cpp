@@ -47,9 +47,9 @@ QImage ThumbnailCache::image(const QString &file, const PicturePlace &place, con
 
 void ThumbnailCache::insert(Entry entry)
 {
-    constexpr qint64 mostBytes = 100 << 20;
-    if (entry.image.isNull() || entry.image.sizeInBytes() > mostBytes / 3)
-        return; // an enlarged picture isn't worth those of a whole gallery
+    constexpr qint64 mostBytes = 36 << 20; // what is in sight stays with its views, whatever has room here
+    if (entry.image.isNull() || entry.image.sizeInBytes() > mostBytes)
+        return; // an enlarged picture that would leave no room for another
     QList<Entries::iterator> &entries = m_byFile[entry.file];
     if (std::any_of(entries.begin(), entries.end(), [&](const auto &each) { return each->place == entry.place; }))
         return; // another thread was faster

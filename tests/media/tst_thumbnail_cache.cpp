@@ -72,8 +72,8 @@ TEST_F(Cache, StaysWithinItsMemoryUnderManyThreads)
     qint64 kept = 0;
     for (const QString &file : files)
         kept += cache.cached(file, large).sizeInBytes();
-    EXPECT_LE(kept, 100 << 20);
-    EXPECT_GT(kept, 50 << 20);
+    EXPECT_LE(kept, 36 << 20);
+    EXPECT_GT(kept, 18 << 20);
     // What was used last stays.
     cache.image(files.first(), large);
     EXPECT_FALSE(cache.cached(files.first(), large).isNull());
