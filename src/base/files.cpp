@@ -17,9 +17,12 @@
 #include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <unistd.h>
 
+#include <array>
 #include <atomic>
 #include <cerrno>
+#include <climits>
 #include <filesystem>
 
 namespace {
@@ -70,11 +73,11 @@ int openBeneath(int folder, const QByteArray &path, int flags)
 QString pathOf(const Descriptor &opened)
 {
     const auto link = "/proc/self/fd/" + QByteArray::number(int(opened));
-    std::error_code error;
-    const auto path = std::filesystem::read_symlink(link.constData(), error);
-    if (error)
-        throw FileError(u"Couldn’t find out where a folder lies"_s, error.value());
-    return QFile::decodeName(path.c_str());
+    std::array<char, PATH_MAX> path; // the system tells no longer one
+    const ssize_t length = readlink(link.constData(), path.data(), path.size());
+    if (length < 0)
+        throw FileError(u"Couldn’t find out where a folder lies"_s, errno);
+    return QFile::decodeName(QByteArray(path.data(), length));
 }
 
 QString joined(const QString &folder, const QByteArray &name)
@@ -373,6 +376,9 @@ void Folder::become(const Folder &other) const
 
 QString Folder::absolute(const QString &relative) const
 {
+    // Nearly always it is there: to ask that first would take twice as long.
+    if (const Descriptor opened(openBeneath(m_state->descriptor, insidePath(relative), O_PATH)); opened.isOpen())
+        return pathOf(opened);
     if (exists(relative))
         return pathOf(m_state->open(relative, O_PATH));
     // The folders above a missing file may be gone with it.
