@@ -9,6 +9,8 @@ Rectangle {
 
     property int rating: 0
     property bool whole: false // also the stars that it doesn't have
+    readonly property int shown: !visible ? 0 : whole ? 5 : rating
+    property int made: 0 // those that aren't shown any more stay: a tile that is used again would make new ones each time
     readonly property color filled: "#FFD166"
 
     signal rated(int stars)
@@ -18,6 +20,7 @@ Rectangle {
     visible: whole || rating > 0
     radius: 4
     color: Qt.rgba(0, 0, 0, 0.65)
+    onShownChanged: made = Math.max(made, shown)
     Accessible.role: Accessible.Grouping
     Accessible.name: whole ? `Rating, ${rating} of 5` : `${rating} stars`
 
@@ -28,7 +31,7 @@ Rectangle {
         spacing: strip.whole ? 3 : 1.5
 
         Repeater {
-            model: strip.visible ? strip.whole ? 5 : strip.rating : 0
+            model: strip.made
 
             T.AbstractButton {
                 id: star
@@ -38,6 +41,7 @@ Rectangle {
 
                 implicitWidth: strip.whole ? 15 : 9
                 implicitHeight: strip.whole ? 18 : 9
+                visible: index < strip.shown
                 enabled: strip.whole
                 focusPolicy: Qt.NoFocus
                 Accessible.name: index + 1 === strip.rating ? "Clear the rating" : `Rate ${index + 1} star${index ? "s" : ""}`
