@@ -37,7 +37,9 @@ ThumbnailLoader::Request ThumbnailLoader::load(const QString &file, const Pictur
     });
     {
         const std::scoped_lock lock(m_mutex);
-        m_waiting.insert(inSight ? m_waiting.end() : m_waiting.begin(), {request, file, place, stop.get_token()});
+        const auto frame = inSight ? std::optional(m_frame) : std::nullopt;
+        m_waiting.insert(inSight ? m_waiting.end() : m_waiting.begin(), {request, file, place, stop.get_token(), frame});
+        m_missing += inSight;
     }
     m_workers.start([this] { work(); });
     return request;
@@ -45,24 +47,45 @@ ThumbnailLoader::Request ThumbnailLoader::load(const QString &file, const Pictur
 
 void ThumbnailLoader::work()
 {
-    Waiting next;
-    do {
-        const std::scoped_lock lock(m_mutex);
-        if (m_waiting.empty())
-            return;
-        next = std::move(m_waiting.back());
-        m_waiting.pop_back();
-    } while (next.request.expired());
+    std::unique_lock lock(m_mutex);
+    if (m_waiting.empty())
+        return;
+    const Waiting next = std::move(m_waiting.back());
+    m_waiting.pop_back();
+    lock.unlock();
 
     QImage picture;
     try {
-        picture = ThumbnailCache::shared().image(next.file, next.place, next.stop);
-    } catch (const Cancelled &) {
-        return;
+        if (!next.request.expired())
+            picture = ThumbnailCache::shared().image(next.file, next.place, next.stop);
+    } catch (const Cancelled &) { // nobody holds the request any more
     }
-    const auto show = [request = next.request, picture] {
+    lock.lock();
+    m_drawn.push_back({next.request, picture});
+    if (m_drawn.size() == 1)
+        QMetaObject::invokeMethod(this, &ThumbnailLoader::showDrawn, Qt::QueuedConnection);
+    if (next.frame == m_frame && --m_missing == 0)
+        m_complete.notify_one();
+}
+
+void ThumbnailLoader::showDrawn()
+{
+    std::unique_lock lock(m_mutex);
+    const std::vector<Drawn> drawn = std::exchange(m_drawn, {});
+    lock.unlock();
+    for (const auto &[request, picture] : drawn) {
         if (const Request waiting = request.lock())
             (*waiting)(picture);
-    };
-    QMetaObject::invokeMethod(this, show, Qt::QueuedConnection);
+    }
+}
+
+void ThumbnailLoader::finishFrame()
+{
+    constexpr std::chrono::milliseconds longest(8);
+    std::unique_lock lock(m_mutex);
+    m_complete.wait_for(lock, longest, [this] { return m_missing == 0; });
+    m_missing = 0;
+    ++m_frame;
+    lock.unlock();
+    showDrawn();
 }

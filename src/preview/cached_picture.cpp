@@ -108,10 +108,14 @@ void CachedPicture::load(const PicturePlace &place)
     const bool inSight = mapRectToScene(boundingRect()).intersects(QRectF(QPointF(), window()->size()));
     m_wanted = place;
     m_file = PictureFile::of(m_url.toLocalFile());
+    connect(
+        window(), &QQuickWindow::afterAnimating, &ThumbnailLoader::shared(), &ThumbnailLoader::finishFrame, Qt::UniqueConnection);
+    update(); // or a picture that is ready for this frame would ask for another one
     m_request = ThumbnailLoader::shared().load(m_url.toLocalFile(), place, inSight, [this, place](const QImage &picture) {
         m_request.reset();
         if (!picture.isNull()) {
-            polish(); // the item may have another size by now
+            if (!window() || this->place() != place)
+                polish(); // the item has another size by now
             return show(picture, place);
         }
         ++m_failures;

@@ -27,6 +27,7 @@ void TileGrid::setView(QQuickItem *view)
 void TileGrid::setModel(QAbstractItemModel *model)
 {
     m_model = model;
+    m_otherRoleNumber = -1;
     connect(model, &QAbstractItemModel::modelReset, this, [this] { m_heights.clear(); });
     connect(model, &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex &, int first, int last) {
         if (std::size_t(first) <= m_heights.size())
@@ -163,19 +164,26 @@ void TileGrid::updatePolish()
     constexpr int mostMilliseconds = 10; // for new tiles: the others come with the next frame
     QElapsedTimer time;
     time.start();
-    const int otherRole = m_otherDelegate ? m_model->roleNames().key(m_otherRole.toLatin1()) : -1;
+    if (m_otherDelegate && m_otherRoleNumber < 0)
+        m_otherRoleNumber = m_model->roleNames().key(m_otherRole.toLatin1());
     for (int row = first; row < end; ++row) {
         if (shown[row - first])
             continue;
         const QModelIndex index = m_model->index(row, 0);
-        const bool other = m_otherDelegate && index.data(otherRole).toBool();
+        const bool other = m_otherDelegate && index.data(m_otherRoleNumber).toBool();
         if (!free[other].empty()) {
             Tile &tile = *free[other].back();
             free[other].pop_back();
             tile.index = index;
+            // What the tile asks for, such as its picture, is on its way while the next one gets its values. Where heights
+            // change, all tiles are measured at once.
+            if (!m_ownHeights)
+                polish();
             write(tile);
             tile.item->setPosition(place(row).topLeft());
             tile.item->setVisible(true);
+            if (!m_ownHeights)
+                return;
         } else if (time.elapsed() < mostMilliseconds) {
             m_tiles.push_back(make(index, other));
         } else {

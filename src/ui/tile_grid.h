@@ -61,6 +61,7 @@ private:
     QQmlComponent *m_delegate = nullptr;
     QQmlComponent *m_otherDelegate = nullptr;
     QString m_otherRole;
+    int m_otherRoleNumber = -1;
     int m_columns = 1;
     QSizeF m_cell;
     bool m_ownHeights = false;

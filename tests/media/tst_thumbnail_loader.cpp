@@ -61,3 +61,17 @@ TEST_F(Loader, SparesWhatNobodyWaitsFor)
     const auto decoded = [&](const QString &file) { return !ThumbnailCache::shared().cached(file, place).isNull(); };
     EXPECT_LT(std::count_if(files.begin(), files.end(), decoded), 40);
 }
+
+TEST_F(Loader, FinishesAFrameWithWhatIsQuicklyDrawn)
+{
+    const QString small = folder.filePath("small.jpg");
+    ASSERT_TRUE(photo({600, 400}).save(small));
+    bool inFrame = false;
+    // It waits for a few milliseconds only, which a busy computer may spend on something else.
+    for (int attempt = 0; attempt < 100 && !inFrame; ++attempt) {
+        ThumbnailCache::shared().forget(small);
+        const auto request = ThumbnailLoader::shared().load(small, place, true, [&](const QImage &) { inFrame = true; });
+        ThumbnailLoader::shared().finishFrame();
+    }
+    EXPECT_TRUE(inFrame);
+}
