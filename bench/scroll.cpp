@@ -46,20 +46,27 @@ void printMemory()
     printf("memory: %lld MB\n", text.mid(text.indexOf("VmRSS:") + 6).simplified().split(' ').value(0).toLongLong() / 1024);
 }
 
-void drawFrame(QQuickWindow &window)
+// `begin` is called when everything that the frame shows is settled.
+void drawFrame(
+    QQuickWindow &window, const std::function<void()> &begin = [] {})
 {
     // A frame that is under way doesn't show the latest changes yet.
     QEventLoop frame;
     QObject::connect(
         &window, &QQuickWindow::afterAnimating, &frame,
-        [&] { QObject::connect(&window, &QQuickWindow::frameSwapped, &frame, &QEventLoop::quit); }, Qt::SingleShotConnection);
+        [&] {
+            QObject::connect(&window, &QQuickWindow::frameSwapped, &frame, &QEventLoop::quit);
+            begin();
+        },
+        Qt::SingleShotConnection);
     window.update();
     frame.exec();
 }
 
 // Until all pictures in sight are on the screen. They are items of a type, with a property that says so.
-void drawPictures(QQuickWindow &window, const char *type, const char *drawn, const QVariant &value)
+void drawPictures(QQuickItem &view, const char *type, const char *drawn, const QVariant &value)
 {
+    QQuickWindow &window = *view.window();
     int pictures = 0;
     const std::function<bool(QQuickItem *)> isComplete = [&](QQuickItem *item) {
         if (!item->isVisible())
@@ -72,19 +79,17 @@ void drawPictures(QQuickWindow &window, const char *type, const char *drawn, con
         ++pictures;
         return item->property(drawn) == value;
     };
-    drawFrame(window);
-    bool waited = false;
-    while (!isComplete(window.contentItem()) || pictures == 0) {
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        waited = true;
+    const auto areReady = [&] { return isComplete(&view) && pictures > 0; };
+    for (bool shown = false; !shown;) {
+        drawFrame(window, [&] { shown = areReady(); });
+        while (!shown && !areReady())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
-    if (waited)
-        drawFrame(window);
 }
 
-void drawTiles(QQuickWindow &window)
+void drawTiles(QQuickItem &view)
 {
-    drawPictures(window, "CachedPicture", "drawn", true);
+    drawPictures(view, "CachedPicture", "drawn", true);
 }
 
 // Behind the splash, which stays for two seconds in any case.
@@ -99,7 +104,7 @@ void start(Session &session, const char *what)
         });
         while (!session.window()->isExposed())
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        drawTiles(*session.window());
+        drawTiles(*session.window()->contentItem());
     });
     printf("start with %s: open after %.0f ms, all tiles shown after %.0f ms\n", what, open, shown);
     QTest::qWait(500); // for the splash to leave
@@ -161,8 +166,8 @@ void jumpInPlainGrid(Session &session, const TileGrid &tiles, QSize size, int ju
             {u"cellWidth"_s, cell.width()}, {u"cellHeight"_s, cell.height()}}));
     window.show();
     if (QTest::qWaitForWindowExposed(&window)) {
-        jump(static_cast<QQuickItem &>(*grid), "  a plain grid of Images", jumps,
-            [&] { drawPictures(window, "QQuickImage", "progress", 1.); });
+        auto &view = static_cast<QQuickItem &>(*grid);
+        jump(view, "  a plain grid of Images", jumps, [&] { drawPictures(view, "QQuickImage", "progress", 1.); });
     }
 }
 
@@ -172,7 +177,7 @@ void search(Session &session, int rounds)
     Q_EMIT session.root().bus()->peloraSearch();
     std::vector<double> times;
     const auto press = [&](auto key) {
-        drawTiles(window);
+        drawTiles(*window.contentItem());
         times.push_back(measure([&] {
             QTest::keyClick(&window, key);
             drawFrame(window);
@@ -204,13 +209,13 @@ void history(Session &session, int frames, int jumps)
     QQuickWindow &window = *session.window();
     const double opening = measure([&] {
         session.services().state.setMode({WorkspaceMode::activity});
-        drawTiles(window);
+        drawTiles(*window.contentItem());
     });
     printf("History: open after %.0f ms\n", opening);
     QQuickItem &view = *shownGrid(window.contentItem())->view();
     scroll(window, view, "scroll, a job in 20 frames", 12, frames);
     scroll(window, view, "scroll, a job each frame", 250, frames);
-    jump(view, "jump, until all pictures show", jumps, [&] { drawTiles(window); });
+    jump(view, "jump, until all pictures show", jumps, [&] { drawTiles(view); });
     search(session, jumps > 1 ? 5 : 1);
 }
 
@@ -247,7 +252,7 @@ int main(int argc, char **argv)
     start(session, brief ? "200 items" : "100,000 items");
     QQuickWindow &window = *session.window();
     session.root().pages()->changeLocation(Place::all);
-    drawTiles(window);
+    drawTiles(*window.contentItem());
     printMemory();
 
     const TileGrid &tiles = *findItem<TileGrid>(window.contentItem());
@@ -259,7 +264,7 @@ int main(int argc, char **argv)
     scroll(window, view, "scroll, a line each frame", 250, frames);
     printMemory();
     const int jumps = brief ? 1 : 100;
-    jump(view, "jump, until all tiles show", jumps, [&] { drawTiles(window); });
+    jump(view, "jump, until all tiles show", jumps, [&] { drawTiles(view); });
     search(session, brief ? 1 : 5);
     printMemory();
     history(session, frames, jumps);
