@@ -109,6 +109,7 @@ Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void>
 static QSet<QString> namesInRows(const Tables &tables, const QList<FileMove> &moves)
 {
     QSet<QString> names;
+    names.reserve(2 * moves.size());
     for (const FileMove &move : moves)
         names << move.from << move.to;
     QSet<QString> known;
@@ -485,8 +486,9 @@ void Library::follow(const UndoStep &step, Changes changes)
         m_revisions[table] += tables.testFlag(LibraryTable(1 << table));
     if (tables)
         saveSoon();
-    const int logPages = std::max(m_contents->database.logPages(), m_contents->largeEdits.logPages());
-    if (!holdsEdits() && logPages > mostLogPages && m_checkpoint.isFinished())
+    const auto logPages = [this] { return std::max(m_contents->database.logPages(), m_contents->largeEdits.logPages()); };
+    // While the disk is away, a worker may be connecting them anew.
+    if (hasDisk() && !holdsEdits() && logPages() > mostLogPages && m_checkpoint.isFinished())
         m_checkpoint = onWorker(m_contents->database.checkpoint(), &m_contents->workers);
     tell(step, std::move(changes));
 }

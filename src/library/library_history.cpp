@@ -65,6 +65,8 @@ static std::optional<LibraryEdit::Patch> patchOf(const RowChange &change)
     if (change.kind == RowChange::Changed) {
         LibraryRecord before{change.table->flag, change.table->idOf(*change.row), {}};
         LibraryRecord after = before;
+        before.fields.reserve(change.before.size());
+        after.fields.reserve(change.before.size());
         for (const auto &[column, old] : change.before) {
             if (isRecorded(*change.table, column)) {
                 before.fields.emplace_back(column, old);

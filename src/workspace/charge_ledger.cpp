@@ -47,9 +47,10 @@ void ChargeLedger::add(const QList<ExtraCharge> &charges)
 {
     if (charges.isEmpty())
         return;
+    QList<ExtraCharge> added = charges;
+    added.removeIf([this](const ExtraCharge &charge) { return m_places.contains(charge.id); });
     const qsizetype first = entries.size();
-    std::ranges::copy_if(
-        charges, std::back_inserter(entries), [this](const ExtraCharge &charge) { return !m_places.contains(charge.id); });
+    entries.append(added);
     m_places.reserve(entries.size());
     findPlaces(first);
     persist();
