@@ -103,15 +103,25 @@ void CachedPicture::updatePolish()
     m_pause.start(untilItRests, this);
 }
 
+// A list keeps pictures ready beyond its edges, where the window goes on.
+bool CachedPicture::isInSight() const
+{
+    QRectF seen = mapRectToScene(boundingRect()) & QRectF(QPointF(), window()->size());
+    for (const QQuickItem *around = parentItem(); around; around = around->parentItem()) {
+        if (around->clip())
+            seen &= around->mapRectToScene(around->clipRect());
+    }
+    return !seen.isEmpty();
+}
+
 void CachedPicture::load(const PicturePlace &place)
 {
-    const bool inSight = mapRectToScene(boundingRect()).intersects(QRectF(QPointF(), window()->size()));
     m_wanted = place;
     m_file = PictureFile::of(m_url.toLocalFile());
     connect(
         window(), &QQuickWindow::afterAnimating, &ThumbnailLoader::shared(), &ThumbnailLoader::finishFrame, Qt::UniqueConnection);
     update(); // or a picture that is ready for this frame would ask for another one
-    m_request = ThumbnailLoader::shared().load(m_url.toLocalFile(), place, inSight, [this, place](const QImage &picture) {
+    m_request = ThumbnailLoader::shared().load(m_url.toLocalFile(), place, isInSight(), [this, place](const QImage &picture) {
         m_request.reset();
         if (!picture.isNull()) {
             if (!window() || this->place() != place)

@@ -47,6 +47,7 @@ protected:
 
 private:
     PicturePlace place() const;
+    bool isInSight() const;
     void begin();
     void load(const PicturePlace &place);
     void show(const QImage &picture, const PicturePlace &place);
