@@ -29,13 +29,13 @@ QList<Mention> Mentions::offered() const
             projects.append(suggestion.project);
     }
     for (const std::optional<QString> &project : std::as_const(projects)) {
-        const qsizetype heading = rows.size();
+        rows.append({.title = project.value_or(u"Global references"_s), .heading = true});
         for (SavedReferenceSuggestion &suggestion : suggestions) {
             if (suggestion.project == project)
                 rows.append({.title = suggestion.title(), .savedID = suggestion.id, .picture = std::move(suggestion.thumbnail)});
         }
-        if (rows.size() > heading)
-            rows.insert(heading, {.title = project.value_or(u"Global references"_s), .heading = true});
+        if (rows.last().heading)
+            rows.removeLast();
     }
     if (rows.isEmpty())
         rows.append({.title = u"No references yet. Attach an image with the Reference button, or save one to reuse it here."_s});
