@@ -54,7 +54,8 @@ QSet<QUuid> SheetIndex::follow(const Changes &changes)
 {
     const Tables &tables = m_store.tables();
     QSet<QUuid> affected;
-    if (std::ranges::any_of(changes.rows, isOtherPlace)) {
+    constexpr std::size_t many = 1000; // for which it takes longer to find their sheets
+    if (changes.rows.size() > many || std::ranges::any_of(changes.rows, isOtherPlace)) {
         m_entries.clear();
         for (const ContactSheet *sheet : tables.contactSheets.rows())
             affected.insert(sheet->id);
