@@ -37,9 +37,9 @@ ThumbnailLoader::Request ThumbnailLoader::load(const QString &file, const Pictur
     });
     {
         const std::scoped_lock lock(m_mutex);
-        const auto frame = inSight ? std::optional(m_frame) : std::nullopt;
-        m_waiting.insert(inSight ? m_waiting.end() : m_waiting.begin(), {request, file, place, stop.get_token(), frame});
-        m_missing += inSight;
+        m_waiting.insert(inSight ? m_waiting.end() : m_waiting.begin(), {request, file, place, stop.get_token(), m_frame});
+        ++m_missing;
+        m_isAwaited = m_isAwaited || inSight;
     }
     m_workers.start([this] { work(); });
     return request;
@@ -83,7 +83,8 @@ void ThumbnailLoader::finishFrame()
 {
     constexpr std::chrono::milliseconds longest(8);
     std::unique_lock lock(m_mutex);
-    m_complete.wait_for(lock, longest, [this] { return m_missing == 0; });
+    if (std::exchange(m_isAwaited, false))
+        m_complete.wait_for(lock, longest, [this] { return m_missing == 0; });
     m_missing = 0;
     ++m_frame;
     lock.unlock();

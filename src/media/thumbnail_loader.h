@@ -24,8 +24,8 @@ public:
     using Show = std::function<void(const QImage &picture)>;
     using Request = std::shared_ptr<const Show>;
     [[nodiscard]] Request load(const QString &file, const PicturePlace &place, bool inSight, Show show);
-    // Shows what is ready, just before a frame is drawn. What has come into sight with this frame is waited for, but only for as
-    // long as that is quicker than another frame.
+    // Shows what is ready, just before a frame is drawn. If something has come into sight with this frame, all that was asked for
+    // with it is waited for, but only for as long as that is quicker than another frame.
     void finishFrame();
 
 private:
@@ -38,7 +38,7 @@ private:
         QString file;
         PicturePlace place;
         std::stop_token stop;
-        std::optional<int> frame; // the one in which it comes into sight
+        int frame; // the one with which it was asked for
     };
     struct Drawn {
         std::weak_ptr<const Show> request;
@@ -48,7 +48,8 @@ private:
     std::deque<Waiting> m_waiting; // the next one last
     std::vector<Drawn> m_drawn;
     int m_frame = 0;
-    int m_missing = 0; // pictures that this frame waits for
+    int m_missing = 0;        // pictures that were asked for with this frame
+    bool m_isAwaited = false; // one of them is in sight
     std::condition_variable m_complete;
     QThreadPool m_workers;
 };
