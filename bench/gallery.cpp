@@ -72,7 +72,7 @@ int main(int argc, char **argv)
         int rating = 0;
         const double edit = measure([&] {
             rating = rating % 5 + 1;
-            library.edit([&](Edit &edit) { edit.set(gallery.at(gallery.count() / 2).asset, &Asset::rating, rating); });
+            library.edit([&](Edit &edit) { edit.set(gallery.asset(gallery.count() / 2), &Asset::rating, rating); });
         });
         printf("order \"%s\": %.1f ms, then a rating %.1f ms\n", sort, order, edit);
     }

@@ -145,7 +145,7 @@ void jumpInPlainGrid(Session &session, const TileGrid &tiles, QSize size, int ju
     QStringList files;
     const GalleryModel &items = session.root().gallery()->items();
     for (int row = 0; row < items.count(); ++row)
-        files.append(thumbnailURL(*session.services().store.library(), *items.at(row).asset).toString());
+        files.append(thumbnailURL(*session.services().store.library(), *items.asset(row)).toString());
     QQmlEngine engine;
     QQmlComponent component(&engine);
     component.setData(R"(import QtQuick

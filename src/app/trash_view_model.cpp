@@ -27,7 +27,9 @@ TrashViewModel::TrashViewModel(const Shell &shell, const GalleryModel &items)
 template<class Record>
 static qsizetype trashedIn(const RecordTable<Record> &table)
 {
-    return std::ranges::count_if(table.rows(), isTrashed<Record>);
+    qsizetype count = 0;
+    table.template each<&Record::deletedAt>([&](const std::optional<Date> &deletedAt) { count += deletedAt.has_value(); });
+    return count;
 }
 
 bool TrashViewModel::isOffered() const

@@ -74,5 +74,5 @@ void SoundPicker::read(int index)
 {
     ItemPicker::read(index);
     m_kinds.resize(std::max<std::size_t>(m_kinds.size(), rows().size()));
-    m_kinds[index] = kindOf(m_shell.store.tables(), *rows()[index].asset);
+    m_kinds[index] = kindOf(m_shell.store.tables(), *rows().asset(index));
 }

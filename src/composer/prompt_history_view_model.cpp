@@ -4,8 +4,6 @@
 #include "jobs/job_record.h"
 #include "store/library_store.h"
 
-#include <ranges>
-
 PromptHistoryViewModel::PromptHistoryViewModel(const Shell &shell, ComposerState &state)
     : m_shell(shell)
     , m_state(state)
@@ -43,8 +41,9 @@ void PromptHistoryViewModel::open()
     for (const SavedPrompt &prompt : std::as_const(m_shell.store.prompts().entries))
         seen.insert(prompt.text);
     m_recent.clear();
-    for (const GenerationJob *job : m_shell.store.tables().jobs.rows() | std::views::take(mostRead)) {
-        const std::optional<GenerationRequest> request = requestOf(*m_shell.store.library(), *job);
+    const RecordTable<GenerationJob> &jobs = m_shell.store.tables().jobs;
+    for (qsizetype at = 0; at < std::min<qsizetype>(jobs.size(), mostRead); ++at) {
+        const std::optional<GenerationRequest> request = requestOf(*m_shell.store.library(), *jobs.at(at));
         if (!request || request->shot) // nobody has written the prompt of a camera angle
             continue;
         const QString text = request->prompt.trimmed();

@@ -22,9 +22,14 @@ GalleryJobs::GalleryJobs(LibraryStore &store, const WorkspaceState &state)
     choose();
 }
 
+static bool isUnfinished(const QString &status)
+{
+    return status != JobStatus::completed && status != JobStatus::cancelled;
+}
+
 void GalleryJobs::read(Table &table, const Library &library, const GenerationJob &job)
 {
-    if (job.status == JobStatus::completed || job.status == JobStatus::cancelled)
+    if (!isUnfinished(job.status))
         return;
     const std::optional<GenerationRequest> request = requestOf(library, job);
     if (!request)
@@ -43,9 +48,15 @@ void GalleryJobs::read(Table &table, const Library &library, const GenerationJob
 
 GalleryJobs::Table GalleryJobs::readAll(const Library &library)
 {
+    const RecordTable<GenerationJob> &jobs = library.tables().jobs;
+    QList<QUuid> unfinished;
+    jobs.each<&GenerationJob::id, &GenerationJob::status>([&](const QUuid &id, const QString &status) {
+        if (isUnfinished(status))
+            unfinished.append(id);
+    });
     Table table;
-    for (const GenerationJob *job : library.tables().jobs.rows())
-        read(table, library, *job);
+    for (const QUuid &id : std::as_const(unfinished))
+        read(table, library, *jobs.record(id));
     return table;
 }
 

@@ -237,15 +237,18 @@ QList<QUuid> GalleryModel::ids() const
     return ids;
 }
 
-QString GalleryModel::nameOf(const AssetRow &row) const
+QString GalleryModel::nameOf(const Asset &asset) const
 {
-    if (const QString part = partTitle(m_store.tables(), *row.asset); !part.isEmpty())
+    if (const QString part = partTitle(m_store.tables(), asset); !part.isEmpty())
         return part;
-    if (row.generation && row.generation->prompt.isEmpty()) {
-        if (const auto shot = detailsOf(m_store, row.generation).shot)
+    const Generation *generation = m_store.tables().generationIndex.first(asset.id);
+    if (generation && !generation->prompt.isEmpty())
+        return generation->prompt;
+    if (generation) {
+        if (const auto shot = detailsOf(m_store, generation).shot)
             return u"Shot Set · "_s + *shot;
     }
-    return row.name();
+    return asset.filename();
 }
 
 static bool isMounted(const AssetRow &row)
@@ -267,25 +270,25 @@ static QString statusOf(const Asset &asset)
     return status && *status != AssetStatus::draft ? asset.statusRaw.toUpper() : QString();
 }
 
-static QString marksOf(const AssetRow &row)
+static QString marksOf(const Asset &asset)
 {
-    QStringList marks{nounOf(row.asset->type())};
-    if (row.asset->duration)
-        marks.append(counted(qRound(*row.asset->duration), u"second"_s));
-    if (row.favorite)
+    QStringList marks{nounOf(asset.type())};
+    if (asset.duration)
+        marks.append(counted(qRound(*asset.duration), u"second"_s));
+    if (asset.favorite)
         marks.append(u"favorite"_s);
-    if (row.rating > 0)
-        marks.append(counted(row.rating, u"star"_s));
-    if (!statusOf(*row.asset).isEmpty())
-        marks.append(row.asset->statusRaw);
+    if (asset.rating.value_or(0) > 0)
+        marks.append(counted(*asset.rating, u"star"_s));
+    if (!statusOf(asset).isEmpty())
+        marks.append(asset.statusRaw);
     return marks.join(u", "_s);
 }
 
-static QString costOf(const AssetRow &row, bool ownKeyAllowed)
+static QString costOf(const Generation *generation, bool ownKeyAllowed)
 {
-    if (!row.generation || !row.generation->estimatedCost)
+    if (!generation || !generation->estimatedCost)
         return {};
-    return Spend::cost(row.generation->estimatedCost, row.generation->credits, ownKeyAllowed);
+    return Spend::cost(generation->estimatedCost, generation->credits, ownKeyAllowed);
 }
 
 void GalleryModel::setOwnKeyAllowed(bool allowed)
@@ -299,7 +302,8 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
     if (!checkIndex(index, CheckIndexOption::IndexIsValid))
         return {};
     const AssetRow &row = at(index.row());
-    if (!row.asset) // removed, and leaving
+    const Asset *asset = this->asset(index.row());
+    if (!asset)
         return {};
     switch (role) {
     case AssetID:
@@ -308,29 +312,31 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
         return m_state.selection().contains(row.id);
     case Title:
     case Qt::DisplayRole:
-        return nameOf(row).left(200).simplified(); // a prompt may be long and have many lines
+        return nameOf(*asset).left(200).simplified(); // a prompt may be long and have many lines
     case MediaType:
-        return row.asset->mediaType;
+        return asset->mediaType;
     case Thumbnail:
-        return thumbnailURL(m_store.requireLibrary(), *row.asset);
+        return thumbnailURL(m_store.requireLibrary(), *asset);
     case Mounted:
         return isMounted(row);
     case Length:
-        return lengthOf(*row.asset);
+        return lengthOf(*asset);
     case Favorite:
         return row.favorite;
     case Rating:
         return row.rating;
     case Status:
-        return statusOf(*row.asset);
+        return statusOf(*asset);
     case Marks:
-        return marksOf(row);
+        return marksOf(*asset);
     case Source:
     case Cost:
-    case CostLabel:
-        if (const auto sound = soundMaking(m_store.tables(), *row.asset, m_catalog, m_ownKeyAllowed))
+    case CostLabel: {
+        if (const auto sound = soundMaking(m_store.tables(), *asset, m_catalog, m_ownKeyAllowed))
             return role == Source ? sound->model : role == Cost ? sound->cost : u"Its sound cost "_s + sound->cost;
-        return role == Source ? sourceOf(*row.asset, row.generation, m_catalog) : costOf(row, m_ownKeyAllowed);
+        const Generation *generation = m_store.tables().generationIndex.first(asset->id);
+        return role == Source ? sourceOf(*asset, generation, m_catalog) : costOf(generation, m_ownKeyAllowed);
+    }
     }
     return {};
 }

@@ -42,8 +42,9 @@ public:
 
     int count() const { return int(m_shown.size()); }
     const AssetRow &at(int row) const { return (*m_rows)[m_shown[row]]; }
-    int rowOf(const QUuid &id) const;          // returns -1 for an item that isn't shown
-    QString nameOf(const AssetRow &row) const; // the item's prompt, else its camera angle, else its file name
+    int rowOf(const QUuid &id) const;                                         // returns -1 for an item that isn't shown
+    const Asset *asset(int row) const { return m_rows->asset(m_shown[row]); } // null for one that is removed, and leaving
+    QString nameOf(const Asset &asset) const; // its prompt, else its camera angle, else its file name
     QList<QUuid> ids() const;
     int focusedRow() const { return m_focusedRow; } // the inspected item's row; -1 if it isn't shown
 

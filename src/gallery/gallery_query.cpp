@@ -135,7 +135,7 @@ bool GalleryQuery::shows(const AssetRow &row) const
         && (!m_recent || row.recentDate >= m_recentSince) && m_mediaTypes[row.mediaType]
         && (m_filter.days <= 0 || row.createdAt >= m_madeSince) && m_providers[row.provider] && m_models[row.model]
         && (!m_shape || *m_shape == shape(row.width, row.height))
-        && (!m_filter.generatedInterval || (row.generation && m_filter.generatedInterval->contains(row.generation->createdAt)));
+        && (!m_filter.generatedInterval || (row.generatedAt && m_filter.generatedInterval->contains(*row.generatedAt)));
 }
 
 bool GalleryQuery::finds(int index) const

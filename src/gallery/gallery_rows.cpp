@@ -3,13 +3,10 @@
 #include "base/task.h"
 #include "base/text.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <numeric>
-
-QString AssetRow::name() const
-{
-    return generation && !generation->prompt.isEmpty() ? generation->prompt : asset->filename();
-}
 
 int NumberedTexts::number(const QString &text)
 {
@@ -17,78 +14,85 @@ int NumberedTexts::number(const QString &text)
     return known != m_numbers.cend() ? *known : *m_numbers.insert(text, int(m_numbers.size()) + 1);
 }
 
-namespace {
+static void addTexts(GalleryTexts &searched, int row, const Asset &asset, const QByteArray &foldedPrompt)
+{
+    const QByteArray name = folded(asset.filename()).toUtf8();
+    QByteArray text = name;
+    const auto add = [&](const QByteArray &other) {
+        if (!other.isEmpty() && other != name)
+            text.append('\n').append(other);
+    };
+    add(folded(asset.originalFilename).toUtf8());
+    if (asset.notes)
+        add(folded(*asset.notes).toUtf8());
+    add(foldedPrompt);
+    searched.set(row, text, name.size());
+}
 
-// Copies for the worker, which may not look into records.
-struct ItemTexts {
-    explicit ItemTexts(const AssetRow &row)
-        : path(row.asset->localFilePath)
-        , originalFilename(row.asset->originalFilename)
-        , notes(row.asset->notes.value_or(QString()))
-        , prompt(row.generation ? row.generation->prompt : QString())
-    {
-    }
-
-    QString filename() const { return path.section(u'/', -1); }
-    QString name() const { return prompt.isEmpty() ? filename() : prompt; }
-    void addTo(GalleryTexts &searched, int row) const
-    {
-        const QByteArray name = folded(filename()).toUtf8();
-        const QString others = QStringList{originalFilename, notes, prompt}.join(u'\n');
-        searched.set(row, name + '\n' + folded(others).toUtf8(), name.size());
-    }
-
-    QString path;
-    QString originalFilename;
-    QString notes;
-    QString prompt;
-};
-
-} // namespace
-
-static void prepare(const std::vector<ItemTexts> &rows, GalleryTexts &searched, std::vector<int> &byName)
+// The rows have the order of the assets.
+static void prepare(const TableSnapshot<Asset> &assets, const TableSnapshot<Generation> &generations,
+    const QHash<QUuid, int> &indexes, GalleryRows::Prepared &prepared)
 {
     std::vector<std::pair<QCollatorSortKey, int>> keys;
-    keys.reserve(rows.size());
-    for (const ItemTexts &texts : rows) {
-        const int index = int(keys.size());
-        texts.addTo(searched, index);
-        keys.emplace_back(naturalSortKey(texts.name()), index);
-    }
+    keys.reserve(indexes.size());
+    std::vector<bool> hasName(indexes.size());
+    std::vector<bool> isMade(indexes.size());
+    GalleryTexts prompts;
+    generations.each<&Generation::assetID, &Generation::prompt>([&](const QUuid &assetID, const QString &prompt) {
+        const int index = indexes.value(assetID, -1);
+        if (index < 0 || isMade[index]) // the first generation tells
+            return;
+        isMade[index] = true;
+        hasName[index] = !prompt.isEmpty();
+        if (prompt.isEmpty())
+            return;
+        prompts.set(index, folded(prompt).toUtf8(), 0);
+        keys.emplace_back(naturalSortKey(prompt), index);
+    });
+    int index = 0;
+    assets.each([&](const Asset &asset) {
+        addTexts(prepared.texts, index, asset, prompts.text(index));
+        if (!hasName[index])
+            keys.emplace_back(naturalSortKey(asset.filename()), index);
+        ++index;
+    });
+    prepared.texts.squeeze();
     std::sort(keys.begin(), keys.end(), [](const auto &a, const auto &b) {
         const int order = a.first.compare(b.first);
         return order != 0 ? order < 0 : a.second < b.second;
     });
-    byName.reserve(keys.size());
-    std::transform(keys.begin(), keys.end(), std::back_inserter(byName), [](const auto &key) { return key.second; });
+    prepared.byName.reserve(keys.size());
+    std::ranges::transform(keys, std::back_inserter(prepared.byName), &std::pair<QCollatorSortKey, int>::second);
 }
 
 GalleryRows::GalleryRows(const Tables &tables)
     : m_tables(tables)
 {
-    const Rows<Asset> &assets = tables.assets.rows();
-    m_rows.reserve(assets.size());
-    m_indexes.reserve(assets.size());
-    std::vector<ItemTexts> texts;
-    texts.reserve(assets.size());
-    for (const Asset *asset : assets) {
-        m_indexes.insert(asset->id, int(m_rows.size()));
-        const AssetRow &row = m_rows.emplace_back(rowOf(*asset));
-        count(row, 1);
-        texts.emplace_back(row);
-    }
+    m_rows.reserve(tables.assets.size());
+    m_indexes.reserve(tables.assets.size());
+    tables.assets.each([&](const Asset &asset) {
+        m_indexes.insert(asset.id, int(m_rows.size()));
+        count(m_rows.emplace_back(rowOf(asset)), 1);
+    });
+    tables.generations.each([&](const Generation &generation) {
+        const int index = find(generation.assetID);
+        if (index >= 0 && !m_rows[index].generatedAt) // the first generation tells
+            add(generation, m_rows[index]);
+    });
     m_newestFirst.resize(m_rows.size());
     std::iota(m_newestFirst.begin(), m_newestFirst.end(), 0);
-    m_preparation =
-        onWorker([texts = std::move(texts), prepared = m_prepared] { prepare(texts, prepared->texts, prepared->byName); });
+    m_preparation = onWorker([assets = tables.assets.snapshot(), generations = tables.generations.snapshot(), indexes = m_indexes,
+                                 prepared = m_prepared]() mutable {
+        prepare(assets, generations, indexes, *prepared);
+        assets = {};
+        generations = {};
+        malloc_trim(0); // opening a large library takes a lot of memory for a moment, and the process would keep it
+    });
 }
 
 AssetRow GalleryRows::rowOf(const Asset &asset)
 {
-    const Generation *generation = m_tables.generationIndex.first(asset.id);
-    AssetRow row{
-        .asset = &asset,
-        .generation = generation,
+    return {
         .id = asset.id,
         .projectID = asset.projectID,
         .createdAt = asset.createdAt,
@@ -102,14 +106,16 @@ AssetRow GalleryRows::rowOf(const Asset &asset)
         .trashed = isTrashed(&asset),
         .favorite = asset.favorite,
     };
-    if (generation) {
-        row.provider = m_names.number(generation->provider);
-        row.model = m_models.number(generation->model);
-        row.credits = generation->credits;
-        if (!row.credits && generation->estimatedCost)
-            row.credits = *generation->estimatedCost * 100;
-    }
-    return row;
+}
+
+void GalleryRows::add(const Generation &generation, AssetRow &row)
+{
+    row.generatedAt = generation.createdAt;
+    row.provider = m_names.number(generation.provider);
+    row.model = m_models.number(generation.model);
+    row.credits = generation.credits;
+    if (!row.credits && generation.estimatedCost)
+        row.credits = *generation.estimatedCost * 100;
 }
 
 void GalleryRows::count(const AssetRow &row, int change)
@@ -157,6 +163,8 @@ std::vector<int> GalleryRows::follow(const Changes &changes)
         AssetRow &row = m_rows[index];
         count(row, -1);
         row = asset ? rowOf(*asset) : AssetRow();
+        if (const Generation *generation = asset ? m_tables.generationIndex.first(asset->id) : nullptr)
+            add(*generation, row);
         count(row, 1);
         touched.push_back(index);
         if (item.value())
@@ -193,8 +201,8 @@ void GalleryRows::finishPreparation()
 void GalleryRows::refreshTexts(const std::vector<int> &rows)
 {
     for (int index : rows) {
-        if (m_rows[index].asset)
-            ItemTexts(m_rows[index]).addTo(m_prepared->texts, index);
+        if (const Asset *asset = this->asset(index))
+            addTexts(m_prepared->texts, index, *asset, folded(promptOf(*asset)).toUtf8());
         else
             m_prepared->texts.set(index, {}, 0);
     }
@@ -211,7 +219,7 @@ void GalleryRows::reorder(std::vector<int> &order, const std::vector<int> &rows,
     std::vector<int> placed;
     for (int index : rows) {
         taken[index] = true;
-        if (m_rows[index].asset)
+        if (!m_rows[index].id.isNull())
             placed.push_back(index);
     }
     std::erase_if(order, [&](int index) { return taken[index]; });
@@ -237,8 +245,21 @@ bool GalleryRows::isNewer(int a, int b) const
     return std::pair(one.createdAt, one.number) > std::pair(other.createdAt, other.number);
 }
 
+QString GalleryRows::promptOf(const Asset &asset) const
+{
+    const Generation *generation = m_tables.generationIndex.first(asset.id);
+    return generation ? generation->prompt : QString();
+}
+
+QString GalleryRows::name(int index) const
+{
+    const Asset &asset = *this->asset(index);
+    const QString prompt = promptOf(asset);
+    return prompt.isEmpty() ? asset.filename() : prompt;
+}
+
 bool GalleryRows::isBeforeByName(int a, int b) const
 {
-    const int order = compareNaturally(m_rows[a].name(), m_rows[b].name());
+    const int order = compareNaturally(name(a), name(b));
     return order != 0 ? order < 0 : isNewer(a, b);
 }

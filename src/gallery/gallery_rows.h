@@ -10,13 +10,12 @@
 
 // What the gallery asks of every item for each list that it makes: small, and side by side in memory.
 struct AssetRow {
-    const Asset *asset = nullptr;           // null where a row was removed
-    const Generation *generation = nullptr; // how it was made, if that is known
-    QUuid id;
+    QUuid id; // null where a row was removed
     std::optional<QUuid> projectID;
     Date createdAt;
-    qint64 number = 0; // orders items of one moment
-    Date recentDate;   // when the item was imported, or else created
+    qint64 number = 0;               // orders items of one moment
+    Date recentDate;                 // when the item was imported, or else created
+    std::optional<Date> generatedAt; // none where it isn't known how the item was made
     std::optional<double> credits;
     int width = 0;
     int height = 0;
@@ -28,8 +27,6 @@ struct AssetRow {
     int model = 0;
     bool trashed = false;
     bool favorite = false;
-
-    QString name() const; // its prompt, or else its file name
 };
 
 // Numbers for texts, from 1.
@@ -63,11 +60,14 @@ public:
     const Tables &tables() const { return m_tables; }
     int size() const { return int(m_rows.size()); }
     const AssetRow &operator[](int index) const { return m_rows[index]; }
-    int find(const QUuid &id) const { return m_indexes.value(id, -1); } // the index of the item's row, or -1
+    const Asset *asset(int index) const { return m_tables.assets.record(m_rows[index].id); } // null where a row was removed
+    int find(const QUuid &id) const { return m_indexes.value(id, -1); }                      // the index of the item's row, or -1
     int activeAssetCount(const QUuid &projectID) const { return m_activeCounts.value(projectID); }
 
     const NumberedTexts &names() const { return m_names; } // the names of media types, statuses and providers
     const NumberedTexts &models() const { return m_models; }
+
+    QString name(int index) const; // the item's prompt, or else its file name
 
     const std::vector<int> &newestFirst() const { return m_newestFirst; }
 
@@ -76,16 +76,22 @@ public:
     QFuture<void> preparation() const { return m_preparation; }
     void finishPreparation();
     bool isPrepared() const { return m_isPrepared; }
+    struct Prepared {
+        GalleryTexts texts;
+        std::vector<int> byName;
+    };
     const GalleryTexts &texts() const { return m_prepared->texts; }
     const std::vector<int> &byName() const { return m_prepared->byName; }
 
 private:
     AssetRow rowOf(const Asset &asset);
+    void add(const Generation &generation, AssetRow &row);
     int newRow();
     void count(const AssetRow &row, int change);
     void refreshTexts(const std::vector<int> &rows);
     bool isNewer(int a, int b) const;
     bool isBeforeByName(int a, int b) const;
+    QString promptOf(const Asset &asset) const;
     using Before = bool (GalleryRows::*)(int a, int b) const;
     void reorder(std::vector<int> &order, const std::vector<int> &rows, Before before) const;
 
@@ -98,10 +104,6 @@ private:
     NumberedTexts m_models;
     std::vector<int> m_newestFirst;
 
-    struct Prepared {
-        GalleryTexts texts;
-        std::vector<int> byName;
-    };
     const std::shared_ptr<Prepared> m_prepared = std::make_shared<Prepared>(); // belongs to the worker until that is done
     QFuture<void> m_preparation;
     bool m_isPrepared = false;

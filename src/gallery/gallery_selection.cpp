@@ -62,7 +62,7 @@ void GallerySelection::step(int offset)
     if (const std::optional<JobSlot> slot = m_cells.slotAt(cell))
         m_cells.focusCard(slot);
     else
-        m_state.inspect(*m_gallery.at(m_cells.rowAt(cell)).asset);
+        m_state.inspect(*m_gallery.asset(m_cells.rowAt(cell)));
 }
 
 void GallerySelection::extend(int offset)

@@ -34,7 +34,7 @@ void GalleryTexts::tidy()
     tidied.m_all.reserve(m_all.size() - m_replaced);
     for (const Part &part : m_parts) {
         if (part.row >= 0)
-            tidied.set(part.row, m_all.mid(part.begin, part.end - part.begin), part.nameEnd - part.begin);
+            tidied.set(part.row, text(part.row), part.nameEnd - part.begin);
     }
     *this = std::move(tidied);
 }
@@ -58,10 +58,22 @@ std::vector<bool> GalleryTexts::find(const QByteArray &needle, std::size_t rows,
     return found;
 }
 
-bool GalleryTexts::contains(int row, const QByteArray &needle) const
+QByteArray GalleryTexts::text(int row) const
 {
     if (std::size_t(row) >= m_partOf.size() || m_partOf[row] < 0)
-        return false;
+        return {};
     const Part &part = m_parts[m_partOf[row]];
-    return memmem(m_all.constData() + part.begin, part.end - part.begin, needle.constData(), needle.size());
+    return QByteArray::fromRawData(m_all.constData() + part.begin, part.end - part.begin);
+}
+
+bool GalleryTexts::contains(int row, const QByteArray &needle) const
+{
+    return text(row).contains(needle);
+}
+
+void GalleryTexts::squeeze()
+{
+    m_all.squeeze();
+    m_parts.shrink_to_fit();
+    m_partOf.shrink_to_fit();
 }

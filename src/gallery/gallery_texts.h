@@ -13,6 +13,8 @@ class GalleryTexts {
 public:
     // A text begins with the name of the item's file. An empty text removes the row's text.
     void set(int row, const QByteArray &text, qsizetype nameSize);
+    QByteArray text(int row) const; // valid until the next change
+    void squeeze();                 // gives back the memory that many more texts would need
 
     // Tells for each of so many rows whether its text, or only the name in it, holds what is looked for.
     enum class In { Texts, Names };

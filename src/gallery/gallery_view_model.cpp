@@ -64,7 +64,7 @@ void GalleryViewModel::updateNotice()
             .offersImport = false};
     else if (searching)
         notice = {u"No matching media"_s, u"Try another search or reset your filters."_s};
-    else if (tables.assets.rows().isEmpty() && tables.jobs.rows().isEmpty())
+    else if (tables.assets.isEmpty() && tables.jobs.isEmpty())
         notice.welcomes = true;
     else
         notice = {u"Create something"_s, u"Describe an image or a task below.\nOr import media to start your collection."_s};
@@ -195,7 +195,7 @@ QList<QUrl> GalleryViewModel::draggedFiles(const QUuid &id) const
     QList<QUrl> files;
     for (int row = 0; row < m_items.count(); ++row) {
         if (const AssetRow &item = m_items.at(row); dragged.contains(item.id))
-            files.append(url(m_shell.store.requireLibrary(), *item.asset));
+            files.append(url(m_shell.store.requireLibrary(), *m_items.asset(row)));
     }
     files.removeAll(QUrl());
     return files;
@@ -230,7 +230,7 @@ QString GalleryViewModel::tip(const QUuid &id) const
     if (!shown)
         return {};
     const int row = m_items.rowOf(id);
-    const QString name = row >= 0 ? m_items.nameOf(m_items.at(row)) : shown->filename();
+    const QString name = row >= 0 ? m_items.nameOf(*m_items.asset(row)) : shown->filename();
     const QString when = QLocale().toString(shown->createdAt.toDateTime(), QLocale::ShortFormat);
     const QString start = firstCharacters(name, mostCharacters);
     return (start == name ? name : start + u'…') + u'\n' + shown->filename() + u" · "_s + when;

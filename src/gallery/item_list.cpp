@@ -27,7 +27,7 @@ void ItemList::updateAll(const QList<int> &roles)
 
 const Asset *ItemList::at(const QModelIndex &index) const
 {
-    return checkIndex(index, CheckIndexOption::IndexIsValid) ? rows()[m_shown[index.row()]].asset : nullptr;
+    return checkIndex(index, CheckIndexOption::IndexIsValid) ? rows().asset(m_shown[index.row()]) : nullptr;
 }
 
 void ItemList::focus(int row)

@@ -214,7 +214,7 @@ void ItemPicker::readAll()
         return;
     m_unread.clear();
     for (int index = 0; index < rows().size(); ++index) {
-        if (rows()[index].asset)
+        if (!rows()[index].id.isNull())
             m_unread.push_back(rows()[index].id);
     }
     readUnread();
@@ -241,7 +241,7 @@ bool ItemPicker::readSome()
     time.start();
     for (; !m_unread.empty() && time.elapsed() < mostMilliseconds; m_unread.pop_back()) {
         const int index = rows().find(m_unread.back());
-        if (index >= 0 && rows()[index].asset->type() == m_range.kind)
+        if (index >= 0 && rows().asset(index)->type() == m_range.kind)
             read(index);
     }
     return m_unread.empty();
@@ -249,7 +249,7 @@ bool ItemPicker::readSome()
 
 void ItemPicker::read(int index)
 {
-    const Asset &item = *rows()[index].asset;
+    const Asset &item = *rows().asset(index);
     const QStringList texts{listedName(m_shell.store.tables(), item), item.filename(), detail(item, false)};
     const QByteArray always = lowered(texts.join(u'\n'));
     m_texts.set(index, always + '\n' + lowered(detail(item, true)), always.size());

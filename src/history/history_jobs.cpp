@@ -11,15 +11,14 @@
 HistoryJobs::HistoryJobs(std::shared_ptr<Library> library)
     : m_library(std::move(library))
 {
-    const Rows<GenerationJob> &jobs = m_library->tables().jobs.rows();
+    const RecordTable<GenerationJob> &jobs = m_library->tables().jobs;
     m_jobs.reserve(jobs.size());
-    for (const GenerationJob *job : jobs)
-        m_jobs.push_back({.id = job->id});
+    jobs.each<&GenerationJob::id>([this](const QUuid &id) { m_jobs.push_back({.id = id}); });
 }
 
 JobFacts HistoryJobs::facts(const GenerationJob &job)
 {
-    if (const Generation *made = m_library->tables().jobGenerations.first(job.id)) {
+    if (const auto made = m_library->tables().jobGenerations.copyOfFirst(job.id)) {
         if (const auto provider = fromRawText<ProviderID>(made->provider))
             return {provider, made->model, made->prompt};
     }
@@ -32,7 +31,7 @@ JobFacts HistoryJobs::facts(const GenerationJob &job)
 
 void HistoryJobs::readRequest(Job &job)
 {
-    const GenerationJob *row = m_library->tables().jobs.record(job.id);
+    const auto row = m_library->tables().jobs.copy(job.id);
     if (!row)
         return;
     if (job.number < 0)
@@ -41,16 +40,18 @@ void HistoryJobs::readRequest(Job &job)
     m_prompts.set(job.number, lowered(facts.prompt), 0);
     job.model = facts.model.isEmpty() ? 0 : m_models.number(facts.model);
     job.paidWithCredits = facts.provider == ProviderID::credits;
-    readOutcome(job);
+    readOutcome(job, *row);
 }
 
-void HistoryJobs::readOutcome(const Job &job)
+static QString outcomeTexts(const GenerationJob &row)
 {
-    const GenerationJob *row = m_library->tables().jobs.record(job.id);
-    if (row && job.number >= 0) {
-        const QString text = row->status + u' ' + row->errorMessage.value_or(QString()) + u' ' + row->detail;
-        m_outcomes.set(job.number, lowered(text), 0);
-    }
+    return row.status + u' ' + row.errorMessage.value_or(QString()) + u' ' + row.detail;
+}
+
+void HistoryJobs::readOutcome(Job &job, const GenerationJob &row)
+{
+    if (job.number >= 0)
+        job.outcome = row.isActive() ? -1 : m_outcomes.number(outcomeTexts(row));
 }
 
 bool HistoryJobs::prepare()
@@ -62,7 +63,10 @@ bool HistoryJobs::prepare()
         if (m_jobs[m_next].number < 0)
             readRequest(m_jobs[m_next]);
     }
-    return m_next == m_jobs.size();
+    if (m_next < m_jobs.size())
+        return false;
+    m_prompts.squeeze();
+    return true;
 }
 
 void HistoryJobs::follow(const Changes &changes)
@@ -72,19 +76,16 @@ void HistoryJobs::follow(const Changes &changes)
         const auto job = find(gone->id);
         if (job == m_jobs.end())
             continue;
-        if (job->number >= 0) {
+        if (job->number >= 0)
             m_prompts.set(job->number, {}, 0);
-            m_outcomes.set(job->number, {}, 0);
-        }
         m_next -= std::size_t(job - m_jobs.begin()) < m_next;
         m_jobs.erase(job);
         m_read.remove(gone->id);
     }
 
-    const Rows<GenerationJob> &rows = m_library->tables().jobs.rows();
     std::vector<std::pair<qsizetype, QUuid>> places;
     for (const GenerationJob *job : changes.inserted<GenerationJob>())
-        places.emplace_back(rows.indexOf(job), job->id);
+        places.emplace_back(m_library->tables().jobs.indexOf(job), job->id);
     std::ranges::sort(places);
     for (const auto &[place, id] : places) {
         Job job{.id = id};
@@ -104,7 +105,7 @@ void HistoryJobs::follow(const Changes &changes)
             if (job->number >= 0)
                 readRequest(*job);
         } else {
-            readOutcome(*job);
+            readOutcome(*job, *row);
         }
     }
 }
@@ -118,20 +119,28 @@ std::vector<HistoryJobs::Word> HistoryJobs::words(const QString &query, const Fa
         words.push_back({.text = word,
             .models = m_models.where(
                 [&](const QString &id) { return lowered(id).contains(word) || lowered(catalog.displayName(id)).contains(word); }),
+            .outcomes = m_outcomes.where([&](const QString &outcome) { return lowered(outcome).contains(word); }),
             .credits = QByteArray("credits").contains(word),
             .ownKey = QByteArray("fal key").contains(word)});
     }
     return words;
 }
 
+bool HistoryJobs::hasOutcome(const Job &job, const Word &word) const
+{
+    if (job.outcome >= 0)
+        return word.outcomes[job.outcome];
+    const GenerationJob *row = m_library->tables().jobs.record(job.id);
+    return row && lowered(outcomeTexts(*row)).contains(word.text);
+}
+
 std::vector<QUuid> HistoryJobs::find(const QString &query, const FalCatalog &catalog) const
 {
     std::vector<bool> found(m_numbers, true);
     for (const Word &word : words(query, catalog)) {
-        const std::vector<bool> inPrompts = m_prompts.find(word.text, m_numbers),
-                                inOutcomes = m_outcomes.find(word.text, m_numbers);
+        const std::vector<bool> inPrompts = m_prompts.find(word.text, m_numbers);
         for (const Job &job : m_jobs) {
-            if (job.number >= 0 && !inPrompts[job.number] && !inOutcomes[job.number] && !word.suits(job))
+            if (job.number >= 0 && !inPrompts[job.number] && !word.suits(job) && !hasOutcome(job, word))
                 found[job.number] = false;
         }
     }
@@ -148,6 +157,6 @@ bool HistoryJobs::finds(const QUuid &id, const QString &query, const FalCatalog 
 {
     const auto job = std::ranges::find(m_jobs, id, &Job::id);
     return job != m_jobs.end() && std::ranges::all_of(words(query, catalog), [&](const Word &word) {
-        return m_prompts.contains(job->number, word.text) || m_outcomes.contains(job->number, word.text) || word.suits(*job);
+        return m_prompts.contains(job->number, word.text) || word.suits(*job) || hasOutcome(*job, word);
     });
 }

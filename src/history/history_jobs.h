@@ -36,27 +36,30 @@ private:
         QUuid id;
         int number = -1; // of its texts; below 0 until they are read
         int model = 0;
+        int outcome = 0; // below 0 while it changes
         bool paidWithCredits = false;
     };
     // A word that is searched for, and where it occurs besides the texts of the jobs.
     struct Word {
         QByteArray text;
         std::vector<bool> models;
+        std::vector<bool> outcomes;
         bool credits = false;
         bool ownKey = false;
 
         bool suits(const Job &job) const { return models[job.model] || (job.paidWithCredits ? credits : ownKey); }
     };
     std::vector<Word> words(const QString &query, const FalCatalog &catalog) const;
+    bool hasOutcome(const Job &job, const Word &word) const;
     void readRequest(Job &job);
-    void readOutcome(const Job &job);
+    void readOutcome(Job &job, const GenerationJob &row);
 
     const std::shared_ptr<Library> m_library;
     std::vector<Job> m_jobs;
     std::size_t m_next = 0; // the texts of the jobs before it are read
     int m_numbers = 0;
     GalleryTexts m_prompts;
-    GalleryTexts m_outcomes; // status, error and detail
+    NumberedTexts m_outcomes; // status, error and detail
     NumberedTexts m_models;
     QHash<QUuid, JobFacts> m_read;
 };

@@ -22,7 +22,7 @@ HistoryViewModel::HistoryViewModel(const Shell &shell, const BillingState &billi
 
 bool HistoryViewModel::isSearching() const
 {
-    return m_jobs.rowCount() == 0 && !m_shell.store.tables().jobs.rows().isEmpty();
+    return m_jobs.rowCount() == 0 && !m_shell.store.tables().jobs.isEmpty();
 }
 
 QString HistoryViewModel::emptyTitle() const

@@ -231,12 +231,13 @@ struct Sorted {
 KnownFiles::List trashed(const Tables &tables)
 {
     KnownFiles::List list;
-    for (const Asset *asset : tables.assets.rows()) {
-        if (isTrashed(asset) && asset->checksum) {
-            list.checksums.insert(*asset->checksum);
-            list.sizes.insert(asset->fileSize);
-        }
-    }
+    tables.assets.each<&Asset::deletedAt, &Asset::checksum, &Asset::fileSize>(
+        [&](const std::optional<Date> &deletedAt, const std::optional<QString> &checksum, qint64 size) {
+            if (deletedAt && checksum) {
+                list.checksums.insert(*checksum);
+                list.sizes.insert(size);
+            }
+        });
     return list;
 }
 

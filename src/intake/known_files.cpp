@@ -23,14 +23,15 @@ std::shared_ptr<const KnownFiles::List> KnownFiles::list()
 {
     if (!m_list) {
         const auto list = std::make_shared<List>();
-        const Rows<Asset> &assets = m_store.tables().assets.rows();
+        const RecordTable<Asset> &assets = m_store.tables().assets;
         list->checksums.reserve(assets.size());
-        for (const Asset *asset : assets) {
-            if (isLive(asset) && asset->checksum) {
-                list->checksums.insert(*asset->checksum);
-                list->sizes.insert(asset->fileSize);
-            }
-        }
+        assets.each<&Asset::deletedAt, &Asset::checksum, &Asset::fileSize>(
+            [&](const std::optional<Date> &deletedAt, const std::optional<QString> &checksum, qint64 size) {
+                if (!deletedAt && checksum) {
+                    list->checksums.insert(*checksum);
+                    list->sizes.insert(size);
+                }
+            });
         m_list = list;
         m_added.clear();
     }

@@ -18,9 +18,8 @@ constexpr qsizetype mostAtOnce = 1000;
 QList<QUuid> idsOf(const RecordTable<Asset> &assets)
 {
     QList<QUuid> ids;
-    ids.reserve(assets.rows().size());
-    for (const Asset *asset : assets.rows())
-        ids.append(asset->id);
+    ids.reserve(assets.size());
+    assets.each<&Asset::id>([&](const QUuid &id) { ids.append(id); });
     return ids;
 }
 

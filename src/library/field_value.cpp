@@ -40,16 +40,6 @@ qint64 sizeOf(const FieldValue &value)
         value);
 }
 
-void RowReader::read(int column, QString &value)
-{
-    const QByteArrayView bytes = m_row.view(column);
-    const QUtf8StringView text(bytes.data(), bytes.size());
-    QString &known = m_texts[qHash(bytes) % m_texts.size()];
-    if (known.isNull() || QAnyStringView::compare(known, text) != 0)
-        known = bytes.isEmpty() ? u""_s : text.toString();
-    value = known;
-}
-
 void RowReader::read(int column, QUuid &value) const
 {
     // Out of JSON it comes as text.
@@ -59,10 +49,11 @@ void RowReader::read(int column, QUuid &value) const
         value = QUuid::fromRfc4122(m_row.view(column));
 }
 
-void RowReader::read(int column, QList<QUuid> &value) const
+QList<QUuid> idsFrom(QByteArrayView bytes)
 {
-    const QByteArrayView bytes = m_row.view(column);
-    value.clear();
-    for (qsizetype start = 0; start + 16 <= bytes.size(); start += 16)
-        value.append(QUuid::fromRfc4122(bytes.sliced(start, 16)));
+    QList<QUuid> ids;
+    ids.reserve(bytes.size() / 16);
+    for (; bytes.size() >= 16; bytes = bytes.sliced(16))
+        ids.append(QUuid::fromRfc4122(bytes.first(16)));
+    return ids;
 }

@@ -25,13 +25,13 @@ using FieldValue = std::variant<std::monostate, bool, qint64, double, Date, QStr
 void bindValue(Statement &statement, int parameter, const FieldValue &value);
 qint64 sizeOf(const FieldValue &value); // about how many bytes the value takes
 
-// Reads the columns of a statement's row. Many rows of a library hold the same texts: among the last `texts` of them equal ones
-// share their memory.
+QList<QUuid> idsFrom(QByteArrayView bytes); // 16 for each
+
+// Reads the columns of a statement's row.
 class RowReader {
 public:
-    explicit RowReader(const Statement &row, int texts = 1)
+    explicit RowReader(const Statement &row)
         : m_row(row)
-        , m_texts(texts)
     {
     }
 
@@ -41,12 +41,12 @@ public:
     void read(int column, double &value) const { value = m_row.real(column); }
     void read(int column, Date &value) const { value = {m_row.real(column)}; }
     void read(int column, QByteArray &value) const { value = m_row.bytes(column); }
-    void read(int column, QString &value);
+    void read(int column, QString &value) const { value = m_row.text(column); }
     void read(int column, QUuid &value) const;
-    void read(int column, QList<QUuid> &value) const;
+    void read(int column, QList<QUuid> &value) const { value = idsFrom(m_row.view(column)); }
 
     template<class Value>
-    void read(int column, std::optional<Value> &value)
+    void read(int column, std::optional<Value> &value) const
     {
         value.reset();
         if (!isNull(column))
@@ -55,7 +55,6 @@ public:
 
 private:
     const Statement &m_row;
-    std::vector<QString> m_texts;
 };
 
 // Converts between a field of a record and a FieldValue.

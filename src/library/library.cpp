@@ -117,11 +117,12 @@ static QSet<QString> namesInRows(const Tables &tables, const QList<FileMove> &mo
         if (names.contains(name))
             known.insert(name);
     };
-    for (const Asset *asset : tables.assets.rows()) {
-        note(asset->localFilePath);
-        if (asset->thumbnailFilePath)
-            note(*asset->thumbnailFilePath);
-    }
+    tables.assets.each<&Asset::localFilePath, &Asset::thumbnailFilePath>(
+        [&](const QString &file, const std::optional<QString> &thumbnail) {
+            note(file);
+            if (thumbnail)
+                note(*thumbnail);
+        });
     return known;
 }
 

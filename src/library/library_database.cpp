@@ -211,41 +211,62 @@ static const TableSchema &schemaOf(const AnyTable &table)
     return *std::find_if(all.begin(), all.end(), [&](const TableSchema &schema) { return schema.name == table.name; });
 }
 
-static std::vector<std::unique_ptr<Row>> readRows(const QString &path, const AnyTable &table)
+// Statements that read a table, each a part of a large one, for several workers.
+static QByteArrayList selections(const Database &library, const AnyTable &table)
 {
-    QByteArray statement = "SELECT n";
+    constexpr qint64 rowsOfPart = 20'000;
+    constexpr qint64 mostParts = 4;
+    QByteArray all = "SELECT n";
     for (const Column &column : table.columns) {
         if (!column.stored)
-            statement += ", " + quoted(column.name);
+            all += ", " + quoted(column.name);
     }
-    statement += " FROM " + quoted(table.name);
+    all += " FROM " + quoted(table.name);
     const TableSchema &schema = schemaOf(table);
-    if (!schema.smallColumns.isEmpty())
-        statement += " INDEXED BY " + quoted(schema.indexName());
+    const bool isIndexed = !schema.smallColumns.isEmpty();
+    if (isIndexed)
+        all += " INDEXED BY " + quoted(schema.indexName());
 
-    const Database database = connectToLibrary(path, Database::Open::ToRead);
-    Statement all = database.prepare(statement);
-    RowReader reader(all, 512);
-    std::vector<std::unique_ptr<Row>> rows;
-    while (all.step()) {
-        std::unique_ptr<Row> row = table.newRow();
-        row->number = all.integer(0);
-        int at = 0;
-        for (const Column &column : table.columns)
-            column.load(*row, reader, column.stored ? 0 : ++at);
-        rows.push_back(std::move(row));
+    const qint64 rows = library.integer("SELECT max(n) FROM " + quoted(table.name));
+    const qint64 parts = std::clamp<qint64>(rows / rowsOfPart, 1, mostParts);
+    // The index has the order of the ids, which are random.
+    const auto before = [&](qint64 part) {
+        return isIndexed ? "id < x'" + QByteArray::number(256 * part / parts, 16).rightJustified(2, '0') + '\''
+                         : "n < " + QByteArray::number(rows * part / parts);
+    };
+    QByteArrayList statements;
+    for (qint64 part = 0; part < parts; ++part) {
+        statements.append(all + " WHERE " + (part > 0 ? "NOT " + before(part) : "true")
+            + (part < parts - 1 ? " AND " + before(part + 1) : QByteArray()));
     }
-    return rows;
+    return statements;
 }
 
 void LibraryDatabase::load(Tables &tables)
 {
     const QString path = m_workspace.absolute(libraryFile);
     // The check comes first, since damage explains whatever else fails.
+    std::vector<std::pair<AnyTable *, std::vector<std::future<std::unique_ptr<AnyTable::Part>>>>> reading;
     std::vector<std::future<void>> workers;
     workers.push_back(std::async(std::launch::async, [this] { WorkspaceMigration::requireWhole(m_workspace); }));
-    for (AnyTable *table : tables.all())
-        workers.push_back(std::async(std::launch::async, [&path, table] { table->load(readRows(path, *table)); }));
+    for (AnyTable *table : tables.all()) {
+        auto &parts = reading.emplace_back(table, 0).second;
+        for (const QByteArray &selection : selections(m_connection->database, *table)) {
+            parts.push_back(std::async(std::launch::async, [&path, table, selection, number = int(parts.size())] {
+                const Database database = connectToLibrary(path, Database::Open::ToRead);
+                Statement rows = database.prepare(selection);
+                return table->read(rows, number);
+            }));
+        }
+    }
+    for (auto &[table, parts] : reading) {
+        workers.push_back(std::async(std::launch::async, [table, &parts] {
+            std::vector<std::unique_ptr<AnyTable::Part>> read;
+            for (auto &part : parts)
+                read.push_back(part.get());
+            table->load(std::move(read));
+        }));
+    }
     for (std::future<void> &worker : workers)
         worker.get();
     writeLogAtClose(m_connection->database, true);

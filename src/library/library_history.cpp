@@ -179,13 +179,13 @@ void detach(const RecordTable<Record> &table, const QSet<QUuid> &projects, bool 
     for (const LibraryEdit::Patch &patch : step.patches)
         known.insert(patch.before ? patch.before->id : patch.after->id);
     const int projectID = columnOf(&Record::projectID);
-    for (const Record *row : table.rows()) {
-        if (!row->projectID || !projects.contains(*row->projectID) || known.contains(row->id))
-            continue;
-        const LibraryRecord attached{tableOf<Record>, row->id, {{projectID, *row->projectID}}};
-        const LibraryRecord detached{tableOf<Record>, row->id, {{projectID, FieldValue()}}};
+    table.template each<&Record::id, &Record::projectID>([&](const QUuid &id, const std::optional<QUuid> &project) {
+        if (!project || !projects.contains(*project) || known.contains(id))
+            return;
+        const LibraryRecord attached{tableOf<Record>, id, {{projectID, *project}}};
+        const LibraryRecord detached{tableOf<Record>, id, {{projectID, FieldValue()}}};
         step.patches.push_back(redo ? LibraryEdit::Patch{attached, detached} : LibraryEdit::Patch{detached, attached});
-    }
+    });
 }
 
 // Rows that joined a project since the step made it leave it with the project, and come back with it.

@@ -61,9 +61,14 @@ QHash<QString, Rows<Asset>> Tables::assetsAt(const QStringList &paths) const
     }
     if (found.isEmpty())
         return found;
-    for (const Asset *asset : assets.rows()) {
-        if (const auto place = found.find(asset->localFilePath); place != found.end())
-            place->append(asset);
+    QList<std::pair<QString, QUuid>> there;
+    assets.each<&Asset::localFilePath, &Asset::id>([&](const QString &path, const QUuid &id) {
+        if (found.contains(path))
+            there.append({path, id});
+    });
+    for (const auto &[path, id] : std::as_const(there)) {
+        if (const Asset *asset = assets.record(id))
+            found[path].append(asset);
     }
     return found;
 }

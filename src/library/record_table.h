@@ -1,176 +1,11 @@
 #pragma once
 
-#include "base/fields.h"
-#include "library/field_value.h"
-#include "library/table_flags.h"
-#include "workspace/derived_fields.h"
+#include "library/row_list.h"
 
 #include <QHash>
-#include <QSet>
 #include <QVarLengthArray>
 
-#include <algorithm>
-#include <vector>
-
-// What the library keeps of one row beside its record. A row stays where it is in memory until it is removed.
-struct Row {
-    virtual ~Row() = default;
-    qint64 number = 0;    // the row's key in the database, which rises with each insertion
-    bool removed = false; // an edit has removed the row, and may still be taken back
-};
-
-template<class Record>
-struct RowOf final : Row, Record {
-    explicit RowOf(Record record)
-        : Record(std::move(record))
-    {
-    }
-};
-
-// One column, for code that doesn't know the record.
-struct Column {
-    const char *name;
-    bool stored;  // see Stored
-    bool derived; // see DerivedField
-    FieldValue (*get)(const Row &);
-    void (*set)(Row &, const FieldValue &);
-    FieldValue (*read)(RowReader &, int at);
-    void (*load)(Row &, RowReader &, int at); // reads straight into the row, which is quicker
-};
-
-class AnyTable;
-
-// One row that an edit inserted, changed or removed.
-struct RowChange {
-    enum Kind { Inserted, Changed, Removed };
-    Kind kind;
-    const AnyTable *table;
-    const Row *row;                                 // the row as it is now; a removed one still holds its values
-    std::vector<std::pair<int, FieldValue>> before; // the columns that changed, with their old values
-
-    template<class Record>
-    const Record *as() const; // null when the row is of another kind
-};
-
-class AnyTable {
-public:
-    virtual ~AnyTable() = default;
-    AnyTable(const AnyTable &) = delete;
-    AnyTable &operator=(const AnyTable &) = delete;
-
-    const char *const name;
-    const LibraryTable flag;
-    const std::vector<Column> columns; // the described fields, then the derived ones
-    const int derivedFrom;             // the column with the JSON, or -1
-
-    virtual const QUuid &idOf(const Row &row) const = 0;
-    virtual Row *find(const QUuid &id) const = 0;
-    virtual std::unique_ptr<Row> newRow() const = 0;
-
-    // Rows are found by id, or no longer, at once, but listed and indexed only when the edit ends.
-    virtual void admit(Row *row) = 0;
-    virtual void forget(Row *row) = 0;
-    virtual void list(const std::vector<RowChange> &changes) = 0; // skips the changes of other tables
-
-    virtual void load(std::vector<std::unique_ptr<Row>> rows) = 0;
-    qint64 lastNumber = 0;
-
-protected:
-    AnyTable(const char *name, LibraryTable flag, std::vector<Column> columns, int derivedFrom)
-        : name(name)
-        , flag(flag)
-        , columns(std::move(columns))
-        , derivedFrom(derivedFrom)
-    {
-    }
-};
-
-template<class Record>
-const Record *RowChange::as() const
-{
-    return table->flag == tableOf<Record> ? static_cast<const RowOf<Record> *>(row) : nullptr;
-}
-
-// The place of a described field among the columns.
-template<class Record, class Value>
-int columnOf(Value Record::*member)
-{
-    int found = -1;
-    int at = 0;
-    forEachField<Record>([&](const auto &field) {
-        if constexpr (std::is_same_v<decltype(field.member), Value Record::*>) {
-            if (field.member == member)
-                found = at;
-        }
-        ++at;
-    });
-    return found;
-}
-
-namespace table_detail {
-
-template<class T>
-struct Plain {
-    using Type = T;
-    static constexpr bool stored = false;
-};
-template<class T>
-struct Plain<Stored<T>> {
-    using Type = T;
-    static constexpr bool stored = true;
-};
-
-template<class Record, auto member, bool derived>
-Column column(const char *name)
-{
-    using Value = std::remove_cvref_t<decltype(std::declval<Record>().*member)>;
-    using Form = FieldForm<Value>;
-    return {name, Plain<Value>::stored, derived,
-        [](const Row &row) { return Form::wrap(static_cast<const RowOf<Record> &>(row).*member); },
-        [](Row &row, const FieldValue &value) { static_cast<RowOf<Record> &>(row).*member = Form::unwrap(value); },
-        [](RowReader &reader, int at) {
-            typename Plain<Value>::Type value{};
-            reader.read(at, value);
-            return FieldForm<decltype(value)>::wrap(value);
-        },
-        [](Row &row, RowReader &reader, int at) {
-            if constexpr (Plain<Value>::stored)
-                static_cast<RowOf<Record> &>(row).*member = Value::saved();
-            else
-                reader.read(at, static_cast<RowOf<Record> &>(row).*member);
-        }};
-}
-
-template<class Record>
-std::vector<Column> columns()
-{
-    std::vector<Column> all;
-    [&]<std::size_t... I>(std::index_sequence<I...>)
-    {
-        constexpr auto fields = describe<Record>.fields;
-        (all.push_back(column<Record, get<I>(fields).member, false>(get<I>(fields).name)), ...);
-    }
-    (std::make_index_sequence<describe<Record>.size>());
-    [&]<std::size_t... I>(std::index_sequence<I...>)
-    {
-        [[maybe_unused]] constexpr auto fields = derivedFields<Record>.fields;
-        (all.push_back(column<Record, std::get<I>(fields).member, true>(std::get<I>(fields).name)), ...);
-    }
-    (std::make_index_sequence<derivedFields<Record>.size>());
-    return all;
-}
-
-template<class Record>
-int derivedFrom(const std::vector<Column> &columns)
-{
-    if (!derivedFields<Record>.source)
-        return -1;
-    const auto source = std::find_if(columns.begin(), columns.end(),
-        [](const Column &column) { return qstrcmp(column.name, derivedFields<Record>.source) == 0; });
-    return int(source - columns.begin());
-}
-
-} // namespace table_detail
+#include <numeric>
 
 template<class Record>
 using Rows = QList<const Record *>;
@@ -188,51 +23,111 @@ public:
     {
     }
 
-    Rows<Record> of(const QUuid &id) const { return m_groups.value(id); }
-    const Record *first(const QUuid &id) const
-    {
-        const auto found = m_groups.find(id);
-        return found == m_groups.end() ? nullptr : found->first();
-    }
+    Rows<Record> of(const QUuid &id) const;
+    const Record *first(const QUuid &id) const;                      // null when there is none
+    std::optional<RowOf<Record>> copyOfFirst(const QUuid &id) const; // for passes over many rows, which it leaves packed
 
 private:
-    template<class>
-    friend class RecordTable;
+    friend class RecordTable<Record>;
+    struct Entry {
+        QUuid key;
+        int place;
+    };
+    static int compare(const QUuid &a, const QUuid &b) { return std::memcmp(&a, &b, sizeof a); }
+    auto group(const QUuid &key) const
+    {
+        const auto first =
+            std::ranges::partition_point(m_entries, [&](const Entry &entry) { return compare(entry.key, key) < 0; });
+        return std::pair(first, std::find_if(first, m_entries.end(), [&](const Entry &entry) { return entry.key != key; }));
+    }
 
     const Keys m_keys;
-    QHash<QUuid, Rows<Record>> m_groups;
+    const RecordTable<Record> *m_table = nullptr;
+    std::vector<Entry> m_entries; // by key
 };
 
+// All rows of one kind. Those that nobody has asked for since the library was opened lie packed: a pass over a large table goes
+// through each(), which leaves them so.
 template<class Record>
 class RecordTable final : public AnyTable {
 public:
-    // The order of a table's rows: by a date field, or, without one, as they were inserted.
-    struct Order {
-        Date Record::*date = nullptr;
-        bool newestFirst = false;
-
-        std::pair<double, qint64> place(const Record *record) const
-        {
-            const double seconds = date ? (record->*date).seconds : 0;
-            const qint64 number = rowOf(record)->number;
-            return newestFirst ? std::pair(-seconds, -number) : std::pair(seconds, number);
-        }
-        bool operator()(const Record *a, const Record *b) const { return place(a) < place(b); }
-    };
-
-    explicit RecordTable(Order order, QList<Index<Record> *> indexes = {})
+    using Order = typename RowList<Record>::Order;
+    explicit RecordTable(const Order &order, const QList<Index<Record> *> &indexes = {})
         : RecordTable(order, indexes, table_detail::columns<Record>())
     {
     }
 
     ~RecordTable() override
     {
-        for (const Record *record : std::as_const(m_rows))
-            delete rowOf(record);
+        for (int place = 0; place < int(m_list.m_places.size()); ++place) {
+            if (!m_list.isPacked(place))
+                delete m_list.recordAt(place);
+        }
     }
 
-    const Rows<Record> &rows() const { return m_rows; }
-    const Record *record(const QUuid &id) const { return m_byID.value(id); }
+    const Record *record(const QUuid &id) const
+    {
+        const auto place = m_byID.constFind(id);
+        return place == m_byID.cend() ? nullptr : row(*place);
+    }
+
+    // For passes over many rows, which it leaves packed.
+    std::optional<RowOf<Record>> copy(const QUuid &id) const
+    {
+        const auto place = m_byID.constFind(id);
+        return place == m_byID.cend() ? std::nullopt : std::optional(copy(*place));
+    }
+
+    qsizetype size() const { return qsizetype(m_list.m_order.size()); }
+    bool isEmpty() const { return m_list.m_order.empty(); }
+    const Record *at(qsizetype index) const { return row(m_list.m_order[index]); }
+    qsizetype indexOf(const Record *record) const
+    {
+        return std::ranges::find(m_list.m_order, rowOf(record)->place) - m_list.m_order.begin();
+    }
+    // Every row as a record. With a large table that takes long, and much memory from then on.
+    const Rows<Record> &rows() const
+    {
+        if (m_rows.size() != size())
+            listRows();
+        return m_rows;
+    }
+
+    // The rows of which this field has this value.
+    template<auto member, class Value>
+    Rows<Record> where(const Value &value) const
+    {
+        QList<QUuid> ids;
+        each<&Record::id, member>([&](const QUuid &id, const auto &present) {
+            if (present == value)
+                ids.append(id);
+        });
+        Rows<Record> found;
+        for (const QUuid &id : std::as_const(ids)) {
+            if (const Record *row = record(id)) // an edit that hasn't ended yet may have removed it
+                found.append(row);
+        }
+        return found;
+    }
+
+    // See RowList::each().
+    template<auto... members, class Function>
+    void each(Function function) const
+    {
+        m_list.template each<members...>(std::move(function));
+    }
+    TableSnapshot<Record> snapshot() const
+    {
+        TableSnapshot<Record> copy;
+        static_cast<RowList<Record> &>(copy) = m_list;
+        for (int place = 0; place < int(copy.m_places.size()); ++place) {
+            if (!copy.isPacked(place) && copy.recordAt(place)) {
+                const auto &record = copy.m_records.emplace_back(std::make_shared<const RowOf<Record>>(*copy.recordAt(place)));
+                copy.m_places[place] = quintptr(record.get());
+            }
+        }
+        return copy;
+    }
 
     static RowOf<Record> *rowOf(const Record *record)
     {
@@ -241,129 +136,306 @@ public:
 
     const QUuid &idOf(const Row &row) const override { return static_cast<const RowOf<Record> &>(row).id; }
     Row *find(const QUuid &id) const override { return rowOf(record(id)); }
-    std::unique_ptr<Row> newRow() const override { return std::make_unique<RowOf<Record>>(Record()); }
+    std::unique_ptr<Row> newRow() const override { return std::make_unique<RowOf<Record>>(); }
 
-    void admit(Row *row) override { m_byID.insert(idOf(*row), static_cast<RowOf<Record> *>(row)); }
-    void forget(Row *row) override { m_byID.remove(idOf(*row)); }
+    void admit(Row *row) override
+    {
+        if (row->place < 0) {
+            if (m_free.empty()) {
+                m_free.push_back(int(m_list.m_places.size()));
+                m_list.m_places.push_back(0);
+            }
+            row->place = m_free.back();
+            m_free.pop_back();
+            m_list.m_places[row->place] = quintptr(static_cast<RowOf<Record> *>(row));
+        }
+        m_byID.insert(idOf(*row), row->place);
+    }
+
+    void forget(Row *row) override
+    {
+        m_byID.remove(idOf(*row));
+        if (!row->listed)
+            release(row);
+    }
 
     void list(const std::vector<RowChange> &changes) override
     {
-        struct Entry {
-            Index<Record> *index;
-            QUuid key;
-            const Record *row;
-        };
-        Rows<Record> left;
-        Rows<Record> joined;
-        std::vector<Entry> entries;
+        std::vector<Row *> gone;
+        std::vector<int> left;
+        std::vector<int> joined;
+        std::vector<std::vector<Entry>> oldEntries(m_indexes.size());
+        std::vector<std::vector<Entry>> newEntries(m_indexes.size());
         for (const RowChange &change : changes) {
             if (change.table != this)
                 continue;
-            const auto *row = static_cast<const RowOf<Record> *>(change.row);
+            auto *row = const_cast<RowOf<Record> *>(static_cast<const RowOf<Record> *>(change.row));
             RowOf<Record> old = *row;
             for (const auto &[column, value] : change.before)
                 columns[column].set(old, value);
             const bool was = change.kind != RowChange::Inserted;
             const bool is = change.kind != RowChange::Removed;
-            const bool moved = !was || !is || m_order.place(&old) != m_order.place(row);
+            const bool moved = !was || !is || m_list.rank(old) != m_list.rank(*row);
             if (moved && was)
-                left.append(row);
+                left.push_back(row->place);
             if (moved && is)
-                joined.append(row);
-            for (Index<Record> *index : m_indexes) {
-                const IndexKeys before = was ? index->m_keys(old) : IndexKeys();
-                const IndexKeys after = is ? index->m_keys(*row) : IndexKeys();
+                joined.push_back(row->place);
+            for (qsizetype i = 0; i < m_indexes.size(); ++i) {
+                const IndexKeys before = was ? m_indexes[i]->m_keys(old) : IndexKeys();
+                const IndexKeys after = is ? m_indexes[i]->m_keys(*row) : IndexKeys();
                 if (!moved && before == after)
                     continue;
                 for (const QUuid &key : before)
-                    take(*index, key, row);
+                    oldEntries[i].push_back({key, row->place});
                 for (const QUuid &key : after)
-                    entries.push_back({index, key, row});
+                    newEntries[i].push_back({key, row->place});
             }
+            row->listed = is;
+            if (!is)
+                gone.push_back(row);
         }
-        // What stays is in order now.
-        for (const Entry &entry : entries)
-            insertInOrder(entry.index->m_groups[entry.key], entry.row);
+        // What stays is in order once all that moves is out.
+        for (qsizetype i = 0; i < m_indexes.size(); ++i) {
+            take(*m_indexes[i], std::move(oldEntries[i]));
+            insert(m_indexes[i]->m_entries, std::move(newEntries[i]));
+        }
         take(left);
-        insert(joined);
+        insert(m_list.m_order, joined);
+        for (Row *row : gone)
+            release(row);
+        if (!m_rows.isEmpty() && !(left.empty() && joined.empty()))
+            listRows();
     }
 
-    void load(std::vector<std::unique_ptr<Row>> rows) override
+    std::unique_ptr<Part> read(Statement &rows, int number) const override
     {
-        // Sorted by copies of the dates: looking into each row again and again takes ten times as long.
-        std::vector<std::pair<std::pair<double, qint64>, RowOf<Record> *>> places;
-        places.reserve(rows.size());
-        for (std::unique_ptr<Row> &row : rows) {
-            lastNumber = std::max(lastNumber, row->number);
-            auto *record = static_cast<RowOf<Record> *>(row.release());
-            places.emplace_back(m_order.place(record), record);
-        }
-        std::sort(places.begin(), places.end());
-
-        m_rows.reserve(places.size());
-        m_byID.reserve(places.size());
-        for (Index<Record> *index : m_indexes)
-            index->m_groups.reserve(places.size());
-        for (const auto &[place, record] : places) {
-            m_rows.append(record);
-            m_byID.insert(record->id, record);
-            for (Index<Record> *index : m_indexes) {
-                for (const QUuid &key : index->m_keys(*record))
-                    index->m_groups[key].append(record);
+        auto part = std::make_unique<Loaded>();
+        part->entries.resize(m_indexes.size());
+        RowPacker packer(number);
+        RowOf<Record> row;
+        const int date = dateColumn();
+        while (rows.step()) {
+            packer.begin();
+            packer.add(rows.integer(0));
+            if (date > 0)
+                packer.copy<Date>(rows, date);
+            int column = 0;
+            table_detail::forEachMember<Record>([&]<class Value>(Value Record::*) {
+                if constexpr (!isStored<Value>)
+                    packer.copy<Value>(rows, ++column);
+            });
+            const char *const packed = packer.end();
+            m_list.unpack(RowUnpacker(packed, packer.rows.texts), row);
+            for (qsizetype i = 0; i < m_indexes.size(); ++i) {
+                for (const QUuid &key : m_indexes[i]->m_keys(row))
+                    part->entries[i].push_back({key, int(part->rows.size())});
             }
+            part->rows.push_back({m_list.rank(row), row.number, row.id, quintptr(packed)});
+        }
+        part->packed = std::move(packer.rows);
+        return part;
+    }
+
+    void load(std::vector<std::unique_ptr<Part>> parts) override
+    {
+        std::vector<std::pair<typename RowList<Record>::Rank, typename Loaded::Found *>> found;
+        for (const auto &part : parts) {
+            for (auto &row : static_cast<Loaded &>(*part).rows)
+                found.emplace_back(row.rank, &row);
+        }
+        std::ranges::sort(found);
+
+        m_list.m_order.resize(found.size());
+        std::iota(m_list.m_order.begin(), m_list.m_order.end(), 0);
+        m_list.m_places.reserve(found.size());
+        m_byID.reserve(qsizetype(found.size()));
+        for (const auto &[rank, row] : found) {
+            lastNumber = std::max(lastNumber, row->number);
+            row->place = int(m_list.m_places.size());
+            m_byID.insert(row->id, row->place);
+            m_list.m_places.push_back(row->packed);
+        }
+        std::vector<PackedRows> packed;
+        for (const auto &part : parts) {
+            auto &loaded = static_cast<Loaded &>(*part);
+            for (qsizetype i = 0; i < m_indexes.size(); ++i) {
+                for (const Entry &entry : loaded.entries[i])
+                    m_indexes[i]->m_entries.push_back({entry.key, loaded.rows[entry.place].place});
+            }
+            packed.push_back(std::move(loaded.packed));
+        }
+        m_list.m_packed = std::make_shared<const std::vector<PackedRows>>(std::move(packed));
+        for (Index<Record> *index : m_indexes) {
+            std::ranges::sort(index->m_entries, [this](const Entry &a, const Entry &b) { return isBefore(a, b); });
+            index->m_entries.shrink_to_fit();
         }
     }
 
 private:
-    RecordTable(Order order, const QList<Index<Record> *> &indexes, const std::vector<Column> &columns)
+    friend class Index<Record>;
+    using Entry = typename Index<Record>::Entry;
+
+    struct Loaded final : Part {
+        struct Found {
+            typename RowList<Record>::Rank rank;
+            qint64 number;
+            QUuid id;
+            quintptr packed;
+            int place = -1; // in the table
+        };
+        PackedRows packed;
+        std::vector<Found> rows;
+        std::vector<std::vector<Entry>> entries; // of each index; their places are those among `rows`
+    };
+
+    RecordTable(const Order &order, const QList<Index<Record> *> &indexes, const std::vector<Column> &columns)
         : AnyTable(describe<Record>.name, tableOf<Record>, columns, table_detail::derivedFrom<Record>(columns))
-        , m_order(order)
         , m_indexes(indexes)
     {
+        m_list.m_sorting = order;
+        for (Index<Record> *index : m_indexes)
+            index->m_table = this;
     }
 
-    void insertInOrder(Rows<Record> &rows, const Record *record) const
+    // The place of the date by which the rows are sorted among the columns that read() gets; 0 without one.
+    int dateColumn() const
     {
-        rows.insert(std::upper_bound(rows.cbegin(), rows.cend(), record, m_order), record);
+        int column = 0;
+        int found = 0;
+        table_detail::forEachMember<Record>([&]<class Value>(Value Record::*member) {
+            column += !isStored<Value>;
+            if constexpr (std::is_same_v<Value, Date>) {
+                if (member == m_list.m_sorting.date)
+                    found = column;
+            }
+        });
+        return found;
     }
 
-    void take(Index<Record> &index, const QUuid &key, const Record *record) const
+    const RowOf<Record> *row(int place) const
     {
-        Rows<Record> &group = index.m_groups[key];
-        group.removeOne(record);
-        if (group.isEmpty())
-            index.m_groups.remove(key);
+        if (m_list.isPacked(place)) {
+            auto row = std::make_unique<RowOf<Record>>();
+            m_list.unpack(place, *row);
+            row->place = place;
+            row->listed = true;
+            m_list.m_places[place] = quintptr(row.release());
+        }
+        return m_list.recordAt(place);
+    }
+
+    RowOf<Record> copy(int place) const
+    {
+        if (!m_list.isPacked(place))
+            return *m_list.recordAt(place);
+        RowOf<Record> row;
+        m_list.unpack(place, row);
+        return row;
+    }
+
+    void release(Row *row)
+    {
+        m_list.m_places[row->place] = 0;
+        m_free.push_back(std::exchange(row->place, -1));
+    }
+
+    void listRows() const
+    {
+        m_rows.clear();
+        m_rows.reserve(size());
+        for (const int place : m_list.m_order)
+            m_rows.append(row(place));
+    }
+
+    bool isBefore(int a, int b) const { return m_list.rank(a) < m_list.rank(b); }
+    bool isBefore(const Entry &a, const Entry &b) const
+    {
+        const int order = Index<Record>::compare(a.key, b.key);
+        return order != 0 ? order < 0 : isBefore(a.place, b.place);
     }
 
     // A few rows are looked for one by one; for many, one pass over the whole table is quicker.
-    static constexpr int few = 16;
+    static constexpr std::size_t few = 16;
 
-    void take(const Rows<Record> &left)
+    void take(const std::vector<int> &left)
     {
+        std::vector<int> &order = m_list.m_order;
         if (left.size() <= few) {
-            for (const Record *record : left)
-                m_rows.removeOne(record);
+            for (const int place : left)
+                order.erase(std::ranges::find(order, place));
         } else {
-            const QSet<const Record *> all(left.begin(), left.end());
-            m_rows.removeIf([&](const Record *record) { return all.contains(record); });
+            std::vector<bool> isLeaving(m_list.m_places.size());
+            for (const int place : left)
+                isLeaving[place] = true;
+            std::erase_if(order, [&](int place) { return isLeaving[place]; });
         }
     }
 
-    void insert(Rows<Record> joined)
+    void take(Index<Record> &index, std::vector<Entry> left) const
     {
+        std::vector<Entry> &entries = index.m_entries;
+        if (left.size() <= few) {
+            for (const Entry &entry : left) {
+                const auto [first, last] = index.group(entry.key);
+                entries.erase(std::ranges::find(first, last, entry.place, &Entry::place));
+            }
+            return;
+        }
+        const auto isBefore = [](const Entry &a, const Entry &b) {
+            const int order = Index<Record>::compare(a.key, b.key);
+            return order != 0 ? order < 0 : a.place < b.place;
+        };
+        std::ranges::sort(left, isBefore);
+        std::vector<bool> isTouched(m_list.m_places.size());
+        for (const Entry &entry : left)
+            isTouched[entry.place] = true;
+        std::erase_if(entries,
+            [&](const Entry &entry) { return isTouched[entry.place] && std::ranges::binary_search(left, entry, isBefore); });
+    }
+
+    template<class Item>
+    void insert(std::vector<Item> &into, std::vector<Item> joined) const
+    {
+        const auto isBefore = [this](const Item &a, const Item &b) { return this->isBefore(a, b); };
         if (joined.size() <= few) {
-            for (const Record *record : std::as_const(joined))
-                insertInOrder(m_rows, record);
+            for (const Item &item : joined)
+                into.insert(std::ranges::upper_bound(into, item, isBefore), item);
         } else {
-            std::sort(joined.begin(), joined.end(), m_order);
-            const qsizetype old = m_rows.size();
-            m_rows.append(joined);
-            std::inplace_merge(m_rows.begin(), m_rows.begin() + old, m_rows.end(), m_order);
+            std::ranges::sort(joined, isBefore);
+            const auto old = qsizetype(into.size());
+            into.insert(into.end(), joined.begin(), joined.end());
+            std::inplace_merge(into.begin(), into.begin() + old, into.end(), isBefore);
         }
     }
 
-    const Order m_order;
     const QList<Index<Record> *> m_indexes;
-    Rows<Record> m_rows;
-    QHash<QUuid, const Record *> m_byID;
+    mutable RowList<Record> m_list;
+    std::vector<int> m_free; // places
+    QHash<QUuid, int> m_byID;
+    mutable Rows<Record> m_rows; // what rows() returns, from its first call on
 };
+
+template<class Record>
+Rows<Record> Index<Record>::of(const QUuid &id) const
+{
+    const auto [first, last] = group(id);
+    Rows<Record> rows;
+    rows.reserve(last - first);
+    for (auto entry = first; entry != last; ++entry)
+        rows.append(m_table->row(entry->place));
+    return rows;
+}
+
+template<class Record>
+const Record *Index<Record>::first(const QUuid &id) const
+{
+    const auto [first, last] = group(id);
+    return first == last ? nullptr : m_table->row(first->place);
+}
+
+template<class Record>
+std::optional<RowOf<Record>> Index<Record>::copyOfFirst(const QUuid &id) const
+{
+    const auto [first, last] = group(id);
+    return first == last ? std::nullopt : std::optional(m_table->copy(first->place));
+}

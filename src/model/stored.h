@@ -8,8 +8,9 @@ template<class Value>
 class Stored {
 public:
     Stored()
-        : Stored(Value())
     {
+        static const auto empty = std::make_shared<const Value>();
+        m_unsaved = empty;
     }
     Stored(Value value)
         : m_unsaved(std::make_shared<const Value>(std::move(value)))

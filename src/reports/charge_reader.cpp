@@ -1,5 +1,6 @@
 #include "reports/charge_reader.h"
 
+#include "base/task.h"
 #include "model/generation_details.h"
 #include "providers/fal_catalog.h"
 
@@ -15,12 +16,10 @@ ChargeReader::ChargeReader(const Shell &shell)
         follow();
     };
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this, count] {
-        ++m_removals;
+        ++m_workspaces;
         count();
     });
     connect(&shell.store, &LibraryStore::changed, this, [this, count](const Changes &changes) {
-        if (!changes.removed<Generation>().isEmpty())
-            ++m_removals;
         if (changes.tables() & (LibraryTable::generations | LibraryTable::assets | LibraryTable::projects))
             count();
     });
@@ -45,60 +44,72 @@ static std::shared_ptr<ChargeBook> newBook()
     return {new ChargeBook, [](ChargeBook *book) { QThreadPool::globalInstance()->start([book] { delete book; }); }};
 }
 
+// What the outputs of models have cost, in the order in which they were made.
+static void addOutputs(ChargeBook &book, const TableSnapshot<Generation> &generations, const TableSnapshot<Asset> &assets)
+{
+    QMultiHash<QUuid, std::size_t> places; // by item
+    generations.each([&](const Generation &generation) {
+        if (!costsHere(generation))
+            return;
+        places.insert(generation.assetID, book.charges.size());
+        Charge &charge = book.charges.emplace_back(generation);
+        if (const QString *parameters = generation.parametersJSON.unsaved())
+            charge.basis = costRecord(*parameters).value_or(GenerationCost()).basis;
+    });
+    assets.each([&](const Asset &asset) {
+        for (auto place = places.constFind(asset.id); place != places.cend() && place.key() == asset.id; ++place)
+            book.charges[*place].setItem(asset);
+    });
+    std::erase_if(book.charges, [](const Charge &charge) { return !charge.assetID; });
+}
+
 // What changes meanwhile is in the next reading. To begin anew each time would never end during an import.
 QCoro::Task<ChargeReader::Reading> ChargeReader::read()
 {
     for (;;) {
         const quint64 revision = this->revision();
         const std::shared_ptr<ChargeBook> book = newBook();
-        for (const Project *project : m_shell.store.tables().projects.rows())
+        const Tables &tables = m_shell.store.tables();
+        for (const Project *project : tables.projects.rows())
             book->projects.insert(project->id, project->name);
-        const bool whole = co_await readCharges(*book);
-        if (whole)
-            co_return {book, revision};
+        const QFuture<void> reading =
+            onWorker([book, generations = tables.generations.snapshot(), assets = tables.assets.snapshot()] {
+                addOutputs(*book, generations, assets);
+            });
+        const quint64 workspaces = m_workspaces;
+        co_await m_whileAlive(reading);
+        if (m_workspaces != workspaces)
+            continue;
+        const bool whole = co_await addExtras(*book);
+        if (!whole)
+            continue;
+        for (const Charge &charge : book->charges) {
+            if (!book->models.contains(charge.model))
+                book->models.insert(charge.model, m_shell.catalog.displayName(charge.model));
+        }
+        co_return {book, revision};
     }
 }
 
-// Returns false if rows have gone meanwhile.
-QCoro::Task<bool> ChargeReader::readCharges(ChargeBook &book)
+// Returns false if another workspace has come.
+QCoro::Task<bool> ChargeReader::addExtras(ChargeBook &book)
 {
     constexpr qint64 longestStep = 5; // ms
-    const quint64 removals = m_removals;
+    const quint64 workspaces = m_workspaces;
     const Tables &tables = m_shell.store.tables();
-    const Rows<Generation> rows = tables.generations.rows();
     const QList<ExtraCharge> extras = m_shell.store.extraCharges().entries;
-    book.charges.reserve(rows.size() + extras.size());
+    book.charges.reserve(book.charges.size() + extras.size());
     QElapsedTimer step;
     step.start();
-    for (qsizetype at = 0; at < rows.size() + extras.size(); ++at) {
+    for (qsizetype at = 0; at < extras.size(); ++at) {
         if (at % 128 == 0 && step.elapsed() >= longestStep) {
             co_await m_whileAlive(pause(0ms));
-            if (m_removals != removals)
+            if (m_workspaces != workspaces)
                 co_return false;
             step.start();
         }
-        if (at < rows.size())
-            add(book, tables, *rows[at]);
-        else if (const ExtraCharge &extra = extras[at - rows.size()]; isBilled(tables, extra))
-            add(book, Charge(tables, extra));
+        if (isBilled(tables, extras[at]))
+            book.charges.emplace_back(tables, extras[at]);
     }
     co_return true;
-}
-
-void ChargeReader::add(ChargeBook &book, const Tables &tables, const Generation &generation) const
-{
-    const Asset *asset = billedItem(tables, generation);
-    if (!asset)
-        return;
-    Charge charge(generation, *asset);
-    if (const QString *parameters = generation.parametersJSON.unsaved())
-        charge.basis = costRecord(*parameters).value_or(GenerationCost()).basis;
-    add(book, std::move(charge));
-}
-
-void ChargeReader::add(ChargeBook &book, Charge charge) const
-{
-    if (!book.models.contains(charge.model))
-        book.models.insert(charge.model, m_shell.catalog.displayName(charge.model));
-    book.charges.push_back(std::move(charge));
 }

@@ -22,14 +22,12 @@ Q_SIGNALS:
     void changed();
 
 private:
-    QCoro::Task<bool> readCharges(ChargeBook &book);
-    void add(ChargeBook &book, const Tables &tables, const Generation &generation) const;
-    void add(ChargeBook &book, Charge charge) const;
+    QCoro::Task<bool> addExtras(ChargeBook &book);
     void follow();
 
     const Shell &m_shell;
     quint64 m_changes = 0;
-    quint64 m_removals = 0; // when rows that are being read may have gone
+    quint64 m_workspaces = 0; // how many there have been
     quint64 m_told = 0;
     Lifetime m_whileAlive;
 };

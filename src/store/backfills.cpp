@@ -20,15 +20,18 @@ static void editIfPossible(Library &library, const std::function<void(Edit &)> &
 
 void backfillOutputCostEstimates(Library &library)
 {
-    Rows<Generation> unpriced;
-    for (const Generation *generation : library.tables().generations.rows()) {
-        if (!generation->estimatedCost && generation->hasListedSize && generation->provider == u"OpenAI")
-            unpriced.append(generation);
-    }
+    const RecordTable<Generation> &generations = library.tables().generations;
+    QList<QUuid> unpriced;
+    generations.each<&Generation::id, &Generation::estimatedCost, &Generation::hasListedSize, &Generation::provider>(
+        [&](const QUuid &id, const std::optional<double> &cost, bool hasListedSize, const QString &provider) {
+            if (!cost && hasListedSize && provider == u"OpenAI")
+                unpriced.append(id);
+        });
     if (unpriced.isEmpty())
         return;
     editIfPossible(library, [&](Edit &edit) {
-        for (const Generation *generation : unpriced) {
+        for (const QUuid &id : std::as_const(unpriced)) {
+            const Generation *generation = generations.record(id);
             const QJsonObject parameters =
                 decodeJsonIfValid<QJsonObject>(library.read(generation, &Generation::parametersJSON).toUtf8())
                     .value_or(QJsonObject());
@@ -49,10 +52,15 @@ void backfillMarkNotes(Library &library)
 {
     const Tables &tables = library.tables();
     QList<std::pair<const Generation *, QString>> prompts;
-    for (const GenerationJob *job : tables.jobs.rows()) {
-        // The requests of jobs with a remote state have the notes in their prompts.
-        if (!job->hasMarks || !job->remoteStateRaw.isEmpty())
-            continue;
+    QList<QUuid> marked;
+    tables.jobs.each<&GenerationJob::id, &GenerationJob::hasMarks, &GenerationJob::remoteStateRaw>(
+        [&](const QUuid &id, bool hasMarks, const QString &remoteState) {
+            // The requests of jobs with a remote state have the notes in their prompts.
+            if (hasMarks && remoteState.isEmpty())
+                marked.append(id);
+        });
+    for (const QUuid &id : std::as_const(marked)) {
+        const GenerationJob *job = tables.jobs.record(id);
         const Rows<Generation> made = tables.jobGenerations.of(job->id);
         const auto request =
             made.isEmpty() ? std::nullopt : decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));

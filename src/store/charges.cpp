@@ -6,20 +6,24 @@ DateInterval calendarMonth(QDate day)
     return {Date::from(first.startOfDay()), Date::from(first.addMonths(1).startOfDay())};
 }
 
-Charge::Charge(const Generation &generation, const Asset &asset)
+Charge::Charge(const Generation &generation)
     : id(generation.id)
     , date(generation.createdAt)
     , title(generation.prompt)
     , prompt(generation.prompt)
     , model(generation.model)
     , provider(generation.provider)
-    , projectID(asset.projectID)
-    , mediaType(asset.type())
     , usd(generation.estimatedCost)
     , credits(generation.credits)
-    , filename(asset.filename())
-    , assetID(asset.id)
 {
+}
+
+void Charge::setItem(const Asset &asset)
+{
+    projectID = asset.projectID;
+    mediaType = asset.type();
+    filename = asset.filename();
+    assetID = asset.id;
     if (title.isEmpty())
         title = filename;
 }
@@ -44,9 +48,14 @@ Charge::Charge(const Tables &tables, const ExtraCharge &extra)
         assetID = extra.assetID;
 }
 
+bool costsHere(const Generation &generation)
+{
+    return !generation.isImported() && !generation.isCopy();
+}
+
 const Asset *billedItem(const Tables &tables, const Generation &generation)
 {
-    return generation.isImported() || generation.isCopy() ? nullptr : tables.assets.record(generation.assetID);
+    return costsHere(generation) ? tables.assets.record(generation.assetID) : nullptr;
 }
 
 bool isBilled(const Tables &tables, const ExtraCharge &charge)
@@ -59,7 +68,11 @@ std::optional<Charge> charge(const LibraryStore &store, const QUuid &id)
     const Tables &tables = store.tables();
     if (const Generation *generation = tables.generations.record(id)) {
         const Asset *asset = billedItem(tables, *generation);
-        return asset ? std::optional(Charge(*generation, *asset)) : std::nullopt;
+        if (!asset)
+            return {};
+        Charge charge(*generation);
+        charge.setItem(*asset);
+        return charge;
     }
     const ExtraCharge *extra = store.extraCharges().find(id);
     return extra && isBilled(tables, *extra) ? std::optional(Charge(tables, *extra)) : std::nullopt;

@@ -9,7 +9,8 @@ DateInterval calendarMonth(QDate day); // the month that holds the day
 
 // One thing that was paid: an output of a model, or the answer of a language model.
 struct Charge {
-    Charge(const Generation &generation, const Asset &asset);
+    explicit Charge(const Generation &generation); // lacks what setItem() tells
+    void setItem(const Asset &asset);
     Charge(const Tables &tables, const ExtraCharge &extra);
 
     QUuid id; // of the generation or of the ledger's entry
@@ -29,7 +30,9 @@ struct Charge {
 
 // What counts as spent is decided here, for every figure: each thing that was paid counts once, wherever its cost stands.
 //
-// The item of a generation, or null when that cost nothing here: a copy, or a file that tells how it was made elsewhere.
+// A copy cost nothing, nor did a file that tells how it was made elsewhere.
+bool costsHere(const Generation &generation);
+// The item of a generation; null if that cost nothing here, or if the item is gone.
 const Asset *billedItem(const Tables &tables, const Generation &generation);
 // The ledger keeps a charge until its result is safely saved, and gets that of an item just before the item is deleted for good.
 // Meanwhile the library has the same cost.

@@ -10,9 +10,14 @@ double MonthSpend::usd()
     m_usd = 0;
     const DateInterval month = calendarMonth(today);
     const Tables &tables = m_store.tables();
-    for (const Generation *generation : tables.generations.rows()) {
-        if (month.contains(generation->createdAt) && billedItem(tables, *generation))
-            m_usd += generation->estimatedCost.value_or(0);
+    QList<QUuid> made;
+    tables.generations.each<&Generation::id, &Generation::createdAt>([&](const QUuid &id, Date createdAt) {
+        if (month.contains(createdAt))
+            made.append(id);
+    });
+    for (const QUuid &id : std::as_const(made)) {
+        if (const Generation &generation = *tables.generations.record(id); billedItem(tables, generation))
+            m_usd += generation.estimatedCost.value_or(0);
     }
     for (const ExtraCharge &charge : m_store.extraCharges().entries) {
         if (month.contains(charge.date) && isBilled(tables, charge))

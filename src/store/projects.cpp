@@ -83,9 +83,7 @@ void shareReferences(Edit &edit, const Tables &tables, const Project &project, D
 template<class Record>
 void trashAll(Edit &edit, const RecordTable<Record> &table, const QUuid &projectID, Date now)
 {
-    for (const Record *row : table.rows()) {
-        if (row->projectID != projectID)
-            continue;
+    for (const Record *row : table.template where<&Record::projectID>(std::optional(projectID))) {
         edit.set(row, &Record::projectID, std::nullopt);
         if (isLive(row))
             edit.set(row, &Record::deletedAt, std::optional(now));
@@ -120,10 +118,8 @@ QCoro::Task<> Projects::deleteArchivedProject(QUuid projectID)
         trashAll(edit, tables.contactSheets, projectID, now);
         trashAll(edit, tables.sequences, projectID, now);
         shareReferences(edit, tables, *project, now);
-        for (const GenerationJob *job : tables.jobs.rows()) {
-            if (job->projectID == projectID)
-                edit.set(job, &GenerationJob::projectID, std::nullopt);
-        }
+        for (const GenerationJob *job : tables.jobs.where<&GenerationJob::projectID>(std::optional(projectID)))
+            edit.set(job, &GenerationJob::projectID, std::nullopt);
         edit.remove(project);
         edit.afterCommit([&store = m_store, unlinked = step.unlinked] { store.unlink(unlinked); });
     };

@@ -32,9 +32,8 @@ QList<PromptImprovement> improvements(
 
     std::optional<Date> before; // when the last other prompt of the project was sent
     const Date lastCharge = std::ranges::max(charges, {}, &ExtraCharge::date).date;
-    const Rows<Generation> &generations = tables.generations.rows();
-    for (auto row = generations.rbegin(); row != generations.rend(); ++row) {
-        const Generation *other = *row;
+    for (qsizetype at = tables.generations.size() - 1; at >= 0; --at) {
+        const Generation *other = tables.generations.at(at);
         if (other->prompt == generation.prompt)
             continue;
         const Date date = askedAt(tables, *other);

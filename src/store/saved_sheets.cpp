@@ -111,10 +111,17 @@ void SavedSheets::backfillContactSheets(Library &library)
         if (sheet->comparisonID)
             known.insert(*sheet->comparisonID);
     }
+    QList<QUuid> candidates;
+    tables.jobs.each<&GenerationJob::id, &GenerationJob::comparisonID, &GenerationJob::sheetDeleted>(
+        [&](const QUuid &id, const std::optional<QUuid> &comparisonID, bool deleted) {
+            if (comparisonID && !deleted && !known.contains(*comparisonID))
+                candidates.append(id);
+        });
     std::vector<ContactSheet> missing;
     // The oldest job of a comparison speaks for it.
-    for (const GenerationJob *job : std::views::reverse(tables.jobs.rows())) {
-        if (!job->comparisonID || job->sheetDeleted || known.contains(*job->comparisonID))
+    for (const QUuid &id : std::views::reverse(candidates)) {
+        const GenerationJob *job = tables.jobs.record(id);
+        if (known.contains(*job->comparisonID))
             continue;
         const auto request = decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));
         if (!request)

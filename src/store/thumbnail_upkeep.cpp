@@ -30,17 +30,17 @@ constexpr QLatin1String failures(".pelora/thumbnails-failed");
 QList<ThumbnailItem> itemsOf(const Tables &tables, const QUuid &restoredID = {})
 {
     QList<ThumbnailItem> items;
-    items.reserve(tables.assets.rows().size() + 1);
-    const auto add = [&](const Asset *asset, bool restored) {
-        items.append({asset->id, asset->type(), asset->localFilePath, asset->thumbnailFilePath,
-            mediaFolder(tables, asset->projectID), restored});
+    items.reserve(tables.assets.size() + 1);
+    const auto add = [&](const Asset &asset, bool restored) {
+        items.append({asset.id, asset.type(), asset.localFilePath, asset.thumbnailFilePath, mediaFolder(tables, asset.projectID),
+            restored});
     };
     if (const Asset *restored = tables.assets.record(restoredID))
-        add(restored, true);
-    for (const Asset *asset : tables.assets.rows()) {
-        if (isLive(asset) && asset->id != restoredID)
+        add(*restored, true);
+    tables.assets.each([&](const Asset &asset) {
+        if (isLive(&asset) && asset.id != restoredID)
             add(asset, false);
-    }
+    });
     return items;
 }
 

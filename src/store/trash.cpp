@@ -24,10 +24,10 @@ template<class Record>
 QList<QUuid> trashed(const RecordTable<Record> &table)
 {
     QList<QUuid> ids;
-    for (const Record *row : table.rows()) {
-        if (isTrashed(row))
-            ids.append(row->id);
-    }
+    table.template each<&Record::id, &Record::deletedAt>([&](const QUuid &id, const std::optional<Date> &deletedAt) {
+        if (deletedAt)
+            ids.append(id);
+    });
     return ids;
 }
 

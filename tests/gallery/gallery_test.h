@@ -42,7 +42,7 @@ protected:
     {
         QStringList names;
         for (int row = 0; row < gallery.count(); ++row)
-            names.append(gallery.at(row).asset->filename().section(u'.', 0, 0));
+            names.append(gallery.asset(row)->filename().section(u'.', 0, 0));
         return names.join(u' ').toStdString();
     }
 

@@ -318,7 +318,7 @@ TEST_F(GalleryTest, HasTheSelectionFollowItsItems)
         QString letters;
         for (int row = 0; row < gallery.count(); ++row) {
             if (gallery.data(gallery.index(row), GalleryModel::Selected).toBool())
-                letters += gallery.at(row).asset->filename().at(0);
+                letters += gallery.asset(row)->filename().at(0);
         }
         // Then the one that the inspector shows.
         const auto inspected = state.inspectedID();

@@ -1,5 +1,6 @@
 #include "library/library_test.h"
 #include "model/request.h"
+#include "workspace/schema_migration.h"
 
 #include <QRandomGenerator>
 #include <QSignalSpy>
@@ -190,6 +191,58 @@ TEST_F(LibraryTest, NeverHoldsTwoRowsOfOneId)
     EXPECT_EQ(library->edit([&](Edit &edit) { return edit.put(asset); }), row);
     EXPECT_EQ(row->rating, 4);
     EXPECT_EQ(library->tables().assets.rows().size(), 1);
+}
+
+TEST_F(LibraryTest, PackedRowsTellTheSameAsRecords)
+{
+    library.reset();
+    QThreadPool::globalInstance()->waitForDone();
+    {
+        // So many that several workers read each table.
+        Database database(folder.path() + u'/' + libraryFile, Database::Open::ToWrite);
+        const QByteArray numbers = "WITH RECURSIVE Number(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM Number WHERE i < 45000) ";
+        database.run(numbers
+            + "INSERT INTO Asset (id, mediaType, localFilePath, originalFilename, createdAt, width, height, fileSize, mimeType, "
+              "favorite, notes, checksum) SELECT randomblob(16), 'image', 'Inbox/' || i, iif(i % 3, 'Snö', ''), i % 1000, -i, i, "
+              "i * 1000000000, '', i % 2, iif(i % 5, NULL, ''), hex(randomblob(32)) FROM Number");
+        database.run(numbers
+            + "INSERT INTO GenerationJob (id, requestData, createdAt, status, detail) SELECT randomblob(16), x'', i, "
+              "iif(i > 44990, 'queued', 'completed'), 'a text that no other row has: ' || i FROM Number");
+    }
+    reopen();
+    const Tables &tables = library->tables();
+    EXPECT_EQ(tables.activeJobs().size(), 10);
+
+    struct Seen {
+        QUuid id;
+        qint64 number;
+        QString path;
+        std::optional<QString> notes;
+        qint64 size;
+        bool operator==(const Seen &) const = default;
+    };
+    const auto read = [](const auto &assets) {
+        std::vector<Seen> seen;
+        assets.template each<&Asset::id, &Row::number, &Asset::localFilePath, &Asset::notes, &Asset::fileSize>(
+            [&](const QUuid &id, qint64 number, const QString &path, const std::optional<QString> &notes, qint64 size) {
+                seen.push_back({id, number, path, notes, size});
+            });
+        return seen;
+    };
+    library->edit([&](Edit &edit) { edit.set(tables.assets.at(7), &Asset::notes, u"changed"_s); });
+    const std::vector<Seen> packed = read(tables.assets);
+    const auto snapshot = tables.assets.snapshot();
+    library->edit([&](Edit &edit) { edit.remove(tables.assets.at(3)); });
+    EXPECT_TRUE(read(snapshot) == packed);
+
+    std::vector<Seen> records;
+    for (const Asset *row : tables.assets.rows())
+        records.push_back({row->id, RecordTable<Asset>::rowOf(row)->number, row->localFilePath, row->notes, row->fileSize});
+    EXPECT_EQ(records.size(), 44'999);
+    records.insert(records.begin() + 3, packed[3]);
+    EXPECT_TRUE(records == packed);
+    EXPECT_TRUE(
+        std::ranges::is_sorted(packed, std::greater(), [](const Seen &row) { return std::pair(row.number % 1000, row.number); }));
 }
 
 TEST_F(LibraryTest, LargeValuesStayOnDiskAndAreNeverCopiedUnread)
