@@ -68,7 +68,7 @@ static void prepare(const TableSnapshot<Asset> &assets, const TableSnapshot<Gene
 GalleryRows::GalleryRows(const Tables &tables)
     : m_tables(tables)
 {
-    m_rows.reserve(tables.assets.size());
+    m_rows.reserve(tables.assets.size() + tables.assets.size() / 16 + 100); // the next new item shouldn't move all of them
     m_indexes.reserve(tables.assets.size());
     tables.assets.each([&](const Asset &asset) {
         m_indexes.insert(asset.id, int(m_rows.size()));
@@ -127,12 +127,16 @@ void GalleryRows::count(const AssetRow &row, int change)
 // Whether the item may belong to another place in an order now, or be found by other texts.
 static bool isRenamed(const RowChange &change)
 {
-    static const QList<int> ofAsset{columnOf(&Asset::createdAt), columnOf(&Asset::localFilePath),
-        columnOf(&Asset::originalFilename), columnOf(&Asset::notes)};
+    static const QList<int> ofAsset{columnOf(&Asset::createdAt), columnOf(&Asset::originalFilename), columnOf(&Asset::notes)};
     static const QList<int> ofGeneration{columnOf(&Generation::prompt)};
-    const QList<int> &columns = change.as<Asset>() ? ofAsset : ofGeneration;
-    const auto counts = [&](const auto &value) { return columns.contains(value.first); };
-    return change.kind != RowChange::Changed || std::any_of(change.before.begin(), change.before.end(), counts);
+    static const int path = columnOf(&Asset::localFilePath);
+    const Asset *asset = change.as<Asset>();
+    const auto counts = [&](const std::pair<int, FieldValue> &value) {
+        if (asset && value.first == path) // the file may only have moved to another folder
+            return std::get<QString>(value.second).section(u'/', -1) != asset->filename();
+        return (asset ? ofAsset : ofGeneration).contains(value.first);
+    };
+    return change.kind != RowChange::Changed || std::ranges::any_of(change.before, counts);
 }
 
 std::vector<int> GalleryRows::follow(const Changes &changes)
