@@ -133,8 +133,8 @@ std::vector<int> ItemPicker::found() const
     if (!m_isListing)
         return {};
     const GalleryRows &rows = this->rows();
-    const std::vector<bool> isOfKind = rows.names().where(
-        [this](const QString &type) { return fromRawText<MediaType>(type).value_or(MediaType::image) == m_range.kind; });
+    const std::vector<bool> isOfKind =
+        rows.names().where([this](const QString &type) { return Asset::typeOf(type) == m_range.kind; });
 
     // Until the texts are read, everything stays listed.
     std::vector<bool> suits(rows.size(), true);

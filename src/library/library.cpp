@@ -508,7 +508,9 @@ void Library::saveOnWorker(const UndoStep &step, Changes changes)
     m_edit->takeBack();
     const std::shared_ptr<LargeEdit> large(
         new LargeEdit{std::move(m_edit), std::move(changes), step, m_asked ? *m_asked : m_history.tick()});
-    const auto save = [&database = m_contents->largeEdits, large] {
+    // What was edited before must not be saved again after this, which a disk that is unplugged now would bring about.
+    const auto save = [&database = m_contents->largeEdits, large, syncEarlier = m_contents->sync] {
+        syncEarlier();
         large->edit->deriveNewRows(database);
         std::vector<std::unique_ptr<Row>> copies;
         database.write(large->edit->repeated(large->changes.rows, copies));

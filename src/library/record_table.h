@@ -85,10 +85,10 @@ public:
     {
         return std::ranges::find(m_list.m_order, rowOf(record)->place) - m_list.m_order.begin();
     }
-    // Every row as a record. With a large table that takes long, and much memory from then on.
+    // Every row as a record. With a large table that takes long, and much memory from then on. The list follows each edit.
     const Rows<Record> &rows() const
     {
-        if (m_rows.size() != size())
+        if (!std::exchange(m_areRowsListed, true))
             listRows();
         return m_rows;
     }
@@ -115,6 +115,13 @@ public:
     void each(Function function) const
     {
         m_list.template each<members...>(std::move(function));
+    }
+    // The same with one row, if it is there.
+    template<auto... members, class Function>
+    void look(const QUuid &id, Function function) const
+    {
+        if (const auto place = m_byID.constFind(id); place != m_byID.cend())
+            m_list.template tell<members...>(*place, std::move(function));
     }
     TableSnapshot<Record> snapshot() const
     {
@@ -203,7 +210,7 @@ public:
         insert(m_list.m_order, joined);
         for (Row *row : gone)
             release(row);
-        if (!m_rows.isEmpty() && !(left.empty() && joined.empty()))
+        if (m_areRowsListed && !(left.empty() && joined.empty()))
             listRows();
     }
 
@@ -412,7 +419,8 @@ private:
     mutable RowList<Record> m_list;
     std::vector<int> m_free; // places
     QHash<QUuid, int> m_byID;
-    mutable Rows<Record> m_rows; // what rows() returns, from its first call on
+    mutable bool m_areRowsListed = false;
+    mutable Rows<Record> m_rows; // for rows(), from its first call on
 };
 
 template<class Record>

@@ -148,30 +148,16 @@ public:
     template<auto... members, class Function>
     void each(Function function) const
     {
-        std::tuple<std::remove_cvref_t<decltype(std::declval<RowOf<Record>>().*members)>...> values;
-        RowOf<Record> unpacked;
-        for (const int place : m_order) {
-            const RowOf<Record> *row = isPacked(place) ? nullptr : recordAt(place);
-            if constexpr (sizeof...(members) == 0) {
-                if (!row)
+        if constexpr (sizeof...(members) == 0) {
+            RowOf<Record> unpacked;
+            for (const int place : m_order) {
+                if (isPacked(place))
                     unpack(place, unpacked);
-                function(static_cast<const Record &>(row ? *row : unpacked));
-            } else if (row) {
-                function(row->*members...);
-            } else {
-                RowUnpacker packed = unpacker(place);
-                const Head head = readHead(packed);
-                std::apply([&](auto &...value) { (table_detail::takeNumber<members>(head.number, value), ...); }, values);
-                table_detail::forEachMember<Record>([&]<class Value>(Value Record::*member) {
-                    if constexpr (!isStored<Value>) {
-                        const bool taken = std::apply(
-                            [&](auto &...value) { return (table_detail::take<members>(packed, member, value) || ...); }, values);
-                        if (!taken)
-                            packed.template skip<Value>();
-                    }
-                });
-                std::apply(function, std::as_const(values));
+                function(static_cast<const Record &>(isPacked(place) ? unpacked : *recordAt(place)));
             }
+        } else {
+            for (const int place : m_order)
+                tell<members...>(place, function);
         }
     }
 
@@ -188,6 +174,30 @@ protected:
         const auto *packed = reinterpret_cast<const char *>(m_places[place]);
         return {packed, (*m_packed)[RowUnpacker::partOf(packed)].texts};
     }
+    // Calls the function with these fields of a row.
+    template<auto... members, class Function>
+    void tell(int place, Function &&function) const
+    {
+        if (!isPacked(place)) {
+            const RowOf<Record> *row = recordAt(place);
+            function(row->*members...);
+            return;
+        }
+        std::tuple<std::remove_cvref_t<decltype(std::declval<RowOf<Record>>().*members)>...> values;
+        RowUnpacker packed = unpacker(place);
+        const Head head = readHead(packed);
+        std::apply([&](auto &...value) { (table_detail::takeNumber<members>(head.number, value), ...); }, values);
+        table_detail::forEachMember<Record>([&]<class Value>(Value Record::*member) {
+            if constexpr (!isStored<Value>) {
+                const bool taken = std::apply(
+                    [&](auto &...value) { return (table_detail::take<members>(packed, member, value) || ...); }, values);
+                if (!taken)
+                    packed.template skip<Value>();
+            }
+        });
+        std::apply(function, std::as_const(values));
+    }
+
     void unpack(int place, RowOf<Record> &row) const { unpack(unpacker(place), row); }
     void unpack(RowUnpacker packed, RowOf<Record> &row) const
     {

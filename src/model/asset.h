@@ -38,7 +38,8 @@ struct Asset {
     Asset(std::optional<QUuid> projectID, MediaType type, const QString &path, const QString &originalFilename,
         const MediaMetadata &metadata);
 
-    MediaType type() const;
+    MediaType type() const { return typeOf(mediaType); }
+    static MediaType typeOf(const QString &mediaType);
     AssetSourceType sourceType() const;
     QString filename() const;
 };

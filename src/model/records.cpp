@@ -36,7 +36,7 @@ Asset::Asset(std::optional<QUuid> projectID, MediaType type, const QString &path
 {
 }
 
-MediaType Asset::type() const
+MediaType Asset::typeOf(const QString &mediaType)
 {
     return fromRawText<MediaType>(mediaType).value_or(MediaType::image);
 }

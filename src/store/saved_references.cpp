@@ -34,8 +34,14 @@ const SavedReference &SavedReferences::required(const QUuid &referenceID) const
 
 QList<QUuid> SavedReferences::liveImages(const SavedReference &reference) const
 {
-    QList<QUuid> live = reference.assetIDs;
-    live.removeIf([this](const QUuid &id) { return !isLive(m_store.tables().assets.record(id), MediaType::image); });
+    QList<QUuid> live;
+    for (const QUuid &id : reference.assetIDs) {
+        m_store.tables().assets.look<&Asset::deletedAt, &Asset::mediaType>(
+            id, [&](const std::optional<Date> &deletedAt, const QString &type) {
+                if (!deletedAt && Asset::typeOf(type) == MediaType::image)
+                    live.append(id);
+            });
+    }
     return live;
 }
 

@@ -19,7 +19,8 @@ void saveReferences(Session &session)
             .assetIDs = images.mid(first, count),
             .subject = u"a woman in a green coat"_s});
     };
-    for (const SavedReference *reference : services.store.tables().savedReferences.rows())
+    const Rows<SavedReference> before = services.store.tables().savedReferences.rows();
+    for (const SavedReference *reference : before)
         services.savedReferences.removeSavedReference(reference->id);
     save("Anna Lee", "Character", 0, 3);
     save("Old Tom", "Character", 3, 1);
