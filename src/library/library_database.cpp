@@ -232,7 +232,7 @@ static QByteArrayList selections(const Database &library, const AnyTable &table)
     // The index has the order of the ids, which are random.
     const auto before = [&](qint64 part) {
         return isIndexed ? "id < x'" + QByteArray::number(256 * part / parts, 16).rightJustified(2, '0') + '\''
-                         : "n < " + QByteArray::number(rows * part / parts);
+                         : "n < " + QByteArray::number(rows / parts * part);
     };
     QByteArrayList statements;
     for (qint64 part = 0; part < parts; ++part) {
@@ -242,31 +242,31 @@ static QByteArrayList selections(const Database &library, const AnyTable &table)
     return statements;
 }
 
+static void loadTable(const QString &path, AnyTable &table)
+{
+    const auto connect = [&] { return connectToLibrary(path, Database::Open::ToRead); };
+    std::vector<std::future<std::unique_ptr<AnyTable::Part>>> reading;
+    for (const QByteArray &selection : selections(connect(), table)) {
+        reading.push_back(std::async(std::launch::async, [&, selection, number = int(reading.size())] {
+            const Database database = connect();
+            Statement rows = database.prepare(selection);
+            return table.read(rows, number);
+        }));
+    }
+    std::vector<std::unique_ptr<AnyTable::Part>> parts;
+    for (auto &part : reading)
+        parts.push_back(part.get());
+    table.load(std::move(parts));
+}
+
 void LibraryDatabase::load(Tables &tables)
 {
     const QString path = m_workspace.absolute(libraryFile);
     // The check comes first, since damage explains whatever else fails.
-    std::vector<std::pair<AnyTable *, std::vector<std::future<std::unique_ptr<AnyTable::Part>>>>> reading;
     std::vector<std::future<void>> workers;
     workers.push_back(std::async(std::launch::async, [this] { WorkspaceMigration::requireWhole(m_workspace); }));
-    for (AnyTable *table : tables.all()) {
-        auto &parts = reading.emplace_back(table, 0).second;
-        for (const QByteArray &selection : selections(m_connection->database, *table)) {
-            parts.push_back(std::async(std::launch::async, [&path, table, selection, number = int(parts.size())] {
-                const Database database = connectToLibrary(path, Database::Open::ToRead);
-                Statement rows = database.prepare(selection);
-                return table->read(rows, number);
-            }));
-        }
-    }
-    for (auto &[table, parts] : reading) {
-        workers.push_back(std::async(std::launch::async, [table, &parts] {
-            std::vector<std::unique_ptr<AnyTable::Part>> read;
-            for (auto &part : parts)
-                read.push_back(part.get());
-            table->load(std::move(read));
-        }));
-    }
+    for (AnyTable *table : tables.all())
+        workers.push_back(std::async(std::launch::async, [&path, table] { loadTable(path, *table); }));
     for (std::future<void> &worker : workers)
         worker.get();
     writeLogAtClose(m_connection->database, true);
