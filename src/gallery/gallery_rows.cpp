@@ -257,9 +257,11 @@ QString GalleryRows::promptOf(const Asset &asset) const
 
 QString GalleryRows::name(int index) const
 {
-    const Asset &asset = *this->asset(index);
-    const QString prompt = promptOf(asset);
-    return prompt.isEmpty() ? asset.filename() : prompt;
+    const Asset *asset = this->asset(index);
+    if (!asset) // rows from elsewhere may share an id, and only one of them is found by it
+        return {};
+    const QString prompt = promptOf(*asset);
+    return prompt.isEmpty() ? asset->filename() : prompt;
 }
 
 bool GalleryRows::isBeforeByName(int a, int b) const

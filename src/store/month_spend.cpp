@@ -16,8 +16,9 @@ double MonthSpend::usd()
             made.append(id);
     });
     for (const QUuid &id : std::as_const(made)) {
-        if (const Generation &generation = *tables.generations.record(id); billedItem(tables, generation))
-            m_usd += generation.estimatedCost.value_or(0);
+        const Generation *generation = tables.generations.record(id); // null if an edit that hasn't ended yet has removed it
+        if (generation && billedItem(tables, *generation))
+            m_usd += generation->estimatedCost.value_or(0);
     }
     for (const ExtraCharge &charge : m_store.extraCharges().entries) {
         if (month.contains(charge.date) && isBilled(tables, charge))

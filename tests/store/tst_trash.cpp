@@ -311,6 +311,16 @@ TEST_F(TrashTest, WhatIsRestoredMeanwhileStays)
     EXPECT_DOUBLE_EQ(MonthSpend(store).usd(), 3);
 }
 
+TEST_F(TrashTest, WhatAnEditHasRemovedIsNotAddedUp)
+{
+    const Generation *gone = generate(add("gone.png"), GenerationCost{.perImageUSD = 1});
+    generate(add("stays.png"), GenerationCost{.perImageUSD = 2});
+    store.library()->edit([&](Edit &edit) {
+        edit.remove(gone);
+        EXPECT_DOUBLE_EQ(MonthSpend(store).usd(), 2);
+    });
+}
+
 TEST_F(TrashTest, FilesThatCannotBeDeletedAreTriedAgain)
 {
     const QUuid shared = add("shared.png");
