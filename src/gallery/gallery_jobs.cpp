@@ -48,15 +48,9 @@ void GalleryJobs::read(Table &table, const Library &library, const GenerationJob
 
 GalleryJobs::Table GalleryJobs::readAll(const Library &library)
 {
-    const RecordTable<GenerationJob> &jobs = library.tables().jobs;
-    QList<QUuid> unfinished;
-    jobs.each<&GenerationJob::id, &GenerationJob::status>([&](const QUuid &id, const QString &status) {
-        if (isUnfinished(status))
-            unfinished.append(id);
-    });
     Table table;
-    for (const QUuid &id : std::as_const(unfinished))
-        read(table, library, *jobs.record(id));
+    for (const GenerationJob *job : library.tables().jobs.where<&GenerationJob::status>(isUnfinished))
+        read(table, library, *job);
     return table;
 }
 

@@ -190,7 +190,8 @@ QCoro::Task<> CancelledJobs::settleCancelled()
     const std::shared_ptr<Library> library = m_store.library();
     const Date since = Date::now() + -settledForSeconds;
     QList<JobRecord> candidates;
-    for (const GenerationJob *job : m_store.tables().jobs.where<&GenerationJob::status>(QString(JobStatus::cancelled))) {
+    const auto isCancelled = [](const QString &status) { return status == JobStatus::cancelled; };
+    for (const GenerationJob *job : m_store.tables().jobs.where<&GenerationJob::status>(isCancelled)) {
         if (isSettleCandidate(*job, since))
             candidates.append({library, job->id});
     }

@@ -61,15 +61,8 @@ QHash<QString, Rows<Asset>> Tables::assetsAt(const QStringList &paths) const
     }
     if (found.isEmpty())
         return found;
-    QList<std::pair<QString, QUuid>> there;
-    assets.each<&Asset::localFilePath, &Asset::id>([&](const QString &path, const QUuid &id) {
-        if (found.contains(path))
-            there.append({path, id});
-    });
-    for (const auto &[path, id] : std::as_const(there)) {
-        if (const Asset *asset = assets.record(id))
-            found[path].append(asset);
-    }
+    for (const Asset *asset : assets.where<&Asset::localFilePath>([&](const QString &path) { return found.contains(path); }))
+        found[asset->localFilePath].append(asset);
     return found;
 }
 

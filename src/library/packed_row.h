@@ -2,7 +2,6 @@
 
 #include "library/field_value.h"
 
-#include <array>
 #include <cstring>
 
 // Rows as bytes, value after value. A library has hundreds of thousands of rows, and people look at few of them: as records they
@@ -20,6 +19,15 @@ template<class Value>
 inline constexpr bool isOptional<std::optional<Value>> = true;
 template<class Value>
 inline constexpr bool isBytes = std::is_same_v<Value, QByteArray> || std::is_same_v<Value, QList<QUuid>>;
+
+// How a text lies in a row. A number stands before it: four times its size, or that of a shared text, and the form.
+enum class TextForm {
+    Plain,
+    Shared,
+    Parts,  // the number of a shared folder, or 0, then an id or a checksum as bytes, and the rest
+    Earlier // how far back in the row it stands already
+};
+enum class HexForm : char { None, ID, LowerID, Checksum };
 
 class RowPacker {
 public:
@@ -66,6 +74,8 @@ private:
     void addSize(quint64 size); // small numbers take few bytes
     void addBytes(QByteArrayView bytes);
     void addText(QByteArrayView text);
+    bool addParts(QByteArrayView text);
+    int share(QByteArrayView text); // the number of a shared text, or -1 while it is rare
 
     const char m_part;
     std::vector<char> m_row;
@@ -77,7 +87,7 @@ private:
         int times = 0;
         int number = -1; // among the shared texts
     };
-    std::array<Seen, 512> m_seen;
+    std::vector<Seen> m_seen{2048}; // no more texts than that are shared
 };
 
 // Reads the values of a packed row in their order.
@@ -117,8 +127,11 @@ public:
     void skip()
     {
         if constexpr (std::is_same_v<Value, QString>) {
-            if (const quint64 size = readSize(); !(size & 1))
-                m_at += size >> 1;
+            const quint64 size = readSize();
+            if (TextForm(size & 3) == TextForm::Earlier)
+                readSize();
+            else if (TextForm(size & 3) != TextForm::Shared)
+                m_at += size >> 2;
         } else if constexpr (isBytes<Value>) {
             readBytes();
         } else if constexpr (isOptional<Value>) {
@@ -146,6 +159,8 @@ private:
         const qsizetype size = qsizetype(readSize());
         return {std::exchange(m_at, m_at + size), size};
     }
+
+    QString readParts(const char *end);
 
     const std::vector<QString> &m_texts;
     const char *m_at;

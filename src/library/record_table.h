@@ -1,11 +1,13 @@
 #pragma once
 
+#include "base/hashed_places.h"
 #include "library/row_list.h"
 
-#include <QHash>
+#include <QHashFunctions>
 #include <QVarLengthArray>
 
 #include <numeric>
+#include <ranges>
 
 template<class Record>
 using Rows = QList<const Record *>;
@@ -26,6 +28,11 @@ public:
     Rows<Record> of(const QUuid &id) const;
     const Record *first(const QUuid &id) const;                      // null when there is none
     std::optional<RowOf<Record>> copyOfFirst(const QUuid &id) const; // for passes over many rows, which it leaves packed
+    // The same with a few fields: see RowList::each().
+    template<auto... members, class Function>
+    void each(const QUuid &id, Function function) const;
+    template<auto... members, class Function>
+    void lookAtFirst(const QUuid &id, Function function) const; // only calls it if there is one
 
 private:
     friend class RecordTable<Record>;
@@ -67,15 +74,17 @@ public:
 
     const Record *record(const QUuid &id) const
     {
-        const auto place = m_byID.constFind(id);
-        return place == m_byID.cend() ? nullptr : row(*place);
+        const int place = placeOf(id);
+        return place < 0 ? nullptr : row(place);
     }
+
+    bool contains(const QUuid &id) const { return placeOf(id) >= 0; }
 
     // For passes over many rows, which it leaves packed.
     std::optional<RowOf<Record>> copy(const QUuid &id) const
     {
-        const auto place = m_byID.constFind(id);
-        return place == m_byID.cend() ? std::nullopt : std::optional(copy(*place));
+        const int place = placeOf(id);
+        return place < 0 ? std::nullopt : std::optional(copy(place));
     }
 
     qsizetype size() const { return qsizetype(m_list.m_order.size()); }
@@ -93,18 +102,17 @@ public:
         return m_rows;
     }
 
-    // The rows of which this field has this value.
-    template<auto member, class Value>
-    Rows<Record> where(const Value &value) const
+    // The rows whose fields fit.
+    //
+    //   jobs.where<&GenerationJob::status>([](const QString &status) { … });
+    template<auto... members, class Fits>
+    Rows<Record> where(Fits fits) const
     {
-        QList<QUuid> ids;
-        each<&Record::id, member>([&](const QUuid &id, const auto &present) {
-            if (present == value)
-                ids.append(id);
-        });
         Rows<Record> found;
-        for (const QUuid &id : std::as_const(ids)) {
-            if (const Record *row = record(id)) // an edit that hasn't ended yet may have removed it
+        for (const int place : m_list.m_order) {
+            bool isFit = false;
+            m_list.template tell<members...>(place, [&](const auto &...values) { isFit = fits(values...); });
+            if (const RowOf<Record> *row = isFit ? this->row(place) : nullptr; row && !row->removed)
                 found.append(row);
         }
         return found;
@@ -120,8 +128,8 @@ public:
     template<auto... members, class Function>
     void look(const QUuid &id, Function function) const
     {
-        if (const auto place = m_byID.constFind(id); place != m_byID.cend())
-            m_list.template tell<members...>(*place, std::move(function));
+        if (const int place = placeOf(id); place >= 0)
+            m_list.template tell<members...>(place, std::move(function));
     }
     TableSnapshot<Record> snapshot() const
     {
@@ -156,12 +164,12 @@ public:
             m_free.pop_back();
             m_list.m_places[row->place] = quintptr(static_cast<RowOf<Record> *>(row));
         }
-        m_byID.insert(idOf(*row), row->place);
+        m_byID.insert(hashOf(idOf(*row)), row->place, hashAt());
     }
 
     void forget(Row *row) override
     {
-        m_byID.remove(idOf(*row));
+        m_byID.remove(hashOf(idOf(*row)), row->place, hashAt());
         if (!row->listed)
             release(row);
     }
@@ -227,9 +235,12 @@ public:
             if (date > 0)
                 packer.copy<Date>(rows, date);
             int column = 0;
-            table_detail::forEachMember<Record>([&]<class Value>(Value Record::*) {
-                if constexpr (!isStored<Value>)
-                    packer.copy<Value>(rows, ++column);
+            table_detail::forEachMember<Record>([&]<class Value>(Value Record::*member) {
+                if constexpr (!isStored<Value>) {
+                    ++column;
+                    if (!m_list.isInHead(member))
+                        packer.copy<Value>(rows, column);
+                }
             });
             const char *const packed = packer.end();
             m_list.unpack(RowUnpacker(packed, packer.rows.texts), row);
@@ -255,12 +266,16 @@ public:
         m_list.m_order.resize(found.size());
         std::iota(m_list.m_order.begin(), m_list.m_order.end(), 0);
         m_list.m_places.reserve(found.size());
-        m_byID.reserve(qsizetype(found.size()));
+        m_byID.reserve(found.size());
         for (const auto &[rank, row] : found) {
             lastNumber = std::max(lastNumber, row->number);
             row->place = int(m_list.m_places.size());
-            m_byID.insert(row->id, row->place);
             m_list.m_places.push_back(row->packed);
+        }
+        // Of rows that share an id, which only a library from elsewhere can have, the last one is found by it.
+        for (const auto &[rank, row] : found | std::views::reverse) {
+            if (placeOf(row->id) < 0)
+                m_byID.insert(hashOf(row->id), row->place, hashAt());
         }
         std::vector<PackedRows> packed;
         for (const auto &part : parts) {
@@ -317,6 +332,16 @@ private:
             }
         });
         return found;
+    }
+
+    static std::size_t hashOf(const QUuid &id) { return qHashBits(&id, sizeof id); }
+    auto hashAt() const
+    {
+        return [this](int place) { return hashOf(m_list.idAt(place)); };
+    }
+    int placeOf(const QUuid &id) const
+    {
+        return m_byID.find(hashOf(id), [&](int place) { return m_list.idAt(place) == id; });
     }
 
     const RowOf<Record> *row(int place) const
@@ -418,7 +443,7 @@ private:
     const QList<Index<Record> *> m_indexes;
     mutable RowList<Record> m_list;
     std::vector<int> m_free; // places
-    QHash<QUuid, int> m_byID;
+    HashedPlaces m_byID;
     mutable bool m_areRowsListed = false;
     mutable Rows<Record> m_rows; // for rows(), from its first call on
 };
@@ -446,4 +471,22 @@ std::optional<RowOf<Record>> Index<Record>::copyOfFirst(const QUuid &id) const
 {
     const auto [first, last] = group(id);
     return first == last ? std::nullopt : std::optional(m_table->copy(first->place));
+}
+
+template<class Record>
+template<auto... members, class Function>
+void Index<Record>::each(const QUuid &id, Function function) const
+{
+    const auto [first, last] = group(id);
+    for (auto entry = first; entry != last; ++entry)
+        m_table->m_list.template tell<members...>(entry->place, function);
+}
+
+template<class Record>
+template<auto... members, class Function>
+void Index<Record>::lookAtFirst(const QUuid &id, Function function) const
+{
+    const auto [first, last] = group(id);
+    if (first != last)
+        m_table->m_list.template tell<members...>(first->place, std::move(function));
 }

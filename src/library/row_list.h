@@ -40,6 +40,8 @@ int columnOf(Value Record::*member)
 
 template<class Record>
 class RecordTable;
+template<class Record>
+class Index;
 
 template<class Value>
 inline constexpr bool isStored = false;
@@ -122,14 +124,6 @@ int derivedFrom(const std::vector<Column> &columns)
     return int(source - columns.begin());
 }
 
-// The number of a row is no column.
-template<auto wanted, class Value>
-void takeNumber(qint64 number, Value &value)
-{
-    if constexpr (std::is_same_v<std::remove_const_t<decltype(wanted)>, qint64 Row::*>)
-        value = number;
-}
-
 } // namespace table_detail
 
 // The rows of a table in their order. Each is a record, or packed.
@@ -163,6 +157,7 @@ public:
 
 protected:
     friend class RecordTable<Record>;
+    friend class Index<Record>;
     using Rank = std::pair<double, qint64>; // of a row in the order
 
     // Packed rows lie at odd addresses, records at even ones.
@@ -186,31 +181,50 @@ protected:
         std::tuple<std::remove_cvref_t<decltype(std::declval<RowOf<Record>>().*members)>...> values;
         RowUnpacker packed = unpacker(place);
         const Head head = readHead(packed);
-        std::apply([&](auto &...value) { (table_detail::takeNumber<members>(head.number, value), ...); }, values);
+        std::size_t left = sizeof...(members);
+        std::apply([&](auto &...value) { ((left -= takeFromHead<members>(head, value)), ...); }, values);
         table_detail::forEachMember<Record>([&]<class Value>(Value Record::*member) {
             if constexpr (!isStored<Value>) {
+                if (left == 0 || isInHead(member))
+                    return;
                 const bool taken = std::apply(
                     [&](auto &...value) { return (table_detail::take<members>(packed, member, value) || ...); }, values);
-                if (!taken)
+                if (taken)
+                    --left;
+                else
                     packed.template skip<Value>();
             }
         });
         std::apply(function, std::as_const(values));
     }
 
+    QUuid idAt(int place) const
+    {
+        if (!isPacked(place))
+            return recordAt(place)->id;
+        RowUnpacker packed = unpacker(place);
+        readHead(packed);
+        QUuid id; // the first column of every table
+        packed.read(id);
+        return id;
+    }
+
     void unpack(int place, RowOf<Record> &row) const { unpack(unpacker(place), row); }
     void unpack(RowUnpacker packed, RowOf<Record> &row) const
     {
-        row.number = readHead(packed).number;
+        const Head head = readHead(packed);
+        row.number = head.number;
+        if (m_sorting.date)
+            row.*m_sorting.date = head.date;
         table_detail::forEachMember<Record>([&]<class Value>(Value Record::*member) {
             if constexpr (isStored<Value>)
                 row.*member = Value::saved();
-            else
+            else if (!isInHead(member))
                 packed.read(row.*member);
         });
     }
 
-    // What stands before the values of a packed row, so that it finds its place quickly.
+    // What stands before the other values of a packed row, so that it finds its place quickly.
     struct Head {
         qint64 number = 0;
         Date date;
@@ -222,6 +236,28 @@ protected:
         if (m_sorting.date)
             packed.read(head.date);
         return head;
+    }
+    template<class Value>
+    bool isInHead([[maybe_unused]] Value Record::*member) const
+    {
+        if constexpr (std::is_same_v<Value, Date>)
+            return member == m_sorting.date;
+        return false;
+    }
+    template<auto wanted, class Value>
+    bool takeFromHead([[maybe_unused]] const Head &head, [[maybe_unused]] Value &value) const
+    {
+        using Member = std::remove_const_t<decltype(wanted)>;
+        if constexpr (std::is_same_v<Member, qint64 Row::*>) {
+            value = head.number;
+            return true;
+        } else if constexpr (std::is_same_v<Member, Date Record::*>) {
+            if (isInHead(wanted)) {
+                value = head.date;
+                return true;
+            }
+        }
+        return false;
     }
     Rank rank(const Head &head) const
     {

@@ -21,17 +21,15 @@ static void editIfPossible(Library &library, const std::function<void(Edit &)> &
 void backfillOutputCostEstimates(Library &library)
 {
     const RecordTable<Generation> &generations = library.tables().generations;
-    QList<QUuid> unpriced;
-    generations.each<&Generation::id, &Generation::estimatedCost, &Generation::hasListedSize, &Generation::provider>(
-        [&](const QUuid &id, const std::optional<double> &cost, bool hasListedSize, const QString &provider) {
-            if (!cost && hasListedSize && provider == u"OpenAI")
-                unpriced.append(id);
-        });
+    const Rows<Generation> unpriced =
+        generations.where<&Generation::estimatedCost, &Generation::hasListedSize, &Generation::provider>(
+            [](const std::optional<double> &cost, bool hasListedSize, const QString &provider) {
+                return !cost && hasListedSize && provider == u"OpenAI";
+            });
     if (unpriced.isEmpty())
         return;
     editIfPossible(library, [&](Edit &edit) {
-        for (const QUuid &id : std::as_const(unpriced)) {
-            const Generation *generation = generations.record(id);
+        for (const Generation *generation : unpriced) {
             const QJsonObject parameters =
                 decodeJsonIfValid<QJsonObject>(library.read(generation, &Generation::parametersJSON).toUtf8())
                     .value_or(QJsonObject());
@@ -52,15 +50,10 @@ void backfillMarkNotes(Library &library)
 {
     const Tables &tables = library.tables();
     QList<std::pair<const Generation *, QString>> prompts;
-    QList<QUuid> marked;
-    tables.jobs.each<&GenerationJob::id, &GenerationJob::hasMarks, &GenerationJob::remoteStateRaw>(
-        [&](const QUuid &id, bool hasMarks, const QString &remoteState) {
-            // The requests of jobs with a remote state have the notes in their prompts.
-            if (hasMarks && remoteState.isEmpty())
-                marked.append(id);
-        });
-    for (const QUuid &id : std::as_const(marked)) {
-        const GenerationJob *job = tables.jobs.record(id);
+    // The requests of jobs with a remote state have the notes in their prompts.
+    const Rows<GenerationJob> marked = tables.jobs.where<&GenerationJob::hasMarks, &GenerationJob::remoteStateRaw>(
+        [](bool hasMarks, const QString &remoteState) { return hasMarks && remoteState.isEmpty(); });
+    for (const GenerationJob *job : marked) {
         const Rows<Generation> made = tables.jobGenerations.of(job->id);
         const auto request =
             made.isEmpty() ? std::nullopt : decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));

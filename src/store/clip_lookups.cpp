@@ -97,7 +97,7 @@ const Asset *clipWithSound(const Tables &tables, const GenerationJob &job)
 
 std::optional<SoundMaking> soundMaking(const Tables &tables, const Asset &clip, const FalCatalog &catalog, bool ownKeyAllowed)
 {
-    if (clip.type() != MediaType::video || tables.generationIndex.first(clip.id))
+    if (clip.type() != MediaType::video || tables.generationIndex.copyOfFirst(clip.id))
         return std::nullopt;
     const QList<QUuid> sounds = parents(tables, clip.id, RelationshipType::soundFrom);
     const Asset *sound = sounds.isEmpty() ? nullptr : tables.assets.record(sounds.first());

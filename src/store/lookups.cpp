@@ -18,15 +18,25 @@ Rows<Asset> assets(const Tables &tables, const QSet<QUuid> &ids)
     return found;
 }
 
+QList<QUuid> outputIDs(const Tables &tables, const QUuid &jobID)
+{
+    std::vector<std::pair<QString, QUuid>> made; // with the names of their files
+    tables.jobGenerations.each<&Generation::assetID>(jobID, [&](const QUuid &id) {
+        tables.assets.look<&Asset::localFilePath>(
+            id, [&](const QString &path) { made.emplace_back(path.section(u'/', -1), id); });
+    });
+    std::ranges::stable_sort(made, [](const auto &a, const auto &b) { return compareNaturally(a.first, b.first) < 0; });
+    QList<QUuid> ids;
+    for (const auto &[name, id] : made)
+        ids.append(id);
+    return ids;
+}
+
 Rows<Asset> outputs(const Tables &tables, const GenerationJob &job)
 {
     Rows<Asset> made;
-    for (const Generation *generation : tables.jobGenerations.of(job.id)) {
-        if (const Asset *asset = tables.assets.record(generation->assetID))
-            made.append(asset);
-    }
-    std::stable_sort(made.begin(), made.end(),
-        [](const Asset *a, const Asset *b) { return compareNaturally(a->filename(), b->filename()) < 0; });
+    for (const QUuid &id : outputIDs(tables, job.id))
+        made.append(tables.assets.record(id));
     return made;
 }
 

@@ -11,6 +11,7 @@ struct GenerationRequest;
 
 Rows<Asset> assets(const Tables &tables, const QSet<QUuid> &ids);                    // newest first, also those in the Trash
 Rows<Asset> outputs(const Tables &tables, const GenerationJob &job);                 // sorted by file name
+QList<QUuid> outputIDs(const Tables &tables, const QUuid &jobID);                    // the same
 Rows<GenerationJob> comparisonJobs(const Tables &tables, const QUuid &comparisonID); // in the order of the comparison's models
 QList<QUuid> comparisonOutputs(const Tables &tables, const QUuid &comparisonID);     // what they made, in the same order
 Rows<ReferenceAsset> references(const Tables &tables, const Generation &generation); // in the order they were sent

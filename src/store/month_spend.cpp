@@ -16,8 +16,8 @@ double MonthSpend::usd()
             made.append(id);
     });
     for (const QUuid &id : std::as_const(made)) {
-        const Generation *generation = tables.generations.record(id); // null if an edit that hasn't ended yet has removed it
-        if (generation && billedItem(tables, *generation))
+        const auto generation = tables.generations.copy(id); // none if an edit that hasn't ended yet has removed it
+        if (generation && costsHere(*generation) && tables.assets.contains(generation->assetID))
             m_usd += generation->estimatedCost.value_or(0);
     }
     for (const ExtraCharge &charge : m_store.extraCharges().entries) {

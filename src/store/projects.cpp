@@ -79,11 +79,16 @@ void shareReferences(Edit &edit, const Tables &tables, const Project &project, D
     }
 }
 
+auto isIn(const QUuid &projectID)
+{
+    return [projectID](const std::optional<QUuid> &place) { return place == projectID; };
+}
+
 // What lies in the Trash already keeps its date.
 template<class Record>
 void trashAll(Edit &edit, const RecordTable<Record> &table, const QUuid &projectID, Date now)
 {
-    for (const Record *row : table.template where<&Record::projectID>(std::optional(projectID))) {
+    for (const Record *row : table.template where<&Record::projectID>(isIn(projectID))) {
         edit.set(row, &Record::projectID, std::nullopt);
         if (isLive(row))
             edit.set(row, &Record::deletedAt, std::optional(now));
@@ -118,7 +123,7 @@ QCoro::Task<> Projects::deleteArchivedProject(QUuid projectID)
         trashAll(edit, tables.contactSheets, projectID, now);
         trashAll(edit, tables.sequences, projectID, now);
         shareReferences(edit, tables, *project, now);
-        for (const GenerationJob *job : tables.jobs.where<&GenerationJob::projectID>(std::optional(projectID)))
+        for (const GenerationJob *job : tables.jobs.where<&GenerationJob::projectID>(isIn(projectID)))
             edit.set(job, &GenerationJob::projectID, std::nullopt);
         edit.remove(project);
         edit.afterCommit([&store = m_store, unlinked = step.unlinked] { store.unlink(unlinked); });

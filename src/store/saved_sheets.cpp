@@ -111,16 +111,13 @@ void SavedSheets::backfillContactSheets(Library &library)
         if (sheet->comparisonID)
             known.insert(*sheet->comparisonID);
     }
-    QList<QUuid> candidates;
-    tables.jobs.each<&GenerationJob::id, &GenerationJob::comparisonID, &GenerationJob::sheetDeleted>(
-        [&](const QUuid &id, const std::optional<QUuid> &comparisonID, bool deleted) {
-            if (comparisonID && !deleted && !known.contains(*comparisonID))
-                candidates.append(id);
+    const Rows<GenerationJob> candidates = tables.jobs.where<&GenerationJob::comparisonID, &GenerationJob::sheetDeleted>(
+        [&](const std::optional<QUuid> &comparisonID, bool deleted) {
+            return comparisonID && !deleted && !known.contains(*comparisonID);
         });
     std::vector<ContactSheet> missing;
     // The oldest job of a comparison speaks for it.
-    for (const QUuid &id : std::views::reverse(candidates)) {
-        const GenerationJob *job = tables.jobs.record(id);
+    for (const GenerationJob *job : std::views::reverse(candidates)) {
         if (known.contains(*job->comparisonID))
             continue;
         const auto request = decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));

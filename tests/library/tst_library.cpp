@@ -245,6 +245,38 @@ TEST_F(LibraryTest, PackedRowsTellTheSameAsRecords)
         std::ranges::is_sorted(packed, std::greater(), [](const Seen &row) { return std::pair(row.number % 1000, row.number); }));
 }
 
+TEST_F(LibraryTest, TextsComeBackAsTheyWereWritten)
+{
+    const QString id = u"0157E1F9-A702-46B2-9EDD-1D78E1856263"_s;
+    const QString checksum = u"ca542ac612cfa2e1a200012d06437fef99bfba54d4f2c1a5b955630219aec13a"_s;
+    const QStringList texts{u""_s, u"a"_s, u"/"_s, u"Fox/"_s, u"Fox/thumbnails/"_s + id + u".jpg"_s,
+        u"Fox/thumbnails/"_s + id.toLower(), id, id.first(35), id.first(20) + id.sliced(20).toLower(),
+        u"11111111-1111-1111-1111-111111111111.jpg"_s, checksum, checksum.first(63), checksum + u'0', checksum.toUpper(),
+        u"Fox/füchse-1.jpg"_s, u"füchse-1.jpg"_s, u"jpg"_s, u"a fox / a hen, "_s + checksum, u"fox "_s.repeated(100),
+        u"fox "_s.repeated(500), u"Fox/"_s.repeated(80) + id};
+    QStringList written;
+    library->edit([&](Edit &edit) {
+        for (int round = 0; round < 5; ++round) { // texts that come often are kept in another way
+            for (int i = 0; i < texts.size(); ++i) {
+                Asset asset = newAsset(texts[i]);
+                asset.localFilePath = texts[(i + round) % texts.size()];
+                asset.notes = texts[(i * 7 + round) % texts.size()];
+                written.append(asset.originalFilename + u'|' + asset.localFilePath + u'|' + *asset.notes);
+                edit.insert(asset);
+            }
+        }
+    });
+    reopen();
+    QStringList read;
+    library->tables().assets.each<&Asset::originalFilename, &Asset::localFilePath, &Asset::notes>(
+        [&](const QString &name, const QString &path, const std::optional<QString> &notes) {
+            read.append(name + u'|' + path + u'|' + notes.value_or(u"none"_s));
+        });
+    written.sort();
+    read.sort();
+    EXPECT_EQ(read, written);
+}
+
 TEST_F(LibraryTest, LargeValuesStayOnDiskAndAreNeverCopiedUnread)
 {
     const QString parameters = uR"({"cost":{"credits":12},"é":"\u0000"})"_s;
