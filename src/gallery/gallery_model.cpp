@@ -241,11 +241,10 @@ QString GalleryModel::nameOf(const Asset &asset) const
 {
     if (const QString part = partTitle(m_store.tables(), asset); !part.isEmpty())
         return part;
-    const Generation *generation = m_store.tables().generationIndex.first(asset.id);
-    if (generation && !generation->prompt.isEmpty())
-        return generation->prompt;
-    if (generation) {
-        if (const auto shot = detailsOf(m_store, generation).shot)
+    if (const auto generation = m_store.tables().generationIndex.copyOfFirst(asset.id)) {
+        if (!generation->prompt.isEmpty())
+            return generation->prompt;
+        if (const auto shot = detailsOf(m_store, &*generation).shot)
             return u"Shot Set · "_s + *shot;
     }
     return asset.filename();
@@ -302,7 +301,8 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
     if (!checkIndex(index, CheckIndexOption::IndexIsValid))
         return {};
     const AssetRow &row = at(index.row());
-    const Asset *asset = this->asset(index.row());
+    const Tables &tables = m_store.tables();
+    const auto asset = tables.assets.copy(row.id); // who scrolls through all of them needs no more memory
     if (!asset)
         return {};
     switch (role) {
@@ -332,9 +332,10 @@ QVariant GalleryModel::data(const QModelIndex &index, int role) const
     case Source:
     case Cost:
     case CostLabel: {
-        if (const auto sound = soundMaking(m_store.tables(), *asset, m_catalog, m_ownKeyAllowed))
+        if (const auto sound = soundMaking(tables, *asset, m_catalog, m_ownKeyAllowed))
             return role == Source ? sound->model : role == Cost ? sound->cost : u"Its sound cost "_s + sound->cost;
-        const Generation *generation = m_store.tables().generationIndex.first(asset->id);
+        const auto found = tables.generationIndex.copyOfFirst(row.id);
+        const Generation *generation = found ? &*found : nullptr;
         return role == Source ? sourceOf(*asset, generation, m_catalog) : costOf(generation, m_ownKeyAllowed);
     }
     }

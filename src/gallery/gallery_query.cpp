@@ -4,7 +4,6 @@
 #include "providers/fal_catalog.h"
 
 #include <algorithm>
-#include <limits>
 
 bool GalleryQuery::isPossible(const GalleryFilter &filter, const GalleryRows &rows)
 {
@@ -38,8 +37,12 @@ GalleryQuery::GalleryQuery(const GalleryFilter &filter, const GalleryRows &rows,
     , m_shape(shape(filter.orientation))
     , m_needle(folded(filter.search).toUtf8())
 {
-    if (!m_needle.isEmpty())
-        m_found = rows.texts().find(m_needle, rows.size());
+    if (!m_needle.isEmpty()) {
+        m_found.resize(rows.size());
+        const GalleryRows::Prepared &texts = rows.texts();
+        for (const GalleryTexts *searched : {&texts.fileNames, &texts.notes, &texts.prompts})
+            searched->find(m_needle, m_found);
+    }
     update();
 }
 
@@ -71,8 +74,11 @@ void GalleryQuery::update(const std::vector<int> &touched)
     if (m_needle.isEmpty())
         return;
     m_found.resize(m_rows.size());
-    for (int index : touched)
-        m_found[index] = m_rows.texts().contains(index, m_needle);
+    const GalleryRows::Prepared &texts = m_rows.texts();
+    for (int index : touched) {
+        m_found[index] = texts.fileNames.contains(index, m_needle) || texts.notes.contains(index, m_needle)
+            || texts.prompts.contains(index, m_needle);
+    }
     const auto isFound = [this](const QString &text) { return folded(text).toUtf8().contains(m_needle); };
     m_foundProviders = m_rows.names().where(isFound);
     m_foundModels = m_rows.models().where([&](const QString &id) { return isFound(id) || isFound(m_catalog.displayName(id)); });
@@ -90,9 +96,9 @@ static double rank(const AssetRow &row, GallerySort sort)
     case GallerySort::rating:
         return -std::max(row.rating, 0);
     case GallerySort::costHigh:
-        return row.credits ? -*row.credits : std::numeric_limits<double>::infinity();
+        return row.credits == AssetRow::unknown ? row.credits : -row.credits;
     case GallerySort::costLow:
-        return row.credits.value_or(std::numeric_limits<double>::infinity());
+        return row.credits;
     default:
         return 0;
     }
@@ -135,7 +141,7 @@ bool GalleryQuery::shows(const AssetRow &row) const
         && (!m_recent || row.recentDate >= m_recentSince) && m_mediaTypes[row.mediaType]
         && (m_filter.days <= 0 || row.createdAt >= m_madeSince) && m_providers[row.provider] && m_models[row.model]
         && (!m_shape || *m_shape == shape(row.width, row.height))
-        && (!m_filter.generatedInterval || (row.generatedAt && m_filter.generatedInterval->contains(*row.generatedAt)));
+        && (!m_filter.generatedInterval || m_filter.generatedInterval->contains(row.generatedAt));
 }
 
 bool GalleryQuery::finds(int index) const

@@ -14,107 +14,128 @@ int NumberedTexts::number(const QString &text)
     return known != m_numbers.cend() ? *known : *m_numbers.insert(text, int(m_numbers.size()) + 1);
 }
 
-static void addTexts(GalleryTexts &searched, int row, const Asset &asset, const QByteArray &foldedPrompt)
+static std::size_t hashOf(const QUuid &id)
 {
-    const QByteArray name = folded(asset.filename()).toUtf8();
-    QByteArray text = name;
-    const auto add = [&](const QByteArray &other) {
-        if (!other.isEmpty() && other != name)
-            text.append('\n').append(other);
-    };
-    add(folded(asset.originalFilename).toUtf8());
-    if (asset.notes)
-        add(folded(*asset.notes).toUtf8());
-    add(foldedPrompt);
-    searched.set(row, text, name.size());
+    return qHashBits(&id, sizeof id);
+}
+
+static void addTexts(GalleryRows::Prepared &texts, int row, const Asset &asset)
+{
+    texts.fileNames.set(row, folded(asset.filename()).toUtf8());
+    QString others = asset.notes.value_or(QString());
+    if (asset.originalFilename != asset.filename())
+        others += u'\n' + asset.originalFilename;
+    texts.notes.set(row, folded(others).toUtf8());
 }
 
 // The rows have the order of the assets.
-static void prepare(const TableSnapshot<Asset> &assets, const TableSnapshot<Generation> &generations,
-    const QHash<QUuid, int> &indexes, GalleryRows::Prepared &prepared)
+static void prepare(
+    const TableSnapshot<Asset> &assets, const TableSnapshot<Generation> &generations, GalleryRows::Prepared &prepared)
 {
-    std::vector<std::pair<QCollatorSortKey, int>> keys;
-    keys.reserve(indexes.size());
-    std::vector<bool> hasName(indexes.size());
-    std::vector<bool> isMade(indexes.size());
-    GalleryTexts prompts;
+    QHash<QUuid, int> indexes;
+    int rows = 0;
+    assets.each<&Asset::id>([&](const QUuid &id) { indexes.insert(id, rows++); });
+    // Many items have the name of their prompt in common, so their names are sorted, and not the items.
+    QHash<QString, int> names; // numbered from 1
+    std::vector<int> nameOf(rows);
+    const auto setName = [&](int row, const QString &name) {
+        int &number = names[name];
+        if (number == 0)
+            number = int(names.size());
+        nameOf[row] = number;
+    };
+
+    std::vector<bool> isMade(rows);
     generations.each<&Generation::assetID, &Generation::prompt>([&](const QUuid &assetID, const QString &prompt) {
-        const int index = indexes.value(assetID, -1);
-        if (index < 0 || isMade[index]) // the first generation tells
+        const int row = indexes.value(assetID, -1);
+        if (row < 0 || isMade[row]) // the first generation tells
             return;
-        isMade[index] = true;
-        hasName[index] = !prompt.isEmpty();
+        isMade[row] = true;
         if (prompt.isEmpty())
             return;
-        prompts.set(index, folded(prompt).toUtf8(), 0);
-        keys.emplace_back(naturalSortKey(prompt), index);
+        setName(row, prompt);
+        prepared.prompts.set(row, folded(prompt).toUtf8());
     });
-    int index = 0;
+    int row = 0;
     assets.each([&](const Asset &asset) {
-        addTexts(prepared.texts, index, asset, prompts.text(index));
-        if (!hasName[index])
-            keys.emplace_back(naturalSortKey(asset.filename()), index);
-        ++index;
+        addTexts(prepared, row, asset);
+        if (nameOf[row] == 0)
+            setName(row, asset.filename());
+        ++row;
     });
-    prepared.texts.squeeze();
-    std::sort(keys.begin(), keys.end(), [](const auto &a, const auto &b) {
-        const int order = a.first.compare(b.first);
-        return order != 0 ? order < 0 : a.second < b.second;
-    });
-    prepared.byName.reserve(keys.size());
-    std::ranges::transform(keys, std::back_inserter(prepared.byName), &std::pair<QCollatorSortKey, int>::second);
+    for (GalleryTexts *texts : {&prepared.fileNames, &prepared.notes, &prepared.prompts})
+        texts->squeeze();
+
+    std::vector<std::pair<QCollatorSortKey, int>> keys;
+    keys.reserve(names.size());
+    for (auto name = names.cbegin(); name != names.cend(); ++name)
+        keys.emplace_back(naturalSortKey(name.key()), name.value());
+    const auto isBefore = [](const auto &a, const auto &b) { return a.first < b.first; };
+    std::ranges::sort(keys, isBefore);
+    std::vector<int> ranks(keys.size() + 1);
+    for (std::size_t i = 1; i < keys.size(); ++i)
+        ranks[keys[i].second] = ranks[keys[i - 1].second] + int(isBefore(keys[i - 1], keys[i]));
+    prepared.byName.resize(rows);
+    std::iota(prepared.byName.begin(), prepared.byName.end(), 0);
+    std::ranges::stable_sort(prepared.byName, {}, [&](int row) { return ranks[nameOf[row]]; });
 }
 
 GalleryRows::GalleryRows(const Tables &tables)
     : m_tables(tables)
 {
     m_rows.reserve(tables.assets.size() + tables.assets.size() / 16 + 100); // the next new item shouldn't move all of them
-    m_indexes.reserve(tables.assets.size());
-    tables.assets.each([&](const Asset &asset) {
-        m_indexes.insert(asset.id, int(m_rows.size()));
-        count(m_rows.emplace_back(rowOf(asset)), 1);
-    });
+    tables.assets.each([&](const Asset &asset) { fill(m_rows.emplace_back(), asset); });
+    m_indexes.reserve(m_rows.size());
+    for (int index = size() - 1; index >= 0; --index) { // of rows that share an id, the tables find the last one
+        count(m_rows[index], 1);
+        if (find(m_rows[index].id) < 0)
+            m_indexes.insert(hashOf(m_rows[index].id), index, [this](int other) { return hashOf(m_rows[other].id); });
+    }
     tables.generations.each([&](const Generation &generation) {
         const int index = find(generation.assetID);
-        if (index >= 0 && !m_rows[index].generatedAt) // the first generation tells
-            add(generation, m_rows[index]);
+        if (index >= 0 && m_rows[index].generatedAt.seconds == AssetRow::unknown) // the first generation tells
+            fill(m_rows[index], generation);
     });
     m_newestFirst.resize(m_rows.size());
     std::iota(m_newestFirst.begin(), m_newestFirst.end(), 0);
-    m_preparation = onWorker([assets = tables.assets.snapshot(), generations = tables.generations.snapshot(), indexes = m_indexes,
-                                 prepared = m_prepared]() mutable {
-        prepare(assets, generations, indexes, *prepared);
-        assets = {};
-        generations = {};
-        malloc_trim(0); // opening a large library takes a lot of memory for a moment, and the process would keep it
-    });
+    m_preparation = onWorker(
+        [assets = tables.assets.snapshot(), generations = tables.generations.snapshot(), prepared = m_prepared]() mutable {
+            prepare(assets, generations, *prepared);
+            assets = {};
+            generations = {};
+            malloc_trim(0); // opening a large library takes a lot of memory for a moment, and the process would keep it
+        });
 }
 
-AssetRow GalleryRows::rowOf(const Asset &asset)
+int GalleryRows::find(const QUuid &id) const
 {
-    return {
-        .id = asset.id,
-        .projectID = asset.projectID,
-        .createdAt = asset.createdAt,
-        .number = RecordTable<Asset>::rowOf(&asset)->number,
-        .recentDate = asset.importedAt.value_or(asset.createdAt),
-        .width = int(asset.width),
-        .height = int(asset.height),
-        .rating = int(asset.rating.value_or(0)),
-        .mediaType = m_names.number(asset.mediaType),
-        .status = m_names.number(asset.statusRaw),
-        .trashed = isTrashed(&asset),
-        .favorite = asset.favorite,
-    };
+    return m_indexes.find(hashOf(id), [&](int index) { return m_rows[index].id == id; });
 }
 
-void GalleryRows::add(const Generation &generation, AssetRow &row)
+void GalleryRows::fill(AssetRow &row, const Asset &asset)
+{
+    row.id = asset.id;
+    row.projectID = asset.projectID;
+    row.createdAt = asset.createdAt;
+    row.number = RecordTable<Asset>::rowOf(&asset)->number;
+    row.recentDate = asset.importedAt.value_or(asset.createdAt);
+    row.width = int(asset.width);
+    row.height = int(asset.height);
+    row.rating = int(asset.rating.value_or(0));
+    row.mediaType = quint16(m_names.number(asset.mediaType));
+    row.status = quint16(m_names.number(asset.statusRaw));
+    row.trashed = isTrashed(&asset);
+    row.favorite = asset.favorite;
+}
+
+void GalleryRows::fill(AssetRow &row, const Generation &generation)
 {
     row.generatedAt = generation.createdAt;
-    row.provider = m_names.number(generation.provider);
+    row.provider = quint16(m_names.number(generation.provider));
     row.model = m_models.number(generation.model);
-    row.credits = generation.credits;
-    if (!row.credits && generation.estimatedCost)
+    if (generation.credits)
+        row.credits = *generation.credits;
+    else if (generation.estimatedCost)
         row.credits = *generation.estimatedCost * 100;
 }
 
@@ -124,63 +145,106 @@ void GalleryRows::count(const AssetRow &row, int change)
         m_activeCounts[*row.projectID] += change;
 }
 
-// Whether the item may belong to another place in an order now, or be found by other texts.
-static bool isRenamed(const RowChange &change)
+namespace {
+
+// What an edit may have changed of an item besides its row.
+enum Touched {
+    Time = 1,
+    Texts = 2,
+    FileName = 4,
+    Prompt = 8,
+    Origin = 16,
+    All = 31,
+};
+
+QStringView nameIn(const QString &path)
 {
-    static const QList<int> ofAsset{columnOf(&Asset::createdAt), columnOf(&Asset::originalFilename), columnOf(&Asset::notes)};
-    static const QList<int> ofGeneration{columnOf(&Generation::prompt)};
-    static const int path = columnOf(&Asset::localFilePath);
-    const Asset *asset = change.as<Asset>();
-    const auto counts = [&](const std::pair<int, FieldValue> &value) {
-        if (asset && value.first == path) // the file may only have moved to another folder
-            return std::get<QString>(value.second).section(u'/', -1) != asset->filename();
-        return (asset ? ofAsset : ofGeneration).contains(value.first);
-    };
-    return change.kind != RowChange::Changed || std::ranges::any_of(change.before, counts);
+    return QStringView(path).sliced(path.lastIndexOf(u'/') + 1);
 }
+
+int touchedBy(const RowChange &change)
+{
+    if (change.as<Generation>()) {
+        static const int prompt = columnOf(&Generation::prompt);
+        const bool keepsPrompt = change.kind == RowChange::Changed
+            && std::ranges::none_of(change.before, [](const auto &value) { return value.first == prompt; });
+        return keepsPrompt ? Origin : Origin | Prompt;
+    }
+    if (change.kind != RowChange::Changed)
+        return All;
+    static const int date = columnOf(&Asset::createdAt);
+    static const int path = columnOf(&Asset::localFilePath);
+    static const QList<int> texts{columnOf(&Asset::originalFilename), columnOf(&Asset::notes)};
+    int touched = 0;
+    for (const auto &[column, old] : change.before) {
+        if (column == date)
+            touched |= Time;
+        else if (column == path && nameIn(std::get<QString>(old)) != nameIn(change.as<Asset>()->localFilePath))
+            touched |= FileName; // it may also only have moved to another folder
+        else if (texts.contains(column))
+            touched |= Texts;
+    }
+    return touched;
+}
+
+} // namespace
 
 std::vector<int> GalleryRows::follow(const Changes &changes)
 {
-    QHash<QUuid, bool> items; // touched, and whether renamed
+    std::vector<std::pair<QUuid, int>> items;
+    items.reserve(changes.rows.size());
     for (const RowChange &change : changes.rows) {
         if (const Asset *asset = change.as<Asset>())
-            items[asset->id] |= isRenamed(change);
+            items.emplace_back(asset->id, touchedBy(change));
         else if (const Generation *generation = change.as<Generation>())
-            items[generation->assetID] |= isRenamed(change);
+            items.emplace_back(generation->assetID, touchedBy(change));
     }
+    std::ranges::sort(items); // an item and its generations are one
 
     std::vector<int> touched;
-    std::vector<int> renamed;
+    std::vector<int> moved;
     std::vector<int> removed;
-    for (auto item = items.cbegin(); item != items.cend(); ++item) {
-        const Asset *asset = m_tables.assets.record(item.key());
-        int index = find(item.key());
+    for (auto item = items.cbegin(); item != items.cend();) {
+        const QUuid id = item->first;
+        int what = 0;
+        for (; item != items.cend() && item->first == id; ++item)
+            what |= item->second;
+        const Asset *asset = m_tables.assets.record(id);
+        int index = find(id);
         if (index < 0 && !asset)
             continue;
+        const auto hashAt = [this](int other) { return hashOf(m_rows[other].id); };
         if (index < 0) {
             index = newRow();
-            m_indexes.insert(asset->id, index);
+            m_rows[index].id = id;
+            m_indexes.insert(hashOf(id), index, hashAt);
+            what = All;
         } else if (!asset) {
-            m_indexes.remove(item.key());
+            m_indexes.remove(hashOf(id), index, hashAt);
             removed.push_back(index);
+            what = All;
         }
         AssetRow &row = m_rows[index];
         count(row, -1);
-        row = asset ? rowOf(*asset) : AssetRow();
-        if (const Generation *generation = asset ? m_tables.generationIndex.first(asset->id) : nullptr)
-            add(*generation, row);
+        if (!asset || what & Origin)
+            row = {};
+        if (asset)
+            fill(row, *asset);
+        if (asset && what & Origin) {
+            if (const auto generation = m_tables.generationIndex.copyOfFirst(asset->id))
+                fill(row, *generation);
+        }
         count(row, 1);
         touched.push_back(index);
-        if (item.value())
-            renamed.push_back(index);
+        if (what & Time)
+            moved.push_back(index);
+        if (what & (Texts | FileName | Prompt))
+            m_reworded.push_back(index);
+        if (what & (Time | FileName | Prompt))
+            m_renamed.push_back(index);
     }
     m_free.insert(m_free.end(), removed.begin(), removed.end());
-
-    reorder(m_newestFirst, renamed, &GalleryRows::isNewer);
-    if (m_isPrepared)
-        refreshTexts(renamed);
-    else
-        m_renamed.insert(renamed.begin(), renamed.end());
+    reorder(m_newestFirst, moved, [this](int a, int b) { return isNewer(a, b); });
     return touched;
 }
 
@@ -195,47 +259,86 @@ int GalleryRows::newRow()
     return index;
 }
 
-void GalleryRows::finishPreparation()
+static QString promptOf(const Tables &tables, const QUuid &assetID)
 {
-    m_isPrepared = true;
-    refreshTexts({m_renamed.begin(), m_renamed.end()});
-    m_renamed.clear();
+    QString found;
+    tables.generationIndex.lookAtFirst<&Generation::prompt>(assetID, [&](const QString &prompt) { found = prompt; });
+    return found;
 }
 
-void GalleryRows::refreshTexts(const std::vector<int> &rows)
+const GalleryRows::Prepared &GalleryRows::texts() const
 {
-    for (int index : rows) {
-        if (const Asset *asset = this->asset(index))
-            addTexts(m_prepared->texts, index, *asset, folded(promptOf(*asset)).toUtf8());
-        else
-            m_prepared->texts.set(index, {}, 0);
+    for (const int index : std::exchange(m_reworded, {})) {
+        const Asset *asset = this->asset(index);
+        addTexts(*m_prepared, index, asset ? *asset : Asset());
+        m_prepared->prompts.set(index, asset ? folded(promptOf(m_tables, asset->id)).toUtf8() : QByteArray());
     }
-    reorder(m_prepared->byName, rows, &GalleryRows::isBeforeByName);
+    return *m_prepared;
+}
+
+const std::vector<int> &GalleryRows::byName() const
+{
+    const std::vector<int> renamed = std::exchange(m_renamed, {});
+    QHash<int, QString> names; // those of the renamed rows are asked for again and again
+    const auto nameOf = [&](int index) {
+        const auto known = names.constFind(index);
+        return known != names.cend() ? *known : name(index);
+    };
+    for (const int index : renamed)
+        names.insert(index, name(index));
+    reorder(m_prepared->byName, renamed, [&](int a, int b) {
+        const int order = compareNaturally(nameOf(a), nameOf(b));
+        return order != 0 ? order < 0 : isNewer(a, b);
+    });
+    return m_prepared->byName;
+}
+
+// The item's prompt, or else its file name.
+QString GalleryRows::name(int index) const
+{
+    const QUuid &id = m_rows[index].id;
+    QString name = promptOf(m_tables, id);
+    if (name.isEmpty())
+        m_tables.assets.look<&Asset::localFilePath>(id, [&](const QString &path) { name = path.section(u'/', -1); });
+    return name;
 }
 
 // Takes the rows out of the order and puts those that still exist where they belong now.
-void GalleryRows::reorder(std::vector<int> &order, const std::vector<int> &rows, Before before) const
+void GalleryRows::reorder(std::vector<int> &order, const std::vector<int> &rows, const Before &isBefore) const
 {
     if (rows.empty())
         return;
-    const auto isBefore = [&](int a, int b) { return (this->*before)(a, b); };
     std::vector<bool> taken(m_rows.size());
     std::vector<int> placed;
     for (int index : rows) {
-        taken[index] = true;
-        if (!m_rows[index].id.isNull())
+        if (!taken[index] && !m_rows[index].id.isNull())
             placed.push_back(index);
+        taken[index] = true;
     }
     std::erase_if(order, [&](int index) { return taken[index]; });
-    std::sort(placed.begin(), placed.end(), isBefore);
+    std::ranges::sort(placed, isBefore);
+
+    // The place of one tells where those before and after it may belong, which spares most comparisons.
+    std::vector<std::size_t> places(placed.size());
+    const auto find = [&](auto &self, std::size_t first, std::size_t last, std::size_t from, std::size_t to) -> void {
+        if (first == last)
+            return;
+        const std::size_t middle = (first + last) / 2;
+        const auto begin = order.cbegin();
+        const auto place = std::upper_bound(begin + qsizetype(from), begin + qsizetype(to), placed[middle], isBefore) - begin;
+        places[middle] = std::size_t(place);
+        self(self, first, middle, from, place);
+        self(self, middle + 1, last, place, to);
+    };
+    find(find, 0, placed.size(), 0, order.size());
 
     std::vector<int> merged;
     merged.reserve(order.size() + placed.size());
     auto rest = order.cbegin();
-    for (int index : placed) {
-        const auto next = std::upper_bound(rest, order.cend(), index, isBefore);
+    for (std::size_t i = 0; i < placed.size(); ++i) {
+        const auto next = order.cbegin() + qsizetype(places[i]);
         merged.insert(merged.end(), rest, next);
-        merged.push_back(index);
+        merged.push_back(placed[i]);
         rest = next;
     }
     merged.insert(merged.end(), rest, order.cend());
@@ -247,25 +350,4 @@ bool GalleryRows::isNewer(int a, int b) const
     const AssetRow &one = m_rows[a];
     const AssetRow &other = m_rows[b];
     return std::pair(one.createdAt, one.number) > std::pair(other.createdAt, other.number);
-}
-
-QString GalleryRows::promptOf(const Asset &asset) const
-{
-    const Generation *generation = m_tables.generationIndex.first(asset.id);
-    return generation ? generation->prompt : QString();
-}
-
-QString GalleryRows::name(int index) const
-{
-    const Asset *asset = this->asset(index);
-    if (!asset) // rows from elsewhere may share an id, and only one of them is found by it
-        return {};
-    const QString prompt = promptOf(*asset);
-    return prompt.isEmpty() ? asset->filename() : prompt;
-}
-
-bool GalleryRows::isBeforeByName(int a, int b) const
-{
-    const int order = compareNaturally(name(a), name(b));
-    return order != 0 ? order < 0 : isNewer(a, b);
 }

@@ -6,25 +6,27 @@
 
 #include <QFuture>
 
-#include <set>
+#include <functional>
+#include <limits>
 
 // What the gallery asks of every item for each list that it makes: small, and side by side in memory.
 struct AssetRow {
     QUuid id; // null where a row was removed
     std::optional<QUuid> projectID;
+    int rating = 0; // an item without a rating has 0
     Date createdAt;
-    qint64 number = 0;               // orders items of one moment
-    Date recentDate;                 // when the item was imported, or else created
-    std::optional<Date> generatedAt; // none where it isn't known how the item was made
-    std::optional<double> credits;
+    qint64 number = 0; // orders items of one moment
+    Date recentDate;   // when the item was imported, or else created
+    static constexpr double unknown = std::numeric_limits<double>::infinity();
+    Date generatedAt{unknown}; // unless it isn't known how the item was made
+    double credits = unknown;
     int width = 0;
     int height = 0;
-    int rating = 0; // an item without a rating has 0
     // The same few texts come again and again, so a row holds only their numbers in `NumberedTexts`.
-    int mediaType = 0;
-    int status = 0;
-    int provider = 0; // an item without a provider has 0
     int model = 0;
+    quint16 mediaType = 0;
+    quint16 status = 0;
+    quint16 provider = 0; // an item without a provider has 0
     bool trashed = false;
     bool favorite = false;
 };
@@ -61,44 +63,42 @@ public:
     int size() const { return int(m_rows.size()); }
     const AssetRow &operator[](int index) const { return m_rows[index]; }
     const Asset *asset(int index) const { return m_tables.assets.record(m_rows[index].id); } // null where a row was removed
-    int find(const QUuid &id) const { return m_indexes.value(id, -1); }                      // the index of the item's row, or -1
+    int find(const QUuid &id) const;                                                         // the index of the item's row, or -1
     int activeAssetCount(const QUuid &projectID) const { return m_activeCounts.value(projectID); }
 
     const NumberedTexts &names() const { return m_names; } // the names of media types, statuses and providers
     const NumberedTexts &models() const { return m_models; }
-
-    QString name(int index) const; // the item's prompt, or else its file name
 
     const std::vector<int> &newestFirst() const { return m_newestFirst; }
 
     // Searching and the order of names take a moment longer: a worker prepares them from the beginning. Once it is done, call
     // finishPreparation().
     QFuture<void> preparation() const { return m_preparation; }
-    void finishPreparation();
+    void finishPreparation() { m_isPrepared = true; }
     bool isPrepared() const { return m_isPrepared; }
     struct Prepared {
-        GalleryTexts texts;
+        GalleryTexts fileNames;
+        GalleryTexts notes; // and the names that files had before
+        GalleryTexts prompts;
         std::vector<int> byName;
     };
-    const GalleryTexts &texts() const { return m_prepared->texts; }
-    const std::vector<int> &byName() const { return m_prepared->byName; }
+    const Prepared &texts() const;
+    const std::vector<int> &byName() const;
 
 private:
-    AssetRow rowOf(const Asset &asset);
-    void add(const Generation &generation, AssetRow &row);
+    void fill(AssetRow &row, const Asset &asset);
+    void fill(AssetRow &row, const Generation &generation);
     int newRow();
+    QString name(int index) const;
     void count(const AssetRow &row, int change);
-    void refreshTexts(const std::vector<int> &rows);
     bool isNewer(int a, int b) const;
-    bool isBeforeByName(int a, int b) const;
-    QString promptOf(const Asset &asset) const;
-    using Before = bool (GalleryRows::*)(int a, int b) const;
-    void reorder(std::vector<int> &order, const std::vector<int> &rows, Before before) const;
+    using Before = std::function<bool(int a, int b)>;
+    void reorder(std::vector<int> &order, const std::vector<int> &rows, const Before &before) const;
 
     const Tables &m_tables;
     std::vector<AssetRow> m_rows;
-    std::vector<int> m_free; // the indexes of rows whose items were removed
-    QHash<QUuid, int> m_indexes;
+    std::vector<int> m_free;          // the indexes of rows whose items were removed
+    HashedPlaces m_indexes;           // by id
     QHash<QUuid, int> m_activeCounts; // how many items each project has outside the Trash
     NumberedTexts m_names;
     NumberedTexts m_models;
@@ -107,5 +107,7 @@ private:
     const std::shared_ptr<Prepared> m_prepared = std::make_shared<Prepared>(); // belongs to the worker until that is done
     QFuture<void> m_preparation;
     bool m_isPrepared = false;
-    std::set<int> m_renamed; // the rows that were renamed while a worker prepares
+    // What edits have renamed. It is read when somebody searches, or asks for the order of names.
+    mutable std::vector<int> m_reworded;
+    mutable std::vector<int> m_renamed;
 };

@@ -1,5 +1,6 @@
 #include "gallery/gallery_texts.h"
 
+#include <QHashFunctions>
 #include <QString>
 
 #include <cstring>
@@ -9,61 +10,69 @@ QByteArray lowered(const QString &text)
     return text.normalized(QString::NormalizationForm_C).toLower().toUtf8();
 }
 
-void GalleryTexts::set(int row, const QByteArray &text, qsizetype nameSize)
+QByteArray GalleryTexts::at(int text) const
 {
-    if (std::size_t(row) >= m_partOf.size())
-        m_partOf.resize(row + 1, -1);
-    int &part = m_partOf[row];
-    if (part >= 0) {
-        m_parts[part].row = -1;
-        m_replaced += m_parts[part].end - m_parts[part].begin;
-    }
-    part = -1;
+    return QByteArray::fromRawData(m_all.constData() + m_ends[text], m_ends[text + 1] - m_ends[text] - 1);
+}
+
+void GalleryTexts::set(int row, const QByteArray &text)
+{
+    if (std::size_t(row) >= m_textOf.size())
+        m_textOf.resize(row + 1, -1);
+    int &number = m_textOf[row];
+    if (number >= 0 && --m_rows[number] == 0)
+        m_unused += at(number).size();
+    number = -1;
     if (!text.isEmpty()) {
-        part = int(m_parts.size());
-        m_parts.push_back({m_all.size(), m_all.size() + nameSize, m_all.size() + text.size(), row});
-        m_all.append(text).append('\0');
+        number = m_numbers.find(qHash(text), [&](int known) { return at(known) == text; });
+        if (number < 0) {
+            number = int(m_rows.size());
+            m_all.append(text).append('\0');
+            m_ends.push_back(m_all.size());
+            m_rows.push_back(0);
+            m_numbers.insert(qHash(text), number, [this](int known) { return qHash(at(known)); });
+        } else if (m_rows[number] == 0) {
+            m_unused -= text.size();
+        }
+        ++m_rows[number];
     }
-    if (m_replaced > m_all.size() / 2)
+    if (m_unused > m_all.size() / 2)
         tidy();
 }
 
 void GalleryTexts::tidy()
 {
     GalleryTexts tidied;
-    tidied.m_all.reserve(m_all.size() - m_replaced);
-    for (const Part &part : m_parts) {
-        if (part.row >= 0)
-            tidied.set(part.row, text(part.row), part.nameEnd - part.begin);
-    }
+    tidied.m_all.reserve(m_all.size() - m_unused);
+    for (int row = 0; row < int(m_textOf.size()); ++row)
+        tidied.set(row, text(row));
     *this = std::move(tidied);
 }
 
-std::vector<bool> GalleryTexts::find(const QByteArray &needle, std::size_t rows, In where) const
+void GalleryTexts::find(const QByteArray &needle, std::vector<bool> &found) const
 {
-    std::vector<bool> found(rows, needle.isEmpty());
     if (needle.isEmpty())
-        return found;
+        return found.assign(found.size(), true);
+    std::vector<bool> holds(m_rows.size());
     const char *const begin = m_all.constData();
     const char *const end = begin + m_all.size();
     const char *at = begin;
-    auto part = m_parts.begin();
+    std::size_t text = 0;
     while ((at = static_cast<const char *>(memmem(at, end - at, needle.constData(), needle.size())))) {
-        while (part->end <= at - begin)
-            ++part;
-        if (part->row >= 0 && (where == In::Texts || at - begin + needle.size() <= part->nameEnd))
-            found[part->row] = true;
-        at = begin + part->end;
+        while (m_ends[text + 1] <= at - begin)
+            ++text;
+        holds[text] = true;
+        at = begin + m_ends[text + 1];
     }
-    return found;
+    for (std::size_t row = 0; row < std::min(found.size(), m_textOf.size()); ++row) {
+        if (m_textOf[row] >= 0 && holds[m_textOf[row]])
+            found[row] = true;
+    }
 }
 
 QByteArray GalleryTexts::text(int row) const
 {
-    if (std::size_t(row) >= m_partOf.size() || m_partOf[row] < 0)
-        return {};
-    const Part &part = m_parts[m_partOf[row]];
-    return QByteArray::fromRawData(m_all.constData() + part.begin, part.end - part.begin);
+    return std::size_t(row) < m_textOf.size() && m_textOf[row] >= 0 ? at(m_textOf[row]) : QByteArray();
 }
 
 bool GalleryTexts::contains(int row, const QByteArray &needle) const
@@ -74,6 +83,7 @@ bool GalleryTexts::contains(int row, const QByteArray &needle) const
 void GalleryTexts::squeeze()
 {
     m_all.squeeze();
-    m_parts.shrink_to_fit();
-    m_partOf.shrink_to_fit();
+    m_ends.shrink_to_fit();
+    m_rows.shrink_to_fit();
+    m_textOf.shrink_to_fit();
 }

@@ -57,6 +57,7 @@ void ItemPicker::forget()
     m_read = nullptr;
     m_unread.clear();
     m_texts = {};
+    m_placeTexts = {};
     refresh();
 }
 
@@ -137,9 +138,11 @@ std::vector<int> ItemPicker::found() const
         rows.names().where([this](const QString &type) { return Asset::typeOf(type) == m_range.kind; });
 
     // Until the texts are read, everything stays listed.
-    std::vector<bool> suits(rows.size(), true);
-    if (const QByteArray needle = lowered(m_search.trimmed()); isRead() && !needle.isEmpty())
-        suits = m_texts.find(needle, rows.size(), m_everywhere ? GalleryTexts::In::Texts : GalleryTexts::In::Names);
+    const QByteArray needle = lowered(m_search.trimmed());
+    std::vector<bool> suits(rows.size(), !isRead());
+    m_texts.find(needle, suits);
+    if (m_everywhere)
+        m_placeTexts.find(needle, suits);
     for (const QUuid &id : m_range.excluded) {
         if (const int index = rows.find(id); index >= 0)
             suits[index] = false;
@@ -251,6 +254,6 @@ void ItemPicker::read(int index)
 {
     const Asset &item = *rows().asset(index);
     const QStringList texts{listedName(m_shell.store.tables(), item), item.filename(), detail(item, false)};
-    const QByteArray always = lowered(texts.join(u'\n'));
-    m_texts.set(index, always + '\n' + lowered(detail(item, true)), always.size());
+    m_texts.set(index, lowered(texts.join(u'\n')));
+    m_placeTexts.set(index, lowered(detail(item, true)));
 }

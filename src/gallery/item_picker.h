@@ -112,7 +112,8 @@ private:
     QUuid m_playing;
 
     // By the index of an item among the library's rows. They are read in small steps, so that the window never waits.
-    GalleryTexts m_texts; // a search in the names of these doesn't find places
+    GalleryTexts m_texts;
+    GalleryTexts m_placeTexts; // for searches everywhere
     std::vector<QUuid> m_unread;
     const GalleryRows *m_read = nullptr; // the rows whose texts these are, once each has been read
     bool m_isListing = false;

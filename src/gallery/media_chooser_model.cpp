@@ -63,9 +63,9 @@ std::vector<int> MediaChooserModel::found() const
     const std::vector<bool> fits = rows.names().where([this](const QString &type) {
         return !m_options.imagesOnly || (type != QLatin1String("video") && type != QLatin1String("audio"));
     });
-    std::vector<bool> isShown(rows.size(), true);
-    if (!m_search.isEmpty() && rows.isPrepared())
-        isShown = rows.texts().find(folded(m_search).toUtf8(), rows.size(), GalleryTexts::In::Names);
+    std::vector<bool> isShown(rows.size(), !rows.isPrepared());
+    if (rows.isPrepared())
+        rows.texts().fileNames.find(folded(m_search).toUtf8(), isShown);
     for (int index = 0; index < rows.size(); ++index)
         isShown[index] = isShown[index] && !rows[index].trashed && fits[rows[index].mediaType];
     std::vector<int> shown;

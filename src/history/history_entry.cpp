@@ -12,10 +12,11 @@
 static QString costOf(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, bool ownKeyAllowed)
 {
     QList<std::optional<double>> dollars, credits;
-    for (const Generation *made : store.tables().jobGenerations.of(job.id)) {
-        dollars.append(made->estimatedCost);
-        credits.append(made->credits);
-    }
+    store.tables().jobGenerations.each<&Generation::estimatedCost, &Generation::credits>(
+        job.id, [&](std::optional<double> usd, std::optional<double> paid) {
+            dollars.append(usd);
+            credits.append(paid);
+        });
     if (dollars.isEmpty() && (job.status == JobStatus::failed || job.status == JobStatus::cancelled)) {
         const ExtraCharge *charge = store.extraCharges().find(job.id);
         return charge && charge->usd ? Spend::cost(charge->usd, charge->credits, ownKeyAllowed) : jobCharge(store, job).brief;
@@ -52,10 +53,11 @@ HistoryEntry::HistoryEntry(
 {
     spoken = QStringList{status, date, model, prompt}.join(u", "_s);
     constexpr int mostPictures = 4;
-    const Rows<Asset> made = ::outputs(store.tables(), job);
-    for (const Asset *asset : made.first(std::min<qsizetype>(made.size(), mostPictures)))
-        outputs.append(
-            {asset->id, u"Show "_s + asset->filename(), rawText(asset->type()), thumbnailURL(*store.library(), *asset)});
+    const QList<QUuid> made = outputIDs(store.tables(), job.id);
+    for (const QUuid &id : made.first(std::min<qsizetype>(made.size(), mostPictures))) {
+        if (const auto asset = store.tables().assets.copy(id))
+            outputs.append({id, u"Show "_s + asset->filename(), rawText(asset->type()), thumbnailURL(*store.library(), *asset)});
+    }
     if (made.size() > mostPictures)
         moreOutputs = u"+%1"_s.arg(made.size() - mostPictures);
 }

@@ -37,7 +37,7 @@ void HistoryJobs::readRequest(Job &job)
     if (job.number < 0)
         job.number = m_numbers++;
     const JobFacts facts = this->facts(*row);
-    m_prompts.set(job.number, lowered(facts.prompt), 0);
+    m_prompts.set(job.number, lowered(facts.prompt));
     job.model = facts.model.isEmpty() ? 0 : m_models.number(facts.model);
     job.paidWithCredits = facts.provider == ProviderID::credits;
     readOutcome(job, *row);
@@ -77,7 +77,7 @@ void HistoryJobs::follow(const Changes &changes)
         if (job == m_jobs.end())
             continue;
         if (job->number >= 0)
-            m_prompts.set(job->number, {}, 0);
+            m_prompts.set(job->number, {});
         m_next -= std::size_t(job - m_jobs.begin()) < m_next;
         m_jobs.erase(job);
         m_read.remove(gone->id);
@@ -138,7 +138,8 @@ std::vector<QUuid> HistoryJobs::find(const QString &query, const FalCatalog &cat
 {
     std::vector<bool> found(m_numbers, true);
     for (const Word &word : words(query, catalog)) {
-        const std::vector<bool> inPrompts = m_prompts.find(word.text, m_numbers);
+        std::vector<bool> inPrompts(m_numbers);
+        m_prompts.find(word.text, inPrompts);
         for (const Job &job : m_jobs) {
             if (job.number >= 0 && !inPrompts[job.number] && !word.suits(job) && !hasOutcome(job, word))
                 found[job.number] = false;

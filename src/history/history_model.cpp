@@ -116,7 +116,7 @@ QVariant HistoryModel::data(const QModelIndex &index, int) const
     if (!checkIndex(index, CheckIndexOption::IndexIsValid))
         return {};
     const QUuid &id = ids()[index.row()];
-    const GenerationJob *row = job(id);
+    const auto row = m_shell.store.tables().jobs.copy(id); // who scrolls through all of them needs no more memory
     if (!row)
         return QVariant::fromValue(HistoryEntry());
     HistoryEntry entry(m_shell.store, *row, m_jobs->facts(*row), m_shell.catalog, m_billing.ownKeyAllowed());

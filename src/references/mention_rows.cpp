@@ -15,17 +15,17 @@ void MentionRows::offer(const Mentions *mentions)
 qreal MentionRows::widest(const QFont &font) const
 {
     const QFontMetricsF metrics(font);
-    QHash<QChar, qreal> letters;
+    std::vector<float> letters(1 << 16, -1); // how wide each is, once it is known
     const auto picture = [](const Mention &row) { return row.isSaved() ? 30. : 0.; };
     std::vector<std::pair<qreal, const Mention *>> guesses;
     guesses.reserve(m_rows.size());
     for (const Mention &row : m_rows) {
         qreal width = picture(row);
         for (const QChar letter : row.title) {
-            auto found = letters.constFind(letter);
-            if (found == letters.constEnd())
-                found = letters.insert(letter, metrics.horizontalAdvance(letter));
-            width += *found;
+            float &advance = letters[letter.unicode()];
+            if (advance < 0)
+                advance = float(metrics.horizontalAdvance(letter));
+            width += advance;
         }
         guesses.emplace_back(width, &row);
     }

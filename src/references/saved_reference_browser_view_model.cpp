@@ -88,7 +88,7 @@ void SavedReferenceBrowserViewModel::prepare()
             continue;
         const auto text = int(m_entries.size());
         const QStringList texts{reference->name, reference->kind, reference->notes, placeOf(tables, *reference)};
-        m_texts.set(text, folded(texts.join(u' ')).toUtf8(), 0);
+        m_texts.set(text, folded(texts.join(u' ')).toUtf8());
         m_entries.push_back({reference->id, reference->projectID, kind, naturalSortKey(reference->name), text});
     }
     std::ranges::stable_sort(
@@ -106,7 +106,8 @@ void SavedReferenceBrowserViewModel::refresh(Records records)
     if (!m_listing)
         return;
     prepare();
-    const std::vector<bool> found = m_texts.find(folded(m_search).toUtf8(), m_entries.size());
+    std::vector<bool> found(m_entries.size());
+    m_texts.find(folded(m_search).toUtf8(), found);
     QList<SavedReferenceLines::Line> lines;
     int kind = -1;
     qsizetype first = 0; // the line under the heading of this kind

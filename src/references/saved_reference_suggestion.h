@@ -21,8 +21,8 @@ struct SavedReferenceSuggestion {
 
     QString title() const
     {
-        return u"@%1 — %2%3 image%4"_s.arg(
-            handle, kind == u"Generic" ? QString() : kind + u" · "_s, QString::number(count), count == 1 ? QString() : u"s"_s);
+        return u'@' + handle + u" — "_s + (kind == u"Generic" ? QString() : kind + u" · "_s) + QString::number(count)
+            + (count == 1 ? u" image"_s : u" images"_s);
     }
 };
 
