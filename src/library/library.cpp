@@ -471,13 +471,14 @@ void Library::commit(const UndoStep &step, IfUnsaved ifUnsaved)
     if (mayWait && changes.rows.size() > mostAtOnce && hasDisk() && !holdsEdits())
         return saveOnWorker(step, std::move(changes));
     m_edit->deriveNewRows(m_contents->database);
+    LibraryHistory::Patches patches = LibraryHistory::patches(step, changes.rows);
     if (!changes.rows.empty())
         save(changes.rows, ifUnsaved);
-    follow(step, std::move(changes));
+    follow(step, std::move(patches), std::move(changes));
 }
 
 // Nothing in it may fail.
-void Library::follow(const UndoStep &step, Changes changes)
+void Library::follow(const UndoStep &step, LibraryHistory::Patches patches, Changes changes)
 {
     m_edit->list(changes.rows);
     if (!holdsEdits())
@@ -491,7 +492,7 @@ void Library::follow(const UndoStep &step, Changes changes)
     // While the disk is away, a worker may be connecting them anew.
     if (hasDisk() && !holdsEdits() && logPages() > mostLogPages && m_checkpoint.isFinished())
         m_checkpoint = onWorker(m_contents->database.checkpoint(), &m_contents->workers);
-    tell(step, std::move(changes));
+    tell(step, std::move(patches), std::move(changes));
 }
 
 struct Library::LargeEdit {
@@ -499,6 +500,7 @@ struct Library::LargeEdit {
     Changes changes;
     UndoStep step;
     quint64 asked;
+    LibraryHistory::Patches patches = {};
     QFuture<void> saving = {};
     std::exception_ptr error = {};
 };
@@ -513,7 +515,9 @@ void Library::saveOnWorker(const UndoStep &step, Changes changes)
         syncEarlier();
         large->edit->deriveNewRows(database);
         std::vector<std::unique_ptr<Row>> copies;
-        database.write(large->edit->repeated(large->changes.rows, copies));
+        const std::vector<RowChange> changes = large->edit->repeated(large->changes.rows, copies);
+        large->patches = LibraryHistory::patches(large->step, changes);
+        database.write(changes);
     };
     large->saving = onWorker(save, &m_contents->workers);
     m_contents->largeEdit = large;
@@ -537,7 +541,7 @@ void Library::endLargeEdit()
     }
     m_edit = std::move(large->edit);
     const QScopedValueRollback<std::optional<quint64>> asked(m_asked, large->asked);
-    follow(large->step, std::move(large->changes));
+    follow(large->step, std::move(large->patches), std::move(large->changes));
     // A disk that is unplugged before this has ended may lack the edit. Then it is saved again.
     onWorker(
         [all = m_contents->sync, own = m_contents->largeEdits.sync()] {
@@ -598,20 +602,22 @@ bool Library::save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved)
 }
 
 // A listener may make an edit of its own. Its notice waits, so that everybody hears of edits in their order.
-void Library::tell(const UndoStep &step, Changes changes)
+void Library::tell(const UndoStep &step, LibraryHistory::Patches patches, Changes changes)
 {
     const bool telling = !m_notices.empty();
     m_notices.push_back({std::move(m_edit), std::move(changes)});
-    Edit::attempt([&] { m_history.remember(step, m_notices.back().changes.rows, m_asked ? *m_asked : m_history.tick()); });
+    Edit::attempt([&] { m_history.remember(step, std::move(patches), m_asked ? *m_asked : m_history.tick()); });
     if (telling)
         return;
     for (std::size_t at = 0; at < m_notices.size(); ++at) {
         if (!m_notices[at].changes.rows.empty())
             Edit::attempt([&] { Q_EMIT changed(m_notices[at].changes); });
     }
-    for (const Notice &notice : std::exchange(m_notices, {})) {
+    for (Notice &notice : std::exchange(m_notices, {})) {
         notice.edit->runAfterCommit();
         if (const LibraryTables tables = notice.changes.tables())
             Edit::attempt([&] { Q_EMIT edited(tables); });
+        if (notice.changes.rows.size() > mostAtOnce)
+            onWorker([rows = std::move(notice.changes.rows)] {}); // to free the values of thousands of rows takes a while
     }
 }

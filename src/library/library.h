@@ -143,9 +143,9 @@ private:
         bool m_ended = false;
     };
     void commit(const UndoStep &step, IfUnsaved ifUnsaved);
-    void follow(const UndoStep &step, Changes changes);                    // once they are saved
+    void follow(const UndoStep &step, LibraryHistory::Patches patches, Changes changes); // once they are saved
     bool save(const std::vector<RowChange> &changes, IfUnsaved ifUnsaved); // returns false when the changes are held instead
-    void tell(const UndoStep &step, Changes changes);
+    void tell(const UndoStep &step, LibraryHistory::Patches patches, Changes changes);
     struct LargeEdit;
     void saveOnWorker(const UndoStep &step, Changes changes);
     QCoro::Task<> saved(std::function<void()> edit); // lets a worker save the function's edit if it is large

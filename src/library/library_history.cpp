@@ -1,5 +1,6 @@
 #include "library/library_history.h"
 
+#include "base/task.h"
 #include "library/library.h"
 
 #include <algorithm>
@@ -88,20 +89,26 @@ static std::optional<LibraryEdit::Patch> patchOf(const RowChange &change)
                                               : LibraryEdit::Patch{record, std::nullopt};
 }
 
-void LibraryHistory::remember(const UndoStep &step, const std::vector<RowChange> &changes, quint64 asked)
+LibraryHistory::Patches LibraryHistory::patches(const UndoStep &step, const std::vector<RowChange> &changes)
 {
+    Patches patches;
     if (step.name.isEmpty())
-        return;
-    LibraryEdit edit{step.name, {}, asked, step.unlinked, step.gesture};
+        return patches;
+    patches.reserve(changes.size());
     for (const RowChange &change : changes) {
         if (!step.recorded.testFlag(change.table->flag))
             continue;
         if (auto patch = patchOf(change))
-            edit.patches.push_back(std::move(*patch));
+            patches.push_back(std::move(*patch));
     }
-    if (!step.forEachRow || edit.patches.size() > mostSteps)
-        return remember(std::move(edit));
-    for (const LibraryEdit::Patch &patch : edit.patches)
+    return patches;
+}
+
+void LibraryHistory::remember(const UndoStep &step, Patches patches, quint64 asked)
+{
+    if (!step.forEachRow || patches.size() > mostSteps)
+        return remember({step.name, std::move(patches), asked, step.unlinked, step.gesture});
+    for (const LibraryEdit::Patch &patch : patches)
         remember({step.name, {patch}, asked});
 }
 
@@ -117,7 +124,8 @@ void LibraryHistory::remember(LibraryEdit edit)
 {
     if (edit.patches.empty())
         return;
-    m_redo.clear();
+    if (!m_redo.empty())
+        onWorker([gone = std::exchange(m_redo, {})] {}); // there may be thousands of values to free
     if (!join(edit))
         m_undo.push_back(std::move(edit));
     qint64 size = std::accumulate(
@@ -205,8 +213,10 @@ void detachFromRemovedProjects(const Tables &tables, bool redo, LibraryEdit &ste
     detach(tables.sequences, projects, redo, step);
 }
 
+using LostValues = std::vector<std::pair<FieldValue *, FieldValue>>; // and what they were
+
 // A worker looks which thumbnails are still there: the others can be drawn again.
-Library::FindMoves filesToMove(const Library &library, bool redo, LibraryEdit &step)
+Library::FindMoves filesToMove(const Library &library, bool redo, LibraryEdit &step, LostValues &lost)
 {
     static const int localFilePath = columnOf(&Asset::localFilePath);
     static const int thumbnailFilePath = columnOf(&Asset::thumbnailFilePath);
@@ -227,11 +237,11 @@ Library::FindMoves filesToMove(const Library &library, bool redo, LibraryEdit &s
     }
     if (moves.isEmpty() && thumbnails.empty())
         return {};
-    return [workspace = library.workspace(), moves, thumbnails] {
+    return [workspace = library.workspace(), moves, thumbnails, &lost] {
         QList<FileMove> all = moves;
         for (const auto &[thumbnail, now] : thumbnails) {
             if (!workspace.isFile(now))
-                *thumbnail = FieldValue();
+                lost.emplace_back(thumbnail, std::exchange(*thumbnail, FieldValue()));
             else if (*thumbnail != FieldValue(now))
                 all.append({now, std::get<QString>(*thumbnail)});
         }
@@ -262,8 +272,9 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, HistoryAct
 {
     const bool redo = action == HistoryAction::redo;
     std::vector<LibraryEdit> &source = redo ? m_redo : m_undo;
-    std::optional<LibraryEdit> taken; // off its stack: other edits may be remembered before the files have moved
-    LibraryEdit step;
+    std::optional<LibraryEdit> step; // off its stack: other edits may be remembered before the files have moved
+    std::size_t remembered = 0;      // how many patches it had there
+    LostValues lost;
     // This call may have to wait, and the user goes on editing. Those edits lie on top of the stack by then, but the one to be
     // undone is the newest that was there when this was called.
     const auto behindEarlier = [asked = tick()](std::vector<LibraryEdit> &steps) {
@@ -273,15 +284,15 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, HistoryAct
         const auto behind = behindEarlier(source);
         if (behind == source.begin())
             return {};
-        taken = std::move(*(behind - 1));
+        step = std::move(*(behind - 1));
         source.erase(behind - 1);
-        step = *taken;
-        detachFromRemovedProjects(library->tables(), redo, step);
-        return filesToMove(*library, redo, step);
+        remembered = step->patches.size();
+        detachFromRemovedProjects(library->tables(), redo, *step);
+        return filesToMove(*library, redo, *step, lost);
     };
     const std::function<void()> edit = [&] {
         library->edit([&](Edit &edit) {
-            for (const LibraryEdit::Patch &patch : step.patches) {
+            for (const LibraryEdit::Patch &patch : step->patches) {
                 if (const auto &record = target(patch, redo)) {
                     write(edit, *record);
                 } else {
@@ -300,10 +311,15 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, HistoryAct
     } catch (...) {
         error = std::current_exception();
     }
-    if (taken) {
+    if (step) {
+        if (error) { // it is to be as it was
+            for (auto &[field, value] : lost)
+                *field = std::move(value);
+            step->patches.resize(remembered);
+        }
         std::vector<LibraryEdit> &steps = error ? source : redo ? m_undo : m_redo;
-        const ProjectLinks::Projects unlinked = step.unlinked;
-        steps.insert(behindEarlier(steps), error ? std::move(*taken) : std::move(step));
+        const ProjectLinks::Projects unlinked = step->unlinked;
+        steps.insert(behindEarlier(steps), std::move(*step));
         if (!error && !unlinked.isEmpty())
             Q_EMIT relinked(unlinked, action);
         Q_EMIT changed();

@@ -63,7 +63,9 @@ public:
 
     // Puts what the user asks for in order: work with files is remembered later than it was asked for.
     quint64 tick() { return ++m_clock; }
-    void remember(const UndoStep &step, const std::vector<RowChange> &changes, quint64 asked);
+    using Patches = std::vector<LibraryEdit::Patch>;
+    static Patches patches(const UndoStep &step, const std::vector<RowChange> &changes); // what the step needs of an edit
+    void remember(const UndoStep &step, Patches patches, quint64 asked);
     // Makes one step of several edits that added assets. Undo moves the assets to the Trash.
     void rememberAddedAssets(const Rows<Asset> &assets, const QString &name);
     void clear();
