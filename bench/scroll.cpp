@@ -1,6 +1,7 @@
 // The real window with a large library: its start, scrolling, jumping and searching. The yardstick for the start is a small
 // library, that for a jump a plain grid of `Image`s of the same size.
 
+#include "app/memory_at_rest.h"
 #include "app/session.h"
 #include "measure.h"
 #include "preview/cached_picture.h"
@@ -39,8 +40,11 @@ void print(const char *what, std::vector<double> times)
         times[times.size() * 95 / 100], times.back(), slow, times.size());
 }
 
-void printMemory()
+// Once the user pauses, as the application's own clock sees it.
+void printMemory(QQuickWindow &window)
 {
+    QTest::keyClick(&window, Qt::Key_Shift);
+    QTest::qWait(int(std::chrono::milliseconds(MemoryAtRest::pause).count()) + 500);
     QFile status(u"/proc/self/status"_s);
     const QByteArray text = status.open(QFile::ReadOnly) ? status.readAll() : QByteArray();
     printf("memory: %lld MB\n", text.mid(text.indexOf("VmRSS:") + 6).simplified().split(' ').value(0).toLongLong() / 1024);
@@ -232,28 +236,37 @@ int main(int argc, char **argv)
         qputenv("QT_QPA_PLATFORM", "offscreen");
         const QGuiApplication application(argc, argv);
         makeSampleLibrary(small, {brief ? 200 : 1'000, brief ? 4 : 24});
-        if (!brief)
+        if (!brief) {
             makeSampleLibrary(large, {100'000, 24});
+            // As after its first day, in which all thumbnails are looked through once.
+            Folder(large).write(u".pelora/thumbnails-squares"_s, "1");
+        }
         QThreadPool::globalInstance()->waitForDone();
     });
     if (!maker.succeeded())
         return 1;
 
     qputenv("QT_QPA_UPDATE_IDLE_TIME", "0"); // Qt would rest for 5 ms before each frame
-    const QGuiApplication application(argc, argv);
     const QString settings = folders.path() + u"/settings"_s;
     if (!brief) {
-        qputenv("PELORA_WORKSPACE", small.toUtf8());
-        Session session(settings);
-        start(session, "1,000 items");
+        ChildProcess yardstick([&] {
+            const QGuiApplication application(argc, argv);
+            qputenv("PELORA_WORKSPACE", small.toUtf8());
+            Session session(settings);
+            start(session, "1,000 items");
+        });
+        if (!yardstick.succeeded())
+            return 1;
     }
+    const QGuiApplication application(argc, argv);
+    const MemoryAtRest memoryAtRest;
     qputenv("PELORA_WORKSPACE", large.toUtf8());
     Session session(settings);
     start(session, brief ? "200 items" : "100,000 items");
     QQuickWindow &window = *session.window();
     session.root().pages()->changeLocation(Place::all);
     drawTiles(*window.contentItem());
-    printMemory();
+    printMemory(window);
 
     const TileGrid &tiles = *findItem<TileGrid>(window.contentItem());
     QQuickItem &view = *tiles.view();
@@ -262,13 +275,13 @@ int main(int argc, char **argv)
     scroll(window, view, "scroll, a line in 20 frames", 12, frames);
     scroll(window, view, "scroll, a line in 6 frames", 40, frames);
     scroll(window, view, "scroll, a line each frame", 250, frames);
-    printMemory();
+    printMemory(window);
     const int jumps = brief ? 1 : 100;
     jump(view, "jump, until all tiles show", jumps, [&] { drawTiles(view); });
     search(session, brief ? 1 : 5);
-    printMemory();
+    printMemory(window);
     history(session, frames, jumps);
-    printMemory();
+    printMemory(window);
     window.hide();
     jumpInPlainGrid(session, tiles, view.size().toSize(), jumps);
 }

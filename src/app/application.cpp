@@ -1,5 +1,6 @@
 #include "app/application.h"
 
+#include "app/memory_at_rest.h"
 #include "app/session.h"
 #include "app/signal_quit.h"
 #include "app/single_instance.h"
@@ -87,6 +88,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     qInstallMessageHandler(usual);
     const KeyRepeats keyRepeats;
     const DoubleClicks doubleClicks;
+    const MemoryAtRest memoryAtRest;
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");
 

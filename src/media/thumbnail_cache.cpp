@@ -56,8 +56,19 @@ void ThumbnailCache::insert(Entry entry)
     m_bytes += entry.image.sizeInBytes();
     m_entries.push_front(std::move(entry));
     entries.prepend(m_entries.begin());
-    while (m_bytes > mostBytes)
+    dropBeyond(mostBytes);
+}
+
+void ThumbnailCache::dropBeyond(qint64 bytes)
+{
+    while (m_bytes > bytes)
         remove(std::prev(m_entries.end()));
+}
+
+void ThumbnailCache::shrink(qint64 bytes)
+{
+    const std::scoped_lock lock(m_mutex);
+    dropBeyond(bytes);
 }
 
 void ThumbnailCache::remove(Entries::iterator entry)

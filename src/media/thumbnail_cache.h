@@ -23,6 +23,8 @@ public:
 
     // Drops what is known of a file that was written anew.
     void forget(const QString &file);
+    // Keeps what was used last, as far as it takes no more memory than this.
+    void shrink(qint64 bytes);
 
 private:
     struct Entry {
@@ -35,6 +37,7 @@ private:
     template<class Condition>
     QImage find(const QString &file, Condition condition);
     void insert(Entry entry);
+    void dropBeyond(qint64 bytes);
     void remove(Entries::iterator entry);
 
     std::mutex m_mutex;

@@ -77,4 +77,8 @@ TEST_F(Cache, StaysWithinItsMemoryUnderManyThreads)
     // What was used last stays.
     cache.image(files.first(), large);
     EXPECT_FALSE(cache.cached(files.first(), large).isNull());
+    cache.shrink(10 << 20);
+    EXPECT_FALSE(cache.cached(files.first(), large).isNull());
+    for (const QString &file : files.sliced(1))
+        EXPECT_TRUE(cache.cached(file, large).isNull());
 }
