@@ -34,10 +34,11 @@ public:
     {
         m_services.state.setFilter({.location = place});
         QList<QUuid> ids;
-        for (const Asset *asset : m_services.store.tables().assets.rows()) {
-            if (ids.size() < count && isTrashed(asset) == (place == Place::trash))
-                ids.append(asset->id);
-        }
+        m_services.store.tables().assets.each<&Asset::id, &Asset::deletedAt>(
+            [&](const QUuid &id, const std::optional<Date> &deletedAt) {
+                if (ids.size() < count && deletedAt.has_value() == (place == Place::trash))
+                    ids.append(id);
+            });
         m_services.state.select({ids.begin(), ids.end()}, ids.first());
         draw();
         return ids;

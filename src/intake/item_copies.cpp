@@ -163,7 +163,7 @@ QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::opti
         m_store.setImportDetail({});
     });
 
-    const QList<Copy> copies = co_await m_whileAlive(copyAllItems(library, assetIDs, &m_copiers, stop));
+    QList<Copy> copies = co_await m_whileAlive(copyAllItems(library, assetIDs, &m_copiers, stop));
     const QFuture<void> syncing = onWorker([workspace = library->workspace()] { workspace.syncAll(); }, &m_copiers);
     co_await m_whileAlive(syncing);
     const QString folder = mediaFolder(library->tables(), projectID) + u"/imported/Copy-"_s + uuidText(QUuid::createUuid());
@@ -176,7 +176,8 @@ QCoro::Task<QList<QUuid>> ItemCopies::copyItems(QList<QUuid> assetIDs, std::opti
     co_await m_whileAlive(library->addFiles(files, insert));
     copyReviews(m_store.analyses(), copies);
     QList<QUuid> ids;
-    for (const Copy &copy : copies)
+    for (const Copy &copy : std::as_const(copies))
         ids.append(copy.id);
+    onWorker([done = std::exchange(copies, {})] {}); // letting go of thousands of files takes a while
     co_return ids;
 }

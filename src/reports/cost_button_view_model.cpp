@@ -14,8 +14,9 @@ CostButtonViewModel::CostButtonViewModel(const Shell &shell, const BillingState 
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &CostButtonViewModel::update);
     connect(&shell.store.extraCharges(), &SideFileOwner::changed, this, &CostButtonViewModel::update);
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        // A moment later, since it goes through all generations, and the window may have much else to follow.
         if (changes.tables() & LibraryTable::generations)
-            update();
+            QMetaObject::invokeMethod(this, &CostButtonViewModel::update, Qt::QueuedConnection);
     });
 }
 
