@@ -97,11 +97,12 @@ bool RowPacker::addParts(QByteArrayView text)
             break;
         }
     }
-    if (folder < 0 && form == HexForm::None)
+    const QByteArrayView rest = name.sliced(length);
+    // Qt would take a mark that begins the rest for one that begins a text, and drop it.
+    if ((folder < 0 && form == HexForm::None) || rest.startsWith("\xEF\xBB\xBF"))
         return false;
 
     const auto shared = quint16(folder + 1);
-    const QByteArrayView rest = name.sliced(length);
     addSize(quint64(sizeof shared + 1 + sizeOf(form) + rest.size()) << 2 | quint64(TextForm::Parts));
     add(shared);
     m_row.push_back(char(form));

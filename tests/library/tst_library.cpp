@@ -252,8 +252,8 @@ TEST_F(LibraryTest, TextsComeBackAsTheyWereWritten)
     const QStringList texts{u""_s, u"a"_s, u"/"_s, u"Fox/"_s, u"Fox/thumbnails/"_s + id + u".jpg"_s,
         u"Fox/thumbnails/"_s + id.toLower(), id, id.first(35), id.first(20) + id.sliced(20).toLower(),
         u"11111111-1111-1111-1111-111111111111.jpg"_s, checksum, checksum.first(63), checksum + u'0', checksum.toUpper(),
-        u"Fox/füchse-1.jpg"_s, u"füchse-1.jpg"_s, u"jpg"_s, u"a fox / a hen, "_s + checksum, u"fox "_s.repeated(100),
-        u"fox "_s.repeated(500), u"Fox/"_s.repeated(80) + id};
+        u"Fox/füchse-1.jpg"_s, u"füchse-1.jpg"_s, u"Fox/\uFEFFfox.jpg"_s, u"jpg"_s, u"a fox / a hen, "_s + checksum,
+        u"fox "_s.repeated(100), u"fox "_s.repeated(500), u"Fox/"_s.repeated(80) + id};
     QStringList written;
     library->edit([&](Edit &edit) {
         for (int round = 0; round < 5; ++round) { // texts that come often are kept in another way
