@@ -52,6 +52,12 @@ public:
     {
     }
 
+    ~Speaker() override
+    {
+        if (m_sink)
+            m_sink->stop(); // or Qt could feed it once more as it goes, and abort
+    }
+
     void start()
     {
         constexpr qint64 bufferedMicroseconds = 200'000;
