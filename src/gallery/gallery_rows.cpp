@@ -14,11 +14,6 @@ int NumberedTexts::number(const QString &text)
     return known != m_numbers.cend() ? *known : *m_numbers.insert(text, int(m_numbers.size()) + 1);
 }
 
-static std::size_t hashOf(const QUuid &id)
-{
-    return qHashBits(&id, sizeof id);
-}
-
 static void addTexts(GalleryRows::Prepared &texts, int row, const Asset &asset)
 {
     texts.fileNames.set(row, folded(asset.filename()).toUtf8());
@@ -89,7 +84,7 @@ GalleryRows::GalleryRows(const Tables &tables)
     for (int index = size() - 1; index >= 0; --index) { // of rows that share an id, the tables find the last one
         count(m_rows[index], 1);
         if (find(m_rows[index].id) < 0)
-            m_indexes.insert(hashOf(m_rows[index].id), index, [this](int other) { return hashOf(m_rows[other].id); });
+            m_indexes.insert(qHash(m_rows[index].id), index, [this](int other) { return qHash(m_rows[other].id); });
     }
     tables.generations.each([&](const Generation &generation) {
         const int index = find(generation.assetID);
@@ -109,7 +104,7 @@ GalleryRows::GalleryRows(const Tables &tables)
 
 int GalleryRows::find(const QUuid &id) const
 {
-    return m_indexes.find(hashOf(id), [&](int index) { return m_rows[index].id == id; });
+    return m_indexes.find(qHash(id), [&](int index) { return m_rows[index].id == id; });
 }
 
 void GalleryRows::fill(AssetRow &row, const Asset &asset)
@@ -213,14 +208,14 @@ std::vector<int> GalleryRows::follow(const Changes &changes)
         int index = find(id);
         if (index < 0 && !asset)
             continue;
-        const auto hashAt = [this](int other) { return hashOf(m_rows[other].id); };
+        const auto hashAt = [this](int other) { return qHash(m_rows[other].id); };
         if (index < 0) {
             index = newRow();
             m_rows[index].id = id;
-            m_indexes.insert(hashOf(id), index, hashAt);
+            m_indexes.insert(qHash(id), index, hashAt);
             what = All;
         } else if (!asset) {
-            m_indexes.remove(hashOf(id), index, hashAt);
+            m_indexes.remove(qHash(id), index, hashAt);
             removed.push_back(index);
             what = All;
         }

@@ -164,12 +164,12 @@ public:
             m_free.pop_back();
             m_list.m_places[row->place] = quintptr(static_cast<RowOf<Record> *>(row));
         }
-        m_byID.insert(hashOf(idOf(*row)), row->place, hashAt());
+        m_byID.insert(qHash(idOf(*row)), row->place, hashAt());
     }
 
     void forget(Row *row) override
     {
-        m_byID.remove(hashOf(idOf(*row)), row->place, hashAt());
+        m_byID.remove(qHash(idOf(*row)), row->place, hashAt());
         if (!row->listed)
             release(row);
     }
@@ -272,11 +272,6 @@ public:
             row->place = int(m_list.m_places.size());
             m_list.m_places.push_back(row->packed);
         }
-        // Of rows that share an id, which only a library from elsewhere can have, the last one is found by it.
-        for (const auto &[rank, row] : found | std::views::reverse) {
-            if (placeOf(row->id) < 0)
-                m_byID.insert(hashOf(row->id), row->place, hashAt());
-        }
         std::vector<PackedRows> packed;
         for (const auto &part : parts) {
             auto &loaded = static_cast<Loaded &>(*part);
@@ -287,6 +282,11 @@ public:
             packed.push_back(std::move(loaded.packed));
         }
         m_list.m_packed = std::make_shared<const std::vector<PackedRows>>(std::move(packed));
+        // Of rows that share an id, which only a library from elsewhere can have, the last one is found by it.
+        for (const auto &[rank, row] : found | std::views::reverse) {
+            if (placeOf(row->id) < 0)
+                m_byID.insert(qHash(row->id), row->place, hashAt());
+        }
         for (Index<Record> *index : m_indexes) {
             std::ranges::sort(index->m_entries, [this](const Entry &a, const Entry &b) { return isBefore(a, b); });
             index->m_entries.shrink_to_fit();
@@ -334,14 +334,13 @@ private:
         return found;
     }
 
-    static std::size_t hashOf(const QUuid &id) { return qHashBits(&id, sizeof id); }
     auto hashAt() const
     {
-        return [this](int place) { return hashOf(m_list.idAt(place)); };
+        return [this](int place) { return qHash(m_list.idAt(place)); };
     }
     int placeOf(const QUuid &id) const
     {
-        return m_byID.find(hashOf(id), [&](int place) { return m_list.idAt(place) == id; });
+        return m_byID.find(qHash(id), [&](int place) { return m_list.idAt(place) == id; });
     }
 
     const RowOf<Record> *row(int place) const
