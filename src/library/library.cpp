@@ -14,6 +14,7 @@
 #include <malloc.h>
 
 #include <atomic>
+#include <future>
 #include <map>
 
 using namespace std::chrono_literals;
@@ -130,12 +131,15 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     : m_files(files)
     , m_contents(new Contents(files.root, place))
 {
+    // Meanwhile, since it takes a while in folders with thousands of files.
+    std::future<void> tidying = std::async(std::launch::async, [&files] { files.removeLeftovers(); });
     m_contents->database.load(m_contents->tables);
     if (const QList<FileMove> old = m_contents->fileMoves.takeUpOld(); !old.isEmpty())
         m_contents->fileMoves.settle(namesInRows(tables(), old));
-    files.removeLeftovers();
+    files.emptyWorkFolder();
     files.prepareInbox();
     DiskReserve::keep(files.root);
+    tidying.get();
     m_saving.setSingleShot(true);
     connect(&m_saving, &QTimer::timeout, this, &Library::keepSaved);
     m_contents->database.onDiskGone = [this] {

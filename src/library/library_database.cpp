@@ -215,7 +215,7 @@ static const TableSchema &schemaOf(const AnyTable &table)
 static QByteArrayList selections(const Database &library, const AnyTable &table)
 {
     constexpr qint64 rowsOfPart = 20'000;
-    constexpr qint64 mostParts = 4;
+    constexpr qint64 mostParts = 2;
     QByteArray all = "SELECT n";
     for (const Column &column : table.columns) {
         if (!column.stored)

@@ -54,13 +54,17 @@ QString WorkspaceFiles::createProjectFolder(const QString &name) const
     return folder;
 }
 
-void WorkspaceFiles::removeLeftovers() const
+void WorkspaceFiles::emptyWorkFolder() const
 {
     try {
         root.removeAll(workFolder);
     } catch (const PeloraError &error) {
         qWarning("The work folder wasn't emptied: %s", error.what());
     }
+}
+
+void WorkspaceFiles::removeLeftovers() const
+{
     removeLeftoversIn({});
     removeLeftoversIn(u".pelora"_s, true);
     removeLeftoversIn(u"Inbox/transfers"_s);

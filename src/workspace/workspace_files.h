@@ -22,6 +22,7 @@ struct WorkspaceFiles {
 
     // Removes what killed processes left half written. Only the holder of the lease may call this.
     void removeLeftovers() const;
+    void emptyWorkFolder() const;
 
     // Text made fit for a file name: letters and digits of any script, "-" and "_"; never empty. What is too long is cut off,
     // before the suffix.
