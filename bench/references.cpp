@@ -11,6 +11,7 @@
 #include "support/window_driver.h"
 
 #include <QGuiApplication>
+#include <QTest>
 
 // Of the main thread alone.
 static double measureOnce(const std::function<void()> &work)
@@ -80,6 +81,7 @@ int main(int argc, char **argv)
     }
     session.root().composer()->state().focus();
     hand.type(u"A fox beside "_s);
+    QTest::qWait(500); // nobody writes that much sooner
     const auto untilDrawn = [&](const std::function<void()> &work) {
         hand.settles();
         return measureOnce([&] {

@@ -16,16 +16,20 @@ FocusScope {
     property real maxHeight: 85
     property real fontSize: 14
 
-    property MentionMenu menu // made for the first "@" that is typed: dozens of such texts may stand in one panel
+    property MentionMenu menu // made only where the user writes: dozens of such texts may stand in one panel
 
     signal submitted
 
     function forgetSteps() {
         content.forgetSteps();
     }
-    function followMention() {
-        if (!menu && mentions && area.activeFocus && content.beginsMention(area.cursorPosition))
+    function makeMenu() {
+        if (!menu && mentions && area.activeFocus)
             menu = menuKind.createObject(editor, { area: area, content: content }) as MentionMenu;
+    }
+    function followMention() {
+        if (content.beginsMention(area.cursorPosition))
+            makeMenu();
         menu?.follow();
     }
 
@@ -68,6 +72,12 @@ FocusScope {
                     editor.submitted();
             }
         }
+    }
+    // To make the menu takes a moment, which is over before somebody types the first "@".
+    Timer {
+        interval: 300
+        running: area.activeFocus && editor.mentions !== null && !editor.menu
+        onTriggered: editor.makeMenu()
     }
     Component {
         id: menuKind

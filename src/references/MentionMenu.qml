@@ -25,12 +25,15 @@ T.Popup {
         }
         position = cursor - 1;
         view.contentY = 0;
-        rows.offer(mentions);
+        offer();
         current = rows.next(-1, 1);
-        implicitWidth = Math.max(180, rows.widest(PeloraTheme.callout)) + 36;
         pointer.last = Qt.point(0, 0);
-        place();
         open();
+    }
+    function offer() {
+        rows.offer(mentions);
+        implicitWidth = Math.max(180, rows.widest(PeloraTheme.callout)) + 36;
+        place();
     }
     function place() {
         const window = T.Overlay.overlay;
@@ -69,6 +72,12 @@ T.Popup {
         const text = row < 0 ? "" : mentions.textFor(rows.at(row));
         if (text)
             content.replace(position, 1, text);
+    }
+
+    // Most of the work is done before the menu opens for the first time.
+    Component.onCompleted: {
+        offer();
+        tiles.ensurePolished();
     }
 
     parent: area

@@ -1,6 +1,5 @@
 #include "references/saved_reference_suggestion.h"
 
-#include "model/references.h"
 #include "shell/shell.h"
 #include "store/lookups.h"
 #include "store/saved_references.h"
@@ -8,24 +7,19 @@
 QList<SavedReferenceSuggestion> savedReferenceSuggestions(
     const Shell &shell, const std::optional<QUuid> &projectID, const QList<QUuid> &attached)
 {
-    const Tables &tables = shell.store.tables();
-    Rows<SavedReference> offered = tables.savedReferences.rows();
-    offered.removeIf([&](const SavedReference *reference) { return reference->projectID && reference->projectID != projectID; });
-    SavedReferences::sortForMenu(offered);
-
+    const Project *project = projectID ? shell.store.tables().projects.record(*projectID) : nullptr;
     QList<SavedReferenceSuggestion> suggestions;
-    suggestions.reserve(offered.size());
-    for (const SavedReference *reference : std::as_const(offered)) {
-        const QList<QUuid> images = shell.savedReferences.liveImages(*reference);
-        if (std::ranges::all_of(images, [&](const QUuid &id) { return attached.contains(id); }))
+    suggestions.reserve(qsizetype(shell.savedReferences.usable().size()));
+    for (const SavedReferences::Usable &reference : shell.savedReferences.usable()) {
+        if ((reference.projectID && reference.projectID != projectID)
+            || std::ranges::all_of(reference.images, [&](const QUuid &id) { return attached.contains(id); }))
             continue;
-        const Project *project = reference->projectID ? tables.projects.record(*reference->projectID) : nullptr;
-        suggestions.append({.id = reference->id,
-            .handle = ReferenceBinding::handle(reference->name),
-            .kind = reference->kind,
-            .count = images.size(),
-            .project = project ? std::optional(project->name) : std::nullopt,
-            .thumbnail = [&store = shell.store, id = images.first()] {
+        suggestions.append({.id = reference.id,
+            .handle = reference.handle,
+            .kind = reference.kind,
+            .count = reference.images.size(),
+            .project = project && reference.projectID ? std::optional(project->name) : std::nullopt,
+            .thumbnail = [&store = shell.store, id = reference.images.first()] {
                 const Asset *image = store.tables().assets.record(id);
                 return image ? thumbnailURL(store.requireLibrary(), *image) : QUrl();
             }});

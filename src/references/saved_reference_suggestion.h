@@ -2,6 +2,7 @@
 
 #include <QList>
 #include <QString>
+#include <QStringBuilder>
 #include <QUrl>
 #include <QUuid>
 
@@ -21,8 +22,9 @@ struct SavedReferenceSuggestion {
 
     QString title() const
     {
-        return u'@' + handle + u" — "_s + (kind == u"Generic" ? QString() : kind + u" · "_s) + QString::number(count)
-            + (count == 1 ? u" image"_s : u" images"_s);
+        const QStringView shownKind = kind == u"Generic" ? QStringView() : kind;
+        return u'@' % handle % u" — " % shownKind % (shownKind.isEmpty() ? u"" : u" · ") % QString::number(count)
+            % (count == 1 ? u" image" : u" images"); // one text at once: there may be thousands of them
     }
 };
 

@@ -61,6 +61,22 @@ void SavedReferences::sortForMenu(Rows<SavedReference> &references)
     std::ranges::transform(places, references.begin(), &Place::reference);
 }
 
+const std::vector<SavedReferences::Usable> &SavedReferences::usable() const
+{
+    const quint64 revision = m_store.revision(LibraryTable::savedReferences | LibraryTable::assets);
+    if (std::exchange(m_usableAt, revision) == revision)
+        return m_usable;
+    m_usable.clear();
+    Rows<SavedReference> references = m_store.tables().savedReferences.rows();
+    sortForMenu(references);
+    for (const SavedReference *reference : std::as_const(references)) {
+        if (const QList<QUuid> images = liveImages(*reference); !images.isEmpty())
+            m_usable.push_back(
+                {reference->id, reference->projectID, ReferenceBinding::handle(reference->name), reference->kind, images});
+    }
+    return m_usable;
+}
+
 Rows<SavedReference> SavedReferences::including(const QUuid &assetID) const
 {
     Rows<SavedReference> found = m_store.tables().savedReferenceIndex.of(assetID);

@@ -35,6 +35,15 @@ public:
     // Those that can still take the images, sorted by name: global ones, and those of the project.
     Rows<SavedReference> open(const QList<QUuid> &assetIDs, const std::optional<QUuid> &projectID) const;
     static void sortForMenu(Rows<SavedReference> &references); // those of projects first, each group by name
+    // Those with an image that isn't in the Trash, in the order of menus.
+    struct Usable {
+        QUuid id;
+        std::optional<QUuid> projectID;
+        QString handle; // the @name
+        QString kind;
+        QList<QUuid> images;
+    };
+    const std::vector<Usable> &usable() const;
 
     // What references and contact sheets lose when these items go to the Trash; empty when none uses them.
     QString usesNote(const QList<QUuid> &assetIDs) const;
@@ -60,4 +69,6 @@ private:
 
     LibraryStore &m_store;
     std::optional<SavedReferenceDraft> m_draft;
+    mutable std::vector<Usable> m_usable;
+    mutable std::optional<quint64> m_usableAt; // the revision of the library that it is of
 };

@@ -138,8 +138,10 @@ TEST_F(SavedReferencesTest, RefusesWhatCannotBeUsed)
 TEST_F(SavedReferencesTest, ImagesInTheTrashStayButAreLeftOut)
 {
     const SavedReference &pair = save(u"Pair"_s, {a, b});
+    ASSERT_EQ(references.usable().size(), 1);
     trash({a});
     EXPECT_EQ(references.liveImages(pair), QList{b});
+    EXPECT_EQ(references.usable().front().images, QList{b});
     references.editReference(pair);
     EXPECT_EQ(references.draft()->assetIDs, QList{b});
     const QUuid project = addProject();
@@ -148,7 +150,9 @@ TEST_F(SavedReferencesTest, ImagesInTheTrashStayButAreLeftOut)
     references.addImages({c, b}, pair.id);
     EXPECT_EQ(pair.assetIDs, QList({a, b, c}));
     EXPECT_EQ(pair.projectID, project);
+    EXPECT_EQ(references.usable().front().projectID, project);
     trash({b, c});
+    EXPECT_TRUE(references.usable().empty());
     EXPECT_EQ(refusal([&] { references.moveReference(pair.id, {}); }),
         "Restore or replace unavailable reference images before saving.");
 }
