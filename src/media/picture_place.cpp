@@ -33,9 +33,11 @@ QImage onSquares(const QImage &picture, qreal scale)
 }
 
 // Each doubling of a tiny copy makes it smoother.
-QImage blurred(const QImage &picture, QSize size)
+QImage darkAndBlurred(const QImage &picture, QSize size)
 {
     QImage copy = picture.scaled(8, 8, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    copy.convertTo(QImage::Format_RGB32);
+    QPainter(&copy).fillRect(copy.rect(), QColor(0, 0, 0, 89));
     for (int i = 0; i < 3; ++i)
         copy = copy.scaled(copy.size() * 2, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     copy = copy.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
@@ -72,9 +74,8 @@ QImage drawMounted(const PicturePlace &place, const QString &file, const std::st
     const QImage picture = room.isEmpty() ? QImage() : onSquares(read(file, room, Qt::KeepAspectRatio, stop), place.scale);
     if (picture.isNull())
         return {};
-    QImage mounted = blurred(picture, place.size).convertToFormat(QImage::Format_RGB32);
+    QImage mounted = darkAndBlurred(picture, place.size);
     QPainter painter(&mounted);
-    painter.fillRect(mounted.rect(), QColor(0, 0, 0, 89));
     QRect middle(QPoint(), picture.size());
     middle.moveCenter(mounted.rect().center());
     drawShadow(painter, QRectF(middle).translated(0, 2 * place.scale), 5 * place.scale);
