@@ -54,15 +54,12 @@ void printMemory(QQuickWindow &window)
 void drawFrame(
     QQuickWindow &window, const std::function<void()> &begin = [] {})
 {
-    // A frame that is under way doesn't show the latest changes yet.
     QEventLoop frame;
-    QObject::connect(
-        &window, &QQuickWindow::afterAnimating, &frame,
-        [&] {
-            QObject::connect(&window, &QQuickWindow::frameSwapped, &frame, &QEventLoop::quit);
-            begin();
-        },
-        Qt::SingleShotConnection);
+    QObject::connect(&window, &QQuickWindow::afterAnimating, &frame, begin, Qt::SingleShotConnection);
+    // A frame that is under way doesn't show the latest changes yet, and may end after that.
+    const auto connectToEnd = [&] { QObject::connect(&window, &QQuickWindow::frameSwapped, &frame, &QEventLoop::quit); };
+    QObject::connect(&window, &QQuickWindow::beforeSynchronizing, &window, connectToEnd,
+        Qt::ConnectionType(Qt::DirectConnection | Qt::SingleShotConnection));
     window.update();
     frame.exec();
 }
@@ -77,8 +74,8 @@ void drawPictures(QQuickItem &view, const char *type, const char *drawn, const Q
             return true;
         if (!item->inherits(type))
             return std::ranges::all_of(item->childItems(), isComplete);
-        const QRectF place = item->mapRectToScene(item->boundingRect());
-        if (place.bottom() < 0 || place.top() > window.height())
+        const QRectF place = item->mapRectToItem(&view, item->boundingRect());
+        if (place.bottom() <= 0 || place.top() >= view.height())
             return true;
         ++pictures;
         return item->property(drawn) == value;
