@@ -123,6 +123,7 @@ std::vector<RowChange> Edit::changes() const
 {
     std::vector<RowChange> all;
     QHash<const Row *, std::size_t> places;
+    places.reserve(qsizetype(m_log.size()));
     for (const Entry &entry : m_log) {
         const auto place = places.constFind(entry.row);
         if (place == places.cend()) {
