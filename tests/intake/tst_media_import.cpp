@@ -232,15 +232,20 @@ TEST_F(MediaImportTest, OneAtATimeAndNotDuringABackup)
 
 TEST_F(MediaImportTest, EndsWithTheApplication)
 {
-    for (int i = 0; i < 60; ++i)
+    constexpr int count = 150; // more than are ever read ahead, and so more than can enter at once
+    for (int i = 0; i < count; ++i)
         picture(u"many/%1.png"_s.arg(i));
     std::optional<MediaImport> quitting(std::in_place, store);
     quitting->importFiles({source(u"many"_s)}, std::nullopt);
-    ASSERT_TRUE(waitFor([&] { return !store.tables().assets.rows().isEmpty(); }));
-    quitting.reset();
+    const QObject thisTest;
+    QObject::connect(
+        &store, &LibraryStore::changed, &thisTest, [&] { quitting.reset(); }, Qt::QueuedConnection);
+    ASSERT_TRUE(waitFor([&] { return !quitting; }));
     EXPECT_FALSE(store.importing());
     EXPECT_TRUE(holdsItsFilesOnly());
-    EXPECT_LT(store.tables().assets.rows().size(), 60);
+    const qsizetype entered = store.tables().assets.rows().size();
+    EXPECT_GT(entered, 0);
+    EXPECT_LT(entered, count);
 }
 
 // The work of the processes that the tests below end, or keep short of space. Threads don't survive a fork: it is a program.
