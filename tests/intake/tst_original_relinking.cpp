@@ -97,16 +97,21 @@ TEST_F(MissingOriginal, LeavesNothingHalfOnAFullDisk)
 
 TEST_F(MissingOriginal, FollowsItsItemAndReplacesNothing)
 {
+    // Both happen after the copy has begun and before it gets its place.
+    std::shared_ptr<void> hold = waited(store.library()->holdFiles());
     const QString renamed = u"Inbox/generated/b.png"_s;
     QCoro::Task<> moving = relinking.relinkOriginal(id, copy);
     set(&Asset::localFilePath, renamed);
+    hold.reset();
     waited(std::move(moving));
     EXPECT_FALSE(QFile::exists(path(original)));
     EXPECT_EQ(sha256(path(renamed)), asset(id).checksum);
 
     QFile::remove(path(renamed));
+    hold = waited(store.library()->holdFiles());
     QCoro::Task<> late = relinking.relinkOriginal(id, copy);
     writeFile(renamed, "another");
+    hold.reset();
     EXPECT_EQ(failureOf(std::move(late)), u"The original already exists. No file was replaced."_s);
     EXPECT_EQ(store.library()->workspace().read(renamed), "another");
 }
