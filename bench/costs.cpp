@@ -72,18 +72,24 @@ int main(int argc, char **argv)
     session.services().state.setMode({});
 
     ChargeLedger &ledger = store.extraCharges();
-    QList<ExtraCharge> kept(brief ? 200 : 100'000);
-    for (ExtraCharge &charge : kept) {
-        charge.id = QUuid::createUuid();
-        charge.title = u"A fox asleep in a greenhouse-001.png"_s;
-        charge.detail = u"A fox asleep in a greenhouse, soft morning haze, gouache on rough paper, loose brushwork"_s;
-        charge.provider = u"fal.ai"_s;
-        charge.mediaType = u"image"_s;
-        charge.usd = 0.01;
-    }
     const auto written = [&] { return !ledger.pendingWrite(); };
-    follow(
-        "keep 100,000 costs", [&] { ledger.add(kept); }, written);
+    Date paid = Date::now();
+    const auto keep = [&](int count) {
+        QList<ExtraCharge> kept(count);
+        for (ExtraCharge &charge : kept) {
+            charge.date = paid = paid + -600;
+            charge.id = QUuid::createUuid();
+            charge.title = u"A fox asleep in a greenhouse-001.png"_s;
+            charge.detail = u"A fox asleep in a greenhouse, soft morning haze, gouache on rough paper, loose brushwork"_s;
+            charge.provider = u"fal.ai"_s;
+            charge.mediaType = u"image"_s;
+            charge.usd = 0.01;
+        }
+        follow(
+            "keep the costs of deleted items", [&] { ledger.add(std::move(kept)); }, written);
+    };
+    for (int batch = 0; batch < 4; ++batch)
+        keep(brief ? 50 : 25'000); // about as many as the Trash deletes at once
     follow(
         "one more charge", [&] { ledger.add({{.usd = 1}}); }, written);
     follow(

@@ -73,8 +73,10 @@ QCoro::Task<ChargeReader::Reading> ChargeReader::read()
         for (const Project *project : tables.projects.rows())
             book->projects.insert(project->id, project->name);
         const QFuture<void> reading =
-            onWorker([book, generations = tables.generations.snapshot(), assets = tables.assets.snapshot()] {
+            onWorker([book, generations = tables.generations.snapshot(), assets = tables.assets.snapshot(),
+                         extras = m_shell.store.extraCharges().count()] {
                 addOutputs(*book, generations, assets);
+                book->charges.reserve(book->charges.size() + extras); // moves them all, for which the window has no time
             });
         const quint64 workspaces = m_workspaces;
         co_await m_whileAlive(reading);
@@ -98,7 +100,6 @@ QCoro::Task<bool> ChargeReader::addExtras(ChargeBook &book)
     const quint64 workspaces = m_workspaces;
     const Tables &tables = m_shell.store.tables();
     const QList<ExtraCharge> extras = m_shell.store.extraCharges().entries;
-    book.charges.reserve(book.charges.size() + extras.size());
     QElapsedTimer step;
     step.start();
     for (qsizetype at = 0; at < extras.size(); ++at) {

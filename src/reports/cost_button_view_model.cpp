@@ -12,11 +12,12 @@ CostButtonViewModel::CostButtonViewModel(const Shell &shell, const BillingState 
     connect(&shell.state, &WorkspaceState::modeChanged, this, &CostButtonViewModel::changed);
     connect(&billing, &BillingState::changed, this, &CostButtonViewModel::changed);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &CostButtonViewModel::update);
-    connect(&shell.store.extraCharges(), &SideFileOwner::changed, this, &CostButtonViewModel::update);
-    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
-        // A moment later, since it goes through all generations, and the window may have much else to follow.
+    // A moment later, since it goes through all generations and charges, and the window may have much else to follow.
+    const auto updateSoon = [this] { QMetaObject::invokeMethod(this, &CostButtonViewModel::update, Qt::QueuedConnection); };
+    connect(&shell.store.extraCharges(), &SideFileOwner::changed, this, updateSoon);
+    connect(&shell.store, &LibraryStore::changed, this, [updateSoon](const Changes &changes) {
         if (changes.tables() & LibraryTable::generations)
-            QMetaObject::invokeMethod(this, &CostButtonViewModel::update, Qt::QueuedConnection);
+            updateSoon();
     });
 }
 

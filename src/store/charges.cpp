@@ -60,7 +60,7 @@ const Asset *billedItem(const Tables &tables, const Generation &generation)
 
 bool isBilled(const Tables &tables, const ExtraCharge &charge)
 {
-    return !tables.jobGenerations.first(charge.id) && !tables.generations.record(charge.id);
+    return !tables.generations.contains(charge.id) && !tables.jobGenerations.first(charge.id);
 }
 
 std::optional<Charge> charge(const LibraryStore &store, const QUuid &id)

@@ -19,6 +19,7 @@ using namespace std::chrono_literals;
 
 // As many items as an edit can delete without the window standing still.
 constexpr qsizetype mostAtOnce = 100;
+constexpr qsizetype largestBatch = 25'600; // so that the window has time for the costs that are kept of it
 
 template<class Record>
 QList<QUuid> trashed(const RecordTable<Record> &table)
@@ -200,7 +201,7 @@ QCoro::Task<> keepCharges(QPointer<LibraryStore> store, Legacy legacy)
         throw Cancelled();
     ChargeLedger &ledger = store->extraCharges();
     ledger.remove(legacy.replaced);
-    ledger.add(legacy.charges);
+    ledger.add(std::move(legacy.charges));
     if (!ledger.issue().isEmpty())
         ledger.persist();
     co_await ledger.written();
@@ -273,7 +274,7 @@ QCoro::Task<int> Trash::emptyTrash()
     // On a full disk the files of an earlier time, and of the first few items, make room for deleting the others.
     QString leftFiles = co_await purgeFiles(library);
     qsizetype size = mostAtOnce;
-    for (qsizetype at = 0; at < items.size(); at += std::exchange(size, 4 * size)) {
+    for (qsizetype at = 0; at < items.size(); at += std::exchange(size, std::min(4 * size, largestBatch))) {
         std::exception_ptr failure;
         try {
             co_await deleteBatch(store, library, items.mid(at, size));

@@ -43,14 +43,13 @@ const ExtraCharge *ChargeLedger::find(const QUuid &id) const
     return place == m_places.end() ? nullptr : &entries[*place];
 }
 
-void ChargeLedger::add(const QList<ExtraCharge> &charges)
+void ChargeLedger::add(QList<ExtraCharge> charges)
 {
     if (charges.isEmpty())
         return;
-    QList<ExtraCharge> added = charges;
-    added.removeIf([this](const ExtraCharge &charge) { return m_places.contains(charge.id); });
+    charges.removeIf([this](const ExtraCharge &charge) { return m_places.contains(charge.id); });
     const qsizetype first = entries.size();
-    entries.append(added);
+    entries.append(std::move(charges));
     m_places.reserve(entries.size());
     findPlaces(first);
     persist();

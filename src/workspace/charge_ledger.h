@@ -14,8 +14,8 @@ public:
 
     const ExtraCharge *find(const QUuid &id) const;
 
-    void add(const QList<ExtraCharge> &charges); // skips charges whose id the ledger holds already
-    void put(const ExtraCharge &charge);         // in the place of the one with its id, if there is one
+    void add(QList<ExtraCharge> charges); // skips charges whose id the ledger holds already
+    void put(const ExtraCharge &charge);  // in the place of the one with its id, if there is one
     void remove(const QSet<QUuid> &ids);
 
     Projects projects() const override;

@@ -235,7 +235,7 @@ TEST_F(CostReportPage, NobodyHearsOfCreditsWithoutAGateway)
     Payment gateway(services.shell, standIns({}, u"http://127.0.0.1:1"_s));
     CostButtonViewModel inCredits(services.shell, gateway.billing());
     store.extraCharges().add({{.usd = 0.01}});
-    EXPECT_EQ(inCredits.spoken(), u"Cost Report, 1 used"_s);
+    EXPECT_TRUE(waitFor([&] { return inCredits.spoken() == u"Cost Report, 1 used"_s; }));
     EXPECT_EQ(inCredits.tip(),
         u"1 credit used this month. Cost Report: what your generations have cost, with charts by day, model and project."_s);
 }
