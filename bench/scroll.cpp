@@ -1,5 +1,5 @@
 // The real window with a large library: its start, scrolling, jumping and searching. The yardstick for the start is a small
-// library, that for a jump a plain grid of `Image`s of the same size.
+// library, that for a jump a plain grid of `Image`s in the gallery's place.
 
 #include "app/memory_at_rest.h"
 #include "app/session.h"
@@ -141,37 +141,6 @@ void jump(QQuickItem &view, const char *what, int jumps, const std::function<voi
     print(what, times);
 }
 
-void jumpInPlainGrid(Session &session, const TileGrid &tiles, QSize size, int jumps)
-{
-    QStringList files;
-    const GalleryModel &items = session.root().gallery()->items();
-    for (int row = 0; row < items.count(); ++row)
-        files.append(thumbnailURL(*session.services().store.library(), *items.asset(row)).toString());
-    QQmlEngine engine;
-    QQmlComponent component(&engine);
-    component.setData(R"(import QtQuick
-        GridView {
-            id: grid
-            anchors.fill: parent
-            delegate: Image {
-                width: grid.cellWidth - 10; height: width / 1.2
-                source: modelData; asynchronous: true; fillMode: Image.PreserveAspectCrop
-            }
-        })",
-        {});
-    QQuickWindow window;
-    window.resize(size);
-    const QSizeF cell = tiles.place(0).size();
-    const std::unique_ptr<QObject> grid(
-        component.createWithInitialProperties({{u"parent"_s, QVariant::fromValue(window.contentItem())}, {u"model"_s, files},
-            {u"cellWidth"_s, cell.width()}, {u"cellHeight"_s, cell.height()}}));
-    window.show();
-    if (QTest::qWaitForWindowExposed(&window)) {
-        auto &view = static_cast<QQuickItem &>(*grid);
-        jump(view, "  a plain grid of Images", jumps, [&] { drawPictures(view, "QQuickImage", "progress", 1.); });
-    }
-}
-
 void search(Session &session, int rounds)
 {
     QQuickWindow &window = *session.window();
@@ -218,6 +187,37 @@ void history(Session &session, int frames, int jumps)
     scroll(window, view, "scroll, a job each frame", 250, frames);
     jump(view, "jump, until all pictures show", jumps, [&] { drawTiles(view); });
     search(session, jumps > 1 ? 5 : 1);
+}
+
+void jumpInPlainGrid(Session &session, int jumps)
+{
+    session.services().state.setMode({});
+    drawTiles(*session.window()->contentItem());
+    const TileGrid &tiles = *shownGrid(session.window()->contentItem());
+    QQuickItem &gallery = *tiles.view();
+    QStringList files;
+    const GalleryModel &items = session.root().gallery()->items();
+    for (int row = 0; row < items.count(); ++row)
+        files.append(thumbnailURL(*session.services().store.library(), *items.asset(row)).toString());
+    QQmlEngine engine;
+    QQmlComponent component(&engine);
+    component.setData(R"(import QtQuick
+        GridView {
+            id: grid
+            anchors.fill: parent
+            delegate: Image {
+                width: grid.cellWidth - 10; height: width / 1.2
+                source: modelData; asynchronous: true; fillMode: Image.PreserveAspectCrop
+            }
+        })",
+        {});
+    const QSizeF cell = tiles.place(0).size();
+    gallery.setVisible(false);
+    const std::unique_ptr<QObject> grid(
+        component.createWithInitialProperties({{u"parent"_s, QVariant::fromValue(gallery.parentItem())}, {u"model"_s, files},
+            {u"cellWidth"_s, cell.width()}, {u"cellHeight"_s, cell.height()}}));
+    auto &view = static_cast<QQuickItem &>(*grid);
+    jump(view, "  a plain grid of Images", jumps, [&] { drawPictures(view, "QQuickImage", "progress", 1.); });
 }
 
 } // namespace
@@ -279,6 +279,5 @@ int main(int argc, char **argv)
     printMemory(window);
     history(session, frames, jumps);
     printMemory(window);
-    window.hide();
-    jumpInPlainGrid(session, tiles, view.size().toSize(), jumps);
+    jumpInPlainGrid(session, jumps);
 }
