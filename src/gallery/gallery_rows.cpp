@@ -186,25 +186,34 @@ int touchedBy(const RowChange &change)
 
 std::vector<int> GalleryRows::follow(const Changes &changes)
 {
-    std::vector<std::pair<QUuid, int>> items;
+    struct Item {
+        QUuid id;
+        int touched;
+        const Asset *asset; // if it is known
+    };
+    std::vector<Item> items;
     items.reserve(changes.rows.size());
     for (const RowChange &change : changes.rows) {
         if (const Asset *asset = change.as<Asset>())
-            items.emplace_back(asset->id, touchedBy(change));
+            items.push_back({asset->id, touchedBy(change), RecordTable<Asset>::rowOf(asset)->removed ? nullptr : asset});
         else if (const Generation *generation = change.as<Generation>())
-            items.emplace_back(generation->assetID, touchedBy(change));
+            items.push_back({generation->assetID, touchedBy(change), nullptr});
     }
-    std::ranges::sort(items); // an item and its generations are one
+    std::ranges::sort(items, {}, &Item::id); // an item and its generations are one
 
     std::vector<int> touched;
     std::vector<int> moved;
     std::vector<int> removed;
     for (auto item = items.cbegin(); item != items.cend();) {
-        const QUuid id = item->first;
+        const QUuid id = item->id;
         int what = 0;
-        for (; item != items.cend() && item->first == id; ++item)
-            what |= item->second;
-        const Asset *asset = m_tables.assets.record(id);
+        const Asset *asset = nullptr;
+        for (; item != items.cend() && item->id == id; ++item) {
+            what |= item->touched;
+            asset = item->asset ? item->asset : asset;
+        }
+        if (!asset)
+            asset = m_tables.assets.record(id);
         int index = find(id);
         if (index < 0 && !asset)
             continue;

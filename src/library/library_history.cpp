@@ -9,10 +9,10 @@
 static constexpr std::size_t mostSteps = 100;
 static constexpr qint64 mostBytes = 16 << 20;
 
-qint64 LibraryEdit::size() const
+static qint64 bytesOf(const LibraryEdit &edit)
 {
-    qint64 size = 64 * unlinked.size();
-    for (const Patch &patch : patches) {
+    qint64 size = 64 * edit.unlinked.size();
+    for (const LibraryEdit::Patch &patch : edit.patches) {
         for (const auto *record : {&patch.before, &patch.after}) {
             if (!*record)
                 continue;
@@ -120,20 +120,28 @@ void LibraryHistory::rememberAddedAssets(const Rows<Asset> &assets, const QStrin
     remember(std::move(edit));
 }
 
+// A step may hold thousands of values, which take a while to free.
+static void drop(std::vector<LibraryEdit> steps)
+{
+    if (!steps.empty())
+        onWorker([gone = std::move(steps)] {});
+}
+
 void LibraryHistory::remember(LibraryEdit edit)
 {
     if (edit.patches.empty())
         return;
-    if (!m_redo.empty())
-        onWorker([gone = std::exchange(m_redo, {})] {}); // there may be thousands of values to free
+    drop(std::exchange(m_redo, {}));
     if (!join(edit))
         m_undo.push_back(std::move(edit));
+    m_undo.back().bytes = bytesOf(m_undo.back());
     qint64 size = std::accumulate(
-        m_undo.begin(), m_undo.end(), qint64(0), [](qint64 sum, const LibraryEdit &edit) { return sum + edit.size(); });
-    while (m_undo.size() > mostSteps || size > mostBytes) {
-        size -= m_undo.front().size();
-        m_undo.erase(m_undo.begin());
-    }
+        m_undo.begin(), m_undo.end(), qint64(0), [](qint64 sum, const LibraryEdit &edit) { return sum + edit.bytes; });
+    auto kept = m_undo.begin();
+    for (; std::size_t(m_undo.end() - kept) > mostSteps || size > mostBytes; ++kept)
+        size -= kept->bytes;
+    drop({std::make_move_iterator(m_undo.begin()), std::make_move_iterator(kept)});
+    m_undo.erase(m_undo.begin(), kept);
     Q_EMIT changed();
 }
 
@@ -167,8 +175,8 @@ bool LibraryHistory::join(const LibraryEdit &edit)
 
 void LibraryHistory::clear()
 {
-    m_undo.clear();
-    m_redo.clear();
+    drop(std::exchange(m_undo, {}));
+    drop(std::exchange(m_redo, {}));
     Q_EMIT changed();
 }
 

@@ -48,7 +48,7 @@ struct LibraryEdit {
     quint64 asked = 0; // when the user asked for it, by the history's clock
     ProjectLinks::Projects unlinked = {};
     quint64 gesture = 0;
-    qint64 size() const; // about how many bytes of memory the step takes
+    qint64 bytes = 0; // about how much memory the step takes
 };
 
 enum class HistoryAction { undo, redo };
