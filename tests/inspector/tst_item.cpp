@@ -121,9 +121,11 @@ TEST_F(InspectedItem, KeepsItsNameWhenThatCantChange)
     EXPECT_EQ(services.alerts.question().message, "A file with this name already exists.");
     EXPECT_EQ(overview.name(), "a.png");
 
+    std::shared_ptr<void> hold = waited(store.library()->holdFiles());
     overview.setName(u"free"_s);
     overview.commitName();
     EXPECT_EQ(overview.name(), "free") << "until the disk has answered";
+    hold.reset();
     EXPECT_TRUE(waitFor([&] { return overview.name() == u"free.png"; }));
 }
 

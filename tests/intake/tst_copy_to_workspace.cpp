@@ -63,8 +63,10 @@ TEST_F(CopyToWorkspaceTest, GoesIntoAnotherWorkspaceOnly)
 TEST_F(CopyToWorkspaceTest, KeepsItsDestinationFromBeingOpenedMeanwhile)
 {
     const QList<QUuid> ids = addItems(20);
+    std::optional<HeldWorkers> held(std::in_place);
     QCoro::Task<> opening = store.openWorkspace(archive);
     EXPECT_EQ(refused(ids, archive), "Wait until the workspace is open before copying.");
+    held.reset();
     waited(std::move(opening));
     open();
 

@@ -371,9 +371,12 @@ TEST_F(LibraryTest, ManyRecordsChangeAsSoonAsAWorkerHasSavedThem)
         const Asset *made = edit.insert(newAsset(u"made"_s));
         edit.insert(newGeneration(made->id, {}, u"{\"a\":1}"_s));
     };
+    Database busy(library->workspace().absolute(libraryFile), Database::Open::ToWrite);
+    busy.run("BEGIN IMMEDIATE"); // for which the worker waits
     QCoro::Task<> changing = library->editMany(u"Change All"_s, change);
     EXPECT_FALSE(changing.isReady());
     EXPECT_EQ(contentsOf(*library), before);
+    busy.run("ROLLBACK");
     library->edit([&](Edit &edit) { edit.set(assets[1], &Asset::rating, *assets[1]->rating + 1); });
     EXPECT_EQ(assets[1]->rating, 4) << "it comes after the others";
     waited(std::move(changing));

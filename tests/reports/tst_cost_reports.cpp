@@ -70,7 +70,8 @@ TEST_F(CostReportPage, EveryCentCountsOnce)
     EXPECT_EQ(button.spoken(), u"Cost Report"_s);
     const auto expectSpent = [&](const char *usd) {
         EXPECT_TRUE(total(QLatin1String(usd))) << usd << " but " << qPrintable(view.summary().tiles.first().value);
-        EXPECT_EQ(button.spoken(), u"Cost Report, %1 this month"_s.arg(QLatin1String(usd)));
+        EXPECT_TRUE(waitFor([&] { return button.spoken() == u"Cost Report, %1 this month"_s.arg(QLatin1String(usd)); }))
+            << qPrintable(button.spoken());
     };
     const Generation *paid = generate(u"paid.png"_s, 0.25);
     expectSpent("$0.25");

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <latch>
+
 // What the user reads when an operation fails; empty when it succeeds.
 template<class Operation>
 std::string refusal(Operation operation)
@@ -32,6 +34,20 @@ bool waitFor(Condition condition)
     }
     return condition();
 }
+
+// While this lives, work for the shared workers doesn't begin. Without it, it may have ended before a test goes on.
+class HeldWorkers {
+public:
+    HeldWorkers()
+    {
+        for (int i = 0; i < QThreadPool::globalInstance()->maxThreadCount(); ++i)
+            QThreadPool::globalInstance()->start([end = m_end] { end->wait(); });
+    }
+    ~HeldWorkers() { m_end->count_down(); }
+
+private:
+    const std::shared_ptr<std::latch> m_end = std::make_shared<std::latch>(1);
+};
 
 // A library that is let go of is closed by a worker.
 struct WorkspaceFolder : QTemporaryDir {

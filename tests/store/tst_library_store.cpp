@@ -98,10 +98,12 @@ TEST_F(LibraryStoreTest, RunningWorkKeepsItsWorkspace)
     store.library()->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"failed"_s); });
 
     // Also work that begins while the other workspace is being read.
+    std::optional<HeldWorkers> held(std::in_place);
     auto opening = store.openWorkspace(folder.filePath(u"Other"_s));
     EXPECT_TRUE(store.isOpening());
     LibraryStore::Running running = store.begin(LibraryStore::Work::Import);
     EXPECT_TRUE(store.importing());
+    held.reset();
     EXPECT_EQ(refusal([&] { waited(std::move(opening)); }), busy);
     EXPECT_FALSE(store.isOpening());
     EXPECT_EQ(name(), u"Rome"_s);
@@ -146,7 +148,9 @@ TEST_F(LibraryStoreTest, TheNewestChoiceWins)
 
 TEST_F(LibraryStoreTest, QuittingNeedNotWaitForAnOpening)
 {
+    std::optional<HeldWorkers> held(std::in_place);
     auto opening = std::make_unique<LibraryStore>()->openWorkspace(folder.filePath(u"Other"_s));
+    held.reset();
     EXPECT_THROW(waited(std::move(opening)), Lifetime::Gone);
 }
 

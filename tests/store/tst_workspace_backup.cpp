@@ -263,10 +263,18 @@ TEST_F(WorkspaceBackupTest, HoldsWhatOtherProgramsChangeMeanwhile)
 
 TEST_F(WorkspaceBackupTest, QuittingEndsIt)
 {
-    auto quitting = std::make_unique<WorkspaceBackup>(store, thumbnails);
-    auto running = quitting->backUp(disk.path(), now);
-    quitting.reset();
-    EXPECT_THROW(waited(std::move(running)), Lifetime::Gone);
-    EXPECT_FALSE(store.isBusy() || store.library()->backingUp());
+    bool ended = false;
+    for (int attempt = 0; attempt < 10 && !ended; ++attempt) {
+        auto quitting = std::make_unique<WorkspaceBackup>(store, thumbnails);
+        auto running = quitting->backUp(disk.path(), now);
+        quitting.reset();
+        try {
+            QDir(waited(std::move(running))).removeRecursively(); // on a busy computer the backup may be quicker
+        } catch (const Lifetime::Gone &) {
+            ended = true;
+        }
+        EXPECT_FALSE(store.isBusy() || store.library()->backingUp());
+    }
+    EXPECT_TRUE(ended);
     EXPECT_TRUE(disk.names({}).isEmpty());
 }

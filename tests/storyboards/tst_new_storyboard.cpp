@@ -106,8 +106,11 @@ TEST_F(NewStoryboard, KeepsWhatIsTypedForEachProject)
     EXPECT_EQ(typed(), written);
     EXPECT_TRUE(sheet.isReady());
     EXPECT_TRUE(failures.isEmpty());
+    const auto closed = std::make_shared<std::latch>(1);
+    provider.onAnswer([closed](auto, auto &) { closed->wait(); });
     sheet.plan();
     sheet.close(); // nobody looks when it fails again
+    closed->count_down();
     await();
     EXPECT_EQ(failures.size(), 1);
     open();
