@@ -3,7 +3,9 @@
 #include <fcntl.h>
 #include <linux/audit.h>
 #include <linux/filter.h>
+#include <linux/ioprio.h>
 #include <linux/landlock.h>
+#include <linux/sched.h>
 #include <linux/seccomp.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
@@ -33,10 +35,15 @@ constexpr int refusedCalls[] = {
     SYS_ioctl,
     SYS_io_uring_setup,
     SYS_shmat,
+    SYS_shmctl,
     SYS_msgsnd,
+    SYS_msgrcv,
+    SYS_msgctl,
     SYS_semop,
     SYS_semtimedop,
+    SYS_semctl,
     SYS_mq_open,
+    SYS_mq_unlink,
     SYS_keyctl,
     SYS_add_key,
     SYS_request_key,
@@ -61,7 +68,8 @@ constexpr int refusedCalls[] = {
     SYS_unshare,
     SYS_setns,
     SYS_mount,
-    // Files: what isn't opened to read.
+    // Files: what isn't opened to read, and locks, which would keep the application from its own.
+    SYS_flock,
     SYS_openat2,
     SYS_open_by_handle_at,
     SYS_truncate,
@@ -84,6 +92,8 @@ constexpr int refusedCalls[] = {
     SYS_lremovexattr,
     SYS_fremovexattr,
 #ifdef __x86_64__ // has older names for the same
+    SYS_fork,
+    SYS_vfork,
     SYS_creat,
     SYS_unlink,
     SYS_rename,
@@ -109,7 +119,7 @@ public:
         load(offsetof(seccomp_data, arch));
         add(BPF_JMP | BPF_JEQ | BPF_K, architecture, 1, 0);
         add(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM);
-        load(offsetof(seccomp_data, nr));
+        loadCall();
     }
 
     // Refuses what passes the test: a call by its number, or by the argument that was loaded.
@@ -119,14 +129,24 @@ public:
         add(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | unsigned(error));
     }
 
-    // Refuses a call only if the lower half of one argument passes the test with one of the values.
+    // Refuses a call if the lower half of one argument passes the test with one of the values.
     void refuseWith(int call, int argument, int test, std::initializer_list<unsigned> values)
     {
         add(BPF_JMP | BPF_JEQ | BPF_K, unsigned(call), 0, 2 * int(values.size()) + 2);
-        load(offsetof(seccomp_data, args) + std::size_t(argument) * sizeof(__u64));
+        loadArgument(argument);
         for (const unsigned value : values)
             refuse(test, value);
-        add(BPF_RET | BPF_K, SECCOMP_RET_ALLOW);
+        loadCall();
+    }
+
+    // Refuses a call unless the argument has this bit.
+    void refuseWithout(int call, int argument, unsigned bit)
+    {
+        add(BPF_JMP | BPF_JEQ | BPF_K, unsigned(call), 0, 4);
+        loadArgument(argument);
+        add(BPF_JMP | BPF_JSET | BPF_K, bit, 1, 0);
+        add(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM);
+        loadCall();
     }
 
     void enforce()
@@ -137,6 +157,8 @@ public:
     }
 
 private:
+    void loadCall() { load(offsetof(seccomp_data, nr)); }
+    void loadArgument(int number) { load(offsetof(seccomp_data, args) + std::size_t(number) * sizeof(__u64)); }
     void load(std::size_t offset) { add(BPF_LD | BPF_W | BPF_ABS, unsigned(offset)); }
     void add(int code, unsigned value, int ifTrue = 0, int ifFalse = 0)
     {
@@ -159,8 +181,19 @@ void limitCalls()
 #ifdef __x86_64__
     filter.refuseWith(SYS_open, 1, BPF_JSET, {writing});
 #endif
-    filter.refuseWith(SYS_fcntl, 1, BPF_JEQ, {F_SETOWN, F_SETOWN_EX}); // signals whom it names
-    filter.refuseWith(SYS_prlimit64, 0, BPF_JGT, {0});                 // other processes
+    // The first two have the system signal whom they name, the others lock a file.
+    filter.refuseWith(SYS_fcntl, 1, BPF_JEQ, {F_SETOWN, F_SETOWN_EX, F_SETLK, F_SETLKW, F_OFD_SETLK, F_OFD_SETLKW, F_SETLEASE});
+    // Threads, but no processes, which could outlive the application. The flags of clone3() can't be looked at: without it the C
+    // library takes clone().
+    filter.refuse(BPF_JEQ, SYS_clone3, ENOSYS);
+    filter.refuseWithout(SYS_clone, 0, CLONE_THREAD);
+    // Other processes, and all of a group or user
+    for (const int call :
+        {SYS_prlimit64, SYS_sched_setparam, SYS_sched_setscheduler, SYS_sched_setaffinity, SYS_sched_setattr, SYS_setpriority})
+        filter.refuseWith(call, 0, BPF_JGT, {0});
+    filter.refuseWith(SYS_setpriority, 1, BPF_JGT, {0});
+    filter.refuseWith(SYS_ioprio_set, 0, BPF_JGT, {IOPRIO_WHO_PROCESS});
+    filter.refuseWith(SYS_ioprio_set, 1, BPF_JGT, {0});
     filter.enforce();
 }
 
