@@ -92,8 +92,11 @@ void Channel::send(const QByteArray &message, bool isFailure, int file) const
 
 QByteArray Channel::receive(Descriptor *file) const
 {
+    constexpr qint64 longest = 1 << 30; // the largest pictures take an eighth of that
     Header header;
     Descriptor received = receiveAll(m_socket, &header, sizeof header);
+    if (header.size < 0 || header.size > longest)
+        throw Gone();
     QByteArray message(header.size, Qt::Uninitialized);
     receiveAll(m_socket, message.data(), std::size_t(message.size()));
     if (header.isFailure)

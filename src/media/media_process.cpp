@@ -133,7 +133,7 @@ QString unreadable()
     return Channel::Gone().message();
 }
 
-QByteArray ask(const QByteArray &request, const std::stop_token &stop)
+void ask(const QByteArray &request, const std::function<void(const QByteArray &)> &read, const std::stop_token &stop)
 {
     // A helper that waited may have ended, and so may the spare one. A new one that fails as well won't do better next time.
     for (int unusedLeft = 2;;) {
@@ -142,18 +142,18 @@ QByteArray ask(const QByteArray &request, const std::stop_token &stop)
         bool mayRepeat = helper || --unusedLeft > 0;
         if (!helper)
             helper = Waiting::shared().takeUnused();
-        QByteArray answer;
         std::exception_ptr refusal;
         try {
             const std::stop_callback ending(stop, [&] { helper->end(); });
             helper->channel().send(request);
             helper->channel().receive(); // the helper's word that it begins
             mayRepeat = false;
-            answer = helper->channel().receive();
+            read(helper->channel().receive());
         } catch (const Channel::Gone &) {
             throwIfStopped(stop);
             if (mayRepeat)
                 continue;
+            helper->end(); // one that answers nonsense goes on
             if (helper->waitForEnd() == SIGXCPU)
                 throw TookTooLong();
             throw;
@@ -164,7 +164,7 @@ QByteArray ask(const QByteArray &request, const std::stop_token &stop)
         Waiting::shared().putBack(std::move(helper));
         if (refusal)
             std::rethrow_exception(refusal);
-        return answer;
+        return;
     }
 }
 

@@ -4,6 +4,7 @@
 #include "media/channel.h"
 #include "media/operations.h"
 
+#include <functional>
 #include <memory>
 #include <stop_token>
 
@@ -44,8 +45,8 @@ public:
     }
 };
 
-// What the two templates below are made of.
-QByteArray ask(const QByteArray &request, const std::stop_token &stop);
+// What the two templates below are made of. `read` gets the answer, and throws Channel::Gone if that is none.
+void ask(const QByteArray &request, const std::function<void(const QByteArray &)> &read, const std::stop_token &stop);
 std::unique_ptr<Helper> begin(const QByteArray &request);
 
 // An operation's place in the list. It is found by type, since the addresses of functions that are written elsewhere can't be
@@ -64,9 +65,9 @@ consteval int numberIn(Operations::List<each...>)
 template<auto operation, class... Arguments>
 auto run(const std::stop_token &stop, const Arguments &...arguments)
 {
-    QDataStream answer(ask(packed(numberIn<operation>(Operations::all), arguments...), stop));
     std::invoke_result_t<decltype(operation), Arguments...> result;
-    answer >> result;
+    const auto read = [&](const QByteArray &answer) { unpack(answer, result); };
+    ask(packed(numberIn<operation>(Operations::all), arguments...), read, stop);
     return result;
 }
 

@@ -1,5 +1,7 @@
 #include "media/operations.h"
 
+#include <cmath>
+
 QDataStream &operator<<(QDataStream &stream, const MediaMetadata &metadata)
 {
     return stream << metadata.type << metadata.width << metadata.height << metadata.duration << metadata.fileSize
@@ -8,8 +10,12 @@ QDataStream &operator<<(QDataStream &stream, const MediaMetadata &metadata)
 
 QDataStream &operator>>(QDataStream &stream, MediaMetadata &metadata)
 {
-    return stream >> metadata.type >> metadata.width >> metadata.height >> metadata.duration >> metadata.fileSize
-        >> metadata.mimeType;
+    stream >> metadata.type >> metadata.width >> metadata.height >> metadata.duration >> metadata.fileSize >> metadata.mimeType;
+    const double seconds = metadata.duration.value_or(0);
+    if (std::size_t(metadata.type) >= rawValues<MediaType>.size() || metadata.width < 0 || metadata.height < 0
+        || !(seconds >= 0 && std::isfinite(seconds)))
+        stream.setStatus(QDataStream::ReadCorruptData);
+    return stream;
 }
 
 QDataStream &operator<<(QDataStream &stream, const ImportedProvenance &provenance)

@@ -21,6 +21,10 @@ QDataStream &operator>>(QDataStream &stream, DecodedPicture &decoded)
     QSize size;
     bool hasAlpha = false;
     stream >> decoded.whole >> size >> hasAlpha;
+    if (qint64(size.width()) * size.height() != stream.device()->bytesAvailable() / 4) { // it claims to be of another size
+        stream.setStatus(QDataStream::ReadCorruptData);
+        return stream;
+    }
     decoded.picture = QImage(size, hasAlpha ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
     stream.readRawData(reinterpret_cast<char *>(decoded.picture.bits()), int(decoded.picture.sizeInBytes()));
     return stream;

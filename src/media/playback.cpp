@@ -192,7 +192,7 @@ void PictureFeed::fetch(std::unique_lock<std::mutex> &lock, int slot)
     lock.unlock();
     bool found = false;
     MediaTime time{};
-    QDataStream(answerTo(m_channel, request)) >> found >> time;
+    unpack(answerTo(m_channel, request), found, time);
     if (to && !found)
         throw PeloraError(MediaProcess::unreadable());
     lock.lock();
@@ -291,8 +291,12 @@ bool SoundFeed::fill(const Run &run)
     QByteArray samples;
     QString failure;
     try {
-        if (count > 0)
-            samples = answerTo(m_channel, packed(next % m_length, count));
+        if (count > 0) {
+            const QByteArray answer = answerTo(m_channel, packed(next % m_length, count));
+            if (answer.size() != count * SoundStream::frameBytes)
+                throw Channel::Gone();
+            samples = answer;
+        }
     } catch (const PeloraError &error) {
         failure = error.message();
     }
@@ -307,14 +311,13 @@ bool SoundFeed::fill(const Run &run)
 
 Playback::Playback(const QString &file, const Timeline &timeline)
     : m_helper(MediaProcess::start<Operations::play>(file, timeline))
-    , m_answer(m_helper->channel().socket(), QSocketNotifier::Read)
 {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
         throwSystemError();
     m_soundChannel = std::make_unique<Channel>(Descriptor(ends[0]));
     m_helper->channel().send(packed(0), Descriptor(ends[1]));
-    connect(&m_answer, &QSocketNotifier::activated, this, &Playback::finishOpening);
+    m_opening = std::jthread([this] { receiveTimeline(); });
     QTimer::singleShot(patience, this, [this] {
         if (!m_timeline)
             m_helper->end();
@@ -329,13 +332,27 @@ Playback::~Playback()
     shutdown(m_soundChannel->socket(), SHUT_RDWR);
 }
 
-void Playback::finishOpening()
+// On a thread of its own: a helper that a bad file has taken over may send half an answer, and no more.
+void Playback::receiveTimeline()
 {
-    m_answer.setEnabled(false);
+    Timeline timeline;
+    QString failure;
     try {
-        Timeline timeline;
-        QDataStream answer(m_helper->channel().receive());
-        answer >> timeline;
+        unpack(m_helper->channel().receive(), timeline);
+        if (timeline.length <= 0s || (timeline.pictures.isEmpty() ? timeline.sounds.isEmpty() : timeline.size.isEmpty()))
+            throw Channel::Gone();
+    } catch (const PeloraError &error) {
+        failure = error.message();
+    }
+    QMetaObject::invokeMethod(
+        this, [=, this] { finishOpening(timeline, failure); }, Qt::QueuedConnection);
+}
+
+void Playback::finishOpening(const Timeline &timeline, const QString &failure)
+{
+    try {
+        if (!failure.isEmpty())
+            throw PeloraError(failure);
         const auto arrived = [this] { Q_EMIT changed(); };
         if (!timeline.pictures.isEmpty())
             m_pictures = std::make_unique<PictureFeed>(m_helper->channel(), timeline, arrived);
@@ -344,6 +361,7 @@ void Playback::finishOpening()
         m_timeline = timeline;
     } catch (const PeloraError &error) {
         m_failure = error.message();
+        m_helper->end();
     }
     Q_EMIT changed();
 }

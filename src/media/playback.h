@@ -4,7 +4,6 @@
 
 #include <QImage>
 #include <QObject>
-#include <QSocketNotifier>
 
 #include <condition_variable>
 #include <deque>
@@ -147,13 +146,14 @@ Q_SIGNALS:
     void changed();
 
 private:
-    void finishOpening();
+    void receiveTimeline();
+    void finishOpening(const Timeline &timeline, const QString &failure);
 
     const std::unique_ptr<MediaProcess::Helper> m_helper;
     std::unique_ptr<Channel> m_soundChannel;
-    QSocketNotifier m_answer;
     std::optional<Timeline> m_timeline;
     QString m_failure;
     std::unique_ptr<PictureFeed> m_pictures;
     std::unique_ptr<SoundFeed> m_sound;
+    std::jthread m_opening;
 };

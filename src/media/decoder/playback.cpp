@@ -11,8 +11,6 @@
 
 // The helper's side of a Playback. media/playback.cpp tells what the two say to each other.
 
-using namespace std::chrono_literals;
-
 namespace {
 
 void servePictures(const Channel &channel, const Timeline &timeline)
@@ -77,8 +75,6 @@ void Operations::play(const Channel &channel, const QString &file, const Timelin
     Descriptor socket;
     channel.receive(&socket);
     const Timeline timeline = file.isEmpty() ? given : timelineOf(file, probe(file));
-    if (timeline.length <= 0s || (timeline.pictures.isEmpty() ? timeline.sounds.isEmpty() : timeline.size.isEmpty()))
-        throw PeloraError(MediaProcess::unreadable());
     channel.send(packed(timeline));
 
     // A slow picture must leave no gap in the sound. The thread ends with the process.
