@@ -4,6 +4,7 @@
 #include "app/session.h"
 #include "app/signal_quit.h"
 #include "app/single_instance.h"
+#include "base/core_dumps.h"
 #include "base/error.h"
 #include "media/crash_marks.h"
 #include "ui/double_clicks.h"
@@ -79,6 +80,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
 {
     if (answer(argc, argv))
         return 0;
+    preventCoreDumps();
     // The desktop's own file dialogs, for us but not for the programs that we start.
     const bool chooseTheme = qEnvironmentVariableIsEmpty("QT_QPA_PLATFORMTHEME");
     if (chooseTheme)

@@ -149,6 +149,12 @@ private:
     QDBusConnection m_windows{QString()};
 };
 
+QByteArray contentsOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 struct ApplicationTest : testing::Test {
     bool waitForWindow() const
     {
@@ -176,6 +182,13 @@ TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
         const QByteArray said = first.readAllStandardError();
         EXPECT_FALSE(said.contains("qrc:") || said.contains("qml")) << said.toStdString();
     }
+}
+
+TEST_F(ApplicationTest, LeavesNoMemoryInAFile)
+{
+    const Studio studio(display.environment());
+    ASSERT_TRUE(waitForWindow());
+    EXPECT_TRUE(contentsOf(u"/proc/%1/limits"_s.arg(studio.processId())).contains("\nMax core file size        1 "));
 }
 
 TEST_F(ApplicationTest, TakesASignInLinkAtTheStartAndFromAFurtherStart)

@@ -74,9 +74,11 @@ TEST_F(MediaProcesses, AreConfined)
     if (prctl(PR_GET_SECCOMP) < 0)
         GTEST_SKIP() << "This system can't refuse system calls.";
     inspect(makePicture(path("a.png")));
-    const QList<QByteArray> helpers = this->helpers().values();
+    const QMap<QString, QByteArray> helpers = this->helpers();
     ASSERT_EQ(helpers.size(), 1);
     EXPECT_TRUE(helpers.first().contains("\nSeccomp:\t2\n")); // what tst_confinement.cpp tries out
+    QFile limits(u"/proc/%1/limits"_s.arg(helpers.firstKey()));
+    EXPECT_TRUE(limits.open(QFile::ReadOnly) && limits.readAll().contains("\nMax core file size        1 "));
 }
 
 TEST_F(MediaProcesses, AStopEndsTheWork)

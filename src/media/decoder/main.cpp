@@ -1,3 +1,4 @@
+#include "base/core_dumps.h"
 #include "media/decoder/confinement.h"
 #include "media/decoder/limits.h"
 #include "media/media_process.h"
@@ -7,7 +8,6 @@
 
 #include <malloc.h>
 #include <poll.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -89,7 +89,7 @@ int main()
 {
     constexpr std::chrono::seconds idleTime(30);
 
-    limit(RLIMIT_CORE, 0);
+    preventCoreDumps();
 #ifndef __SANITIZE_ADDRESS__ // which reserves far more
     limit(RLIMIT_DATA, rlim_t(4) << 30);
 #endif
