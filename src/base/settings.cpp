@@ -1,5 +1,7 @@
 #include "base/settings.h"
 
+#include <QFile>
+
 static const auto fileName = u"settings.json"_s;
 static const auto previousName = u"settings.json.previous"_s;
 
@@ -7,6 +9,9 @@ Settings::Settings(const QString &folder, QObject *parent)
     : QObject(parent)
     , m_folder(folder, true)
 {
+    // The user's address and balance are nothing for others who use this computer.
+    QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+
     m_writer.setMaxThreadCount(1);
     m_timer.setSingleShot(true);
     m_timer.setInterval(500);

@@ -69,6 +69,15 @@ TEST_F(SettingsFile, DamagedFilesAreNeverOverwritten)
     EXPECT_EQ(Settings(m_folder.path()).get<int>(m_key), 3);
 }
 
+TEST_F(SettingsFile, IsNothingForOtherUsers)
+{
+    for (const QString &folder : {m_folder.path(), m_folder.filePath(u"new"_s)}) {
+        QFile::setPermissions(m_folder.path(), QFile::permissions(m_folder.path()) | QFile::ReadGroup | QFile::ExeOther);
+        const Settings settings(folder);
+        EXPECT_FALSE(QFile::permissions(folder) & (QFile::ReadGroup | QFile::ExeGroup | QFile::ReadOther | QFile::ExeOther));
+    }
+}
+
 TEST_F(SettingsFile, WhatCouldNotBeWrittenIsWrittenLater)
 {
     Settings settings(m_folder.path());
