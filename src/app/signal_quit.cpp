@@ -20,13 +20,19 @@ void note(int)
     errno = error;
 }
 
+// Leaves alone what the application's starter had it ignore: with `nohup` it outlives its terminal, and in the background of a
+// script a Ctrl+C is meant for others.
 void handleWith(void (*handler)(int))
 {
     struct sigaction action = {};
     action.sa_handler = handler;
     action.sa_flags = SA_RESTART | SA_RESETHAND;
-    for (const int signal : signals)
-        sigaction(signal, &action, nullptr);
+    for (const int signal : signals) {
+        struct sigaction before = {};
+        sigaction(signal, nullptr, &before);
+        if (before.sa_handler != SIG_IGN)
+            sigaction(signal, &action, nullptr);
+    }
 }
 
 } // namespace

@@ -70,9 +70,13 @@ public:
 // The built application as a process, in the folders of the test.
 class Studio : public QProcess {
 public:
-    explicit Studio(
-        const QProcessEnvironment &environment, const QStringList &arguments = {}, const QString &program = u"pelora-studio"_s)
+    explicit Studio(const QProcessEnvironment &environment, const QStringList &arguments = {},
+        const QString &program = u"pelora-studio"_s, sighandler_t onSignals = SIG_DFL)
     {
+        setChildProcessModifier([onSignals] { // else it would ignore what the tests ignore, in the background say
+            for (const int number : {SIGHUP, SIGINT})
+                signal(number, onSignals);
+        });
         setProcessEnvironment(environment);
         start(QCoreApplication::applicationDirPath() + u'/' + program, arguments);
     }
@@ -182,6 +186,19 @@ TEST_F(ApplicationTest, RunsOnceAndQuitsOnASignal)
         const QByteArray said = first.readAllStandardError();
         EXPECT_FALSE(said.contains("qrc:") || said.contains("qml")) << said.toStdString();
     }
+}
+
+TEST_F(ApplicationTest, LeavesSignalsAloneThatItsStarterHadIgnored)
+{
+    // as nohup does, or a script for what it starts in the background
+    Studio studio(display.environment(), {}, u"pelora-studio"_s, SIG_IGN);
+    ASSERT_TRUE(waitForWindow());
+    for (const int signal : {SIGHUP, SIGINT})
+        kill(pid_t(studio.processId()), signal);
+    EXPECT_EQ(Studio(display.environment()).end(), 0) << "nobody answered the second start";
+    EXPECT_EQ(studio.state(), QProcess::Running);
+    kill(pid_t(studio.processId()), SIGTERM);
+    EXPECT_EQ(studio.end(), 0);
 }
 
 TEST_F(ApplicationTest, LeavesNoMemoryInAFile)
