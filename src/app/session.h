@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/quit_guard.h"
+#include "app/render_loop.h"
 #include "app/root_view_model.h"
 #include "app/splash_window.h"
 #include "app/window_place.h"
@@ -30,6 +31,7 @@ public:
     bool mayQuit() { return m_quitGuard.mayQuit(); }
 
 private:
+    const RenderLoop m_renderLoop;
     Services m_services;
     PeloraTheme m_theme;
     RootViewModel m_root;

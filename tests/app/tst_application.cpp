@@ -201,6 +201,19 @@ TEST_F(ApplicationTest, LeavesSignalsAloneThatItsStarterHadIgnored)
     EXPECT_EQ(studio.end(), 0);
 }
 
+TEST_F(ApplicationTest, DrawsOnOneThreadWithoutAGraphicsCard)
+{
+    QProcessEnvironment environment = display.environment();
+    environment.insert(u"LIBGL_ALWAYS_SOFTWARE"_s, u"1"_s);
+    const Studio studio(environment);
+    ASSERT_TRUE(waitForWindow());
+    QList<QByteArray> threads;
+    for (const QString &id : QDir(u"/proc/%1/task"_s.arg(studio.processId())).entryList({u"[0-9]*"_s}))
+        threads += contentsOf(u"/proc/%1/task/%2/comm"_s.arg(studio.processId()).arg(id)).trimmed();
+    EXPECT_TRUE(threads.contains("pelora-studio"));
+    EXPECT_FALSE(threads.contains("QSGRenderThread"));
+}
+
 TEST_F(ApplicationTest, LeavesNoMemoryInAFile)
 {
     const Studio studio(display.environment());
