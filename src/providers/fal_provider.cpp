@@ -32,7 +32,7 @@ QCoro::Task<QList<GeneratedOutput>> FalProvider::generateImage(GenerationRun run
         run.request.validateResumed();
         handle = *run.resume;
     } else {
-        handle = co_await submit(run);
+        handle = co_await m_whileAlive(submit(run));
     }
     FalJob job(m_queue, run, handle);
     co_return co_await job.finish();
@@ -53,15 +53,15 @@ QCoro::Task<RemoteHandle> FalProvider::submit(GenerationRun run)
     for (const ReferenceInput &reference : run.references) {
         const QString message = u"Uploading reference %1 of %2…"_s.arg(addresses.size() + 1).arg(count);
         const ProviderUpdate uploading{.message = message};
-        co_await run.update(uploading);
-        const QString address = co_await upload(reference, run.key, run.stop);
+        co_await m_whileAlive(run.update(uploading));
+        const QString address = co_await m_whileAlive(upload(reference, run.key, run.stop));
         addresses.append(address);
     }
 
     const QJsonObject input = model->body(inputsOf(run.request, addresses));
     throwIfStopped(run.stop);
     const ProviderUpdate sending{.message = u"Sending to fal.ai…"_s, .submitting = true};
-    co_await run.update(sending);
+    co_await m_whileAlive(run.update(sending));
     throwIfStopped(run.stop);
     co_return co_await submit(run.request.model, input, run.key);
 }
@@ -113,7 +113,7 @@ QCoro::Task<CancelOutcome> FalProvider::cancelJob(RemoteHandle handle, QString k
 {
     HttpRequest request{.method = "PUT", .url = handle.cancelURL};
     request = ProviderHTTP::withKey(request, key, m_queue.session.hosts);
-    const HttpReply reply = co_await m_queue.session.http->send(request);
+    const HttpReply reply = co_await m_whileAlive(m_queue.session.http->send(request));
     if (decodeJsonIfValid<QJsonObject>(reply.body).value_or(QJsonObject()).value(u"status").toString() == u"ALREADY_COMPLETED")
         co_return CancelOutcome::TooLate;
     if (!reply.ok())
@@ -124,10 +124,10 @@ QCoro::Task<CancelOutcome> FalProvider::cancelJob(RemoteHandle handle, QString k
 // A job that has nothing to deliver is bought anew, so the provider has to say it twice.
 QCoro::Task<AfterCancel> FalProvider::afterCancel(RemoteHandle handle, QString key)
 {
-    const AfterCancel first = co_await lookAfterCancel(handle, key);
+    const AfterCancel first = co_await m_whileAlive(lookAfterCancel(handle, key));
     if (first == AfterCancel::Running || first == AfterCancel::Finished)
         co_return first;
-    co_await pause(m_queue.pollEvery);
+    co_await m_whileAlive(pause(m_queue.pollEvery));
     co_return co_await lookAfterCancel(handle, key);
 }
 
@@ -138,7 +138,8 @@ QCoro::Task<AfterCancel> FalProvider::lookAfterCancel(RemoteHandle handle, QStri
     for (const QUrl &address : addresses) {
         HttpRequest request{.url = address};
         request = ProviderHTTP::withKey(request, key, m_queue.session.hosts);
-        const HttpReply reply = co_await ProviderHTTP::sendPatiently(m_queue.session.http, request, m_queue.pollEvery);
+        const HttpReply reply =
+            co_await m_whileAlive(ProviderHTTP::sendPatiently(m_queue.session.http, request, m_queue.pollEvery));
         const Refusal refusal = refusalOf(reply);
         const bool noResult = address == handle.resultURL && reply.status == 400;
         if (refusal == Refusal::Unknown && (handle.cancelled != true || FalJob::mayBeForgotten(handle)))
@@ -155,7 +156,7 @@ QCoro::Task<AfterCancel> FalProvider::lookAfterCancel(RemoteHandle handle, QStri
 QCoro::Task<QString> FalProvider::upload(ReferenceInput reference, QString key, std::stop_token stop)
 {
     const QFuture<PreparedReference> encoding = onWorker([reference, stop] { return ProviderHTTP::prepared(reference, stop); });
-    const PreparedReference file = co_await encoding;
+    const PreparedReference file = co_await m_whileAlive(encoding);
     throwIfStopped(stop);
     const QUrl url = ProviderHTTP::address(
         m_queue.session.hosts.storage, u"/storage/upload/initiate"_s, {{u"storage_type"_s, u"fal-cdn-v3"_s}});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "providers/fal_job.h"
 
 // Runs requests on the provider's queue, paid with the user's own key. Each request is submitted once; every later run of it
@@ -29,4 +30,5 @@ private:
     QCoro::Task<AfterCancel> lookAfterCancel(RemoteHandle handle, QString key);
 
     const FalQueue m_queue;
+    Lifetime m_whileAlive;
 };

@@ -190,12 +190,14 @@ TEST_F(GeneratePanelsTest, ContinueAClipAlsoWhenClosedMeanwhile)
     services.state.select({clip}, clip);
     hand().click(u"Continue…"_s);
     write(u"What happens next?"_s, u"it stops"_s);
+    std::shared_ptr<void> hold = waited(services.store.library()->holdFiles()); // for which the clip's last frame waits
     hand().click(u"Continue"_s);
     hand().key(Qt::Key_Escape);
     EXPECT_TRUE(vanishes(u"Continue Clip"_s));
     hand().click(u"Continue…"_s); // as if nothing had happened
     hand().item(u"Continue Clip"_s);
     hand().click(u"Continue"_s);
+    hold.reset();
     EXPECT_TRUE(vanishes(u"Continue Clip"_s));
     ASSERT_EQ(orders().size(), 1);
     const QUuid frame = orders().first().referenceIDs.value(0);
