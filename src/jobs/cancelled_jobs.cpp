@@ -68,7 +68,7 @@ QCoro::Task<std::optional<AfterCancel>> CancelledJobs::cancelRemote(JobRecord jo
     if (outcome == CancelOutcome::TooLate)
         co_return AfterCancel::Finished;
     remote.cancelled = true; // whoever goes on with it must not wait for a result that it may not have
-    job.set(&GenerationJob::remoteHandleData, std::optional(encodeJson(remote)));
+    job.keepRemote(remote, *key);
     try {
         co_return co_await m_whileAlive(ask(job, remote));
     } catch (const PeloraError &) {
@@ -128,9 +128,11 @@ QCoro::Task<> CancelledJobs::checkStopped(JobRecord job)
     if (!isUnsettled(job) || job.remote() != remote)
         co_return;
     note(job, state);
-    if (state == AfterCancel::Running)
-        throw PeloraError(u"The model is still at work on this job. If it finishes, the result comes into Trash. "
-                          "If it stops, you can retry."_s);
+    if (state != AfterCancel::Running)
+        co_return;
+    job.keepRemote(*remote, m_payment.billing().checkPayment(ProviderID::fal));
+    throw PeloraError(u"The model is still at work on this job. If it finishes, the result comes into Trash. "
+                      "If it stops, you can retry."_s);
 }
 
 // It doesn't keep the user in the workspace, nor the workspace open: ten minutes are too long for that.
@@ -154,7 +156,7 @@ QCoro::Task<bool> CancelledJobs::settle(JobRecord job)
     std::optional<AfterCancel> state;
     try {
         remote = job.remote();
-        if (remote)
+        if (remote && isOrdered(job))
             state = co_await m_whileAlive(ask(job, *remote));
     } catch (const std::exception &) {
         co_return true;
@@ -169,6 +171,16 @@ QCoro::Task<bool> CancelledJobs::settle(JobRecord job)
         follow(job, state);
     }
     co_return false;
+}
+
+// With credits the gateway is asked, which knows only what the user has ordered.
+bool CancelledJobs::isOrdered(const JobRecord &job) const
+{
+    if (job.paysWithCredits())
+        return true;
+    const std::optional<QString> key = m_payment.billing().key(ProviderID::fal);
+    const std::optional<QByteArray> stored = job.library->read(job.row(), &GenerationJob::remoteHandleData);
+    return key && stored && isSignedWith(*stored, *key);
 }
 
 bool CancelledJobs::isUnsettled(const JobRecord &job) const

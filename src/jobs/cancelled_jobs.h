@@ -51,6 +51,7 @@ private:
     void salvage(const JobRecord &job);
     QCoro::Task<> watch(std::weak_ptr<Library> library, QUuid jobID);
     QCoro::Task<bool> settle(JobRecord job);
+    bool isOrdered(const JobRecord &job) const;
     bool isUnsettled(const JobRecord &job) const;
 
     LibraryStore &m_store;

@@ -63,6 +63,11 @@ void JobRecord::setRemoteState(RemoteState state) const
     set(&GenerationJob::remoteStateRaw, rawText(state));
 }
 
+void JobRecord::keepRemote(const RemoteHandle &handle, const QString &key) const
+{
+    set(&GenerationJob::remoteHandleData, std::optional(signedHandle(handle, key)));
+}
+
 void JobRecord::forgetRemote() const
 {
     change([](Edit &edit, const GenerationJob *job) {

@@ -25,6 +25,8 @@ struct JobRecord {
         change([&](Edit &edit, const GenerationJob *job) { edit.set(job, member, value); });
     }
     void setRemoteState(RemoteState state) const;
+    // From now on its remote job is followed without being asked for: the user has ordered it, and this key pays.
+    void keepRemote(const RemoteHandle &handle, const QString &key) const;
     // Nobody will ever know whether the remote job was paid for: it stands as one whose submit was unclear.
     void forgetRemote() const;
     void setStatus(QLatin1String status, const QString &detail, const std::optional<QString> &errorMessage = {}) const;

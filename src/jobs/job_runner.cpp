@@ -138,13 +138,15 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
     co_await m_whileAlive(m_payment.billing().keysReady());
     throwIfStopped(run.stop);
     const QString key = m_payment.billing().checkPayment(payer);
+    if (remote && payer != ProviderID::credits)
+        job.keepRemote(*remote, key);
     JobInput input{run.request, {}};
     if (!remote)
         input = co_await m_whileAlive(prepareInput(run));
-    const GenerationRun::Update update = [this, job, alive = m_whileAlive.witness()](const ProviderUpdate &update) {
+    const GenerationRun::Update update = [this, job, key, alive = m_whileAlive.witness()](const ProviderUpdate &update) {
         if (alive.expired())
             throw Cancelled();
-        return apply(job, update);
+        return apply(job, update, key);
     };
     const GenerationRun order{
         input.request, input.references, key, remote, update, ResultRecovery(job.library->workspace(), job.id), run.stop};
@@ -178,7 +180,7 @@ static std::optional<RemoteHandle> knownHandle(const JobRecord &job)
     }
 }
 
-QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update)
+QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update, QString key)
 {
     const GenerationJob *row = job.row();
     if (!row)
@@ -197,7 +199,7 @@ QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update)
             edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::accepted));
         }
         if (update.handle != known)
-            edit.set(row, &GenerationJob::remoteHandleData, std::optional(encodeJson(*update.handle)));
+            edit.set(row, &GenerationJob::remoteHandleData, std::optional(signedHandle(*update.handle, key)));
         if (update.charge || (update.handle && update.handle->finished == true))
             edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::paid));
     });

@@ -20,7 +20,7 @@ private:
     QCoro::Task<> makeResult(JobRecord job, JobRun run);
     QCoro::Task<QList<GeneratedOutput>> fetch(JobRecord job, JobRun run);
     QCoro::Task<JobInput> prepareInput(JobRun run);
-    QCoro::Task<> apply(JobRecord job, ProviderUpdate update);
+    QCoro::Task<> apply(JobRecord job, ProviderUpdate update, QString key);
 
     const Shell &m_shell;
     Payment &m_payment;

@@ -38,6 +38,11 @@ inline constexpr auto describe<RemoteHandle> = table("RemoteHandle", field("requ
     field("finished", &RemoteHandle::finished), field("cancelled", &RemoteHandle::cancelled),
     field("result", &RemoteHandle::result));
 
+// The JSON of a handle, signed with the own key that pays for its job. Anybody may have written into a workspace, so only what
+// the user's key has signed is followed without being asked for.
+QByteArray signedHandle(const RemoteHandle &handle, const QString &key);
+bool isSignedWith(const QByteArray &stored, const QString &key);
+
 // One progress message of a provider.
 struct ProviderUpdate {
     QString message;

@@ -3,6 +3,7 @@
 #include "billing/payment.h"
 #include "jobs/jobs.h"
 #include "shell/services.h"
+#include "support/queue_provider.h"
 #include "support/stand_ins.h"
 #include "support/waited.h"
 
@@ -32,7 +33,7 @@ struct Studio {
         const JobRecord job{store.library(), jobID};
         if (std::optional<RemoteHandle> remote = job.remote(); remote && remote->knownAt) {
             remote->knownAt = *remote->knownAt + -2. * 3600;
-            job.set(&GenerationJob::remoteHandleData, std::optional(encodeJson(*remote)));
+            job.keepRemote(*remote, QueueProvider::key());
         }
     }
     // Has the job retried whose retry may buy the same again. False when that wasn't asked.

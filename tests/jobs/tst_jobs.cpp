@@ -8,6 +8,7 @@
 #include <QSemaphore>
 
 #include <atomic>
+#include <filesystem>
 
 using Step = QueueProvider::Step;
 
@@ -709,6 +710,50 @@ TEST_F(Generations, CancelledInAWorkspaceThatWasLeftAreSettledWhenItOpensAgain)
     EXPECT_EQ(job(freed).detail, "Cancelled. No credits were charged.");
     EXPECT_EQ(charge(freed).brief, "Nothing charged");
     EXPECT_FALSE(queue.cancelled().isSettleCandidate(job(old), Date::now() + -7. * 86'400));
+}
+
+// Anybody may have written into a workspace. What the user has cancelled comes into the Trash, also on another computer with the
+// same key; the rest waits for Retry.
+TEST_F(Generations, CancelledAreSettledByThemselvesOnlyIfTheUserHasOrderedThem)
+{
+    queue.cancelled().cancelWatchSeconds = 1e6;
+    provider.ignoreCancels(true);
+    provider.hold(true);
+    QList<QUuid> ids;
+    for (int i = 0; i < 3; ++i) {
+        ids.append(enqueue());
+        runUntilItSays(ids[i], "Generating…");
+        cancel(ids[i]);
+    }
+    provider.finishAll();
+    const auto [own, ofOtherKey, ofStranger] = std::tuple(ids[0], ids[1], ids[2]);
+    const auto record = [this](const QUuid &id) { return JobRecord{store.library(), id}; };
+    record(ofOtherKey).keepRemote(*record(ofOtherKey).remote(), QueueProvider::otherKey());
+    const HttpServer stranger([](const HttpSeen &) { return HttpAnswer{}; });
+    RemoteHandle handle = *record(ofStranger).remote();
+    const QJsonObject file{{"url", stranger.url().toString()}};
+    handle.result = RemoteResult{{{"images", QJsonArray{file}}}, 16'000};
+    record(ofStranger).set(&GenerationJob::remoteHandleData, std::optional(encodeJson(handle)));
+    record(ofStranger).setRemoteState(RemoteState::paid);
+    const QString here = store.workspacePath(), copy = folder.filePath("Copy");
+    open("Other");
+    QThreadPool::globalInstance()->waitForDone(); // a worker closes the library
+    std::filesystem::copy(here.toStdString(), copy.toStdString(), std::filesystem::copy_options::recursive);
+
+    Studio elsewhere(folder.filePath("elsewhere"), provider.hosts(), gateway.address());
+    waited(elsewhere.store.openWorkspace(copy));
+    const Tables &tables = elsewhere.store.tables();
+    Studio::runUntil([&] { return tables.jobGenerations.first(own); });
+    elsewhere.runUntilIdle();
+    EXPECT_TRUE(tables.assets.rows().first()->deletedAt);
+    EXPECT_EQ(tables.assets.rows().size(), 1);
+    EXPECT_TRUE(elsewhere.store.extraCharges().entries.isEmpty());
+    EXPECT_TRUE(stranger.seen().isEmpty());
+
+    waited(elsewhere.jobs.queue().retry(ofOtherKey));
+    elsewhere.runUntilIdle();
+    EXPECT_TRUE(tables.jobGenerations.first(ofOtherKey));
+    EXPECT_EQ(provider.jobs().size(), 3);
 }
 
 TEST_F(Generations, ThatCreditsMayHavePaidAreNeverBoughtWithTheKeyOfABuildWithoutAGateway)
