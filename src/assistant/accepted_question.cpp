@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "model/remote_job.h"
 
 static const auto folder = u".pelora/questions"_s;
 
@@ -17,6 +18,11 @@ std::optional<QString> AssistantReply::costText() const
     if (cost)
         return u"≈ $%1"_s.arg(*cost, 0, 'f', 4);
     return std::nullopt;
+}
+
+bool AcceptedQuestion::isOrderedWith(const QString &key) const
+{
+    return payer == ProviderID::credits || isSignedWith(purchase, key);
 }
 
 void AcceptedQuestion::save(const Folder &workspace) const

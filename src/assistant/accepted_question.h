@@ -48,6 +48,9 @@ struct AcceptedQuestion {
     QByteArray purchase;                 // for AnswerPurchase::resume()
     std::optional<AssistantReply> reply; // that nobody has wanted yet; its charge is in the ledger
 
+    // Whether the answer may be fetched without being asked for: the user has ordered it with this key.
+    bool isOrderedWith(const QString &key) const;
+
     // For workers. The first two throw PeloraError.
     void save(const Folder &workspace) const;
     void remove(const Folder &workspace) const;

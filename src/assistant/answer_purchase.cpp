@@ -8,9 +8,8 @@
 
 static const auto tooLong = u"The assistant is taking too long. Try again."_s;
 
-AnswerPurchase::AnswerPurchase(const PurchaseInput &input, const Patience &patience)
-    : m_input(input)
-    , m_patience(patience)
+AnswerPurchase::AnswerPurchase(const Patience &patience)
+    : m_patience(patience)
 {
 }
 
@@ -32,10 +31,17 @@ QCoro::Task<PaidAnswer> AnswerPurchase::answer()
     throw PeloraError(tooLong);
 }
 
-QCoro::Task<> AnswerPurchase::accept(QByteArray purchase)
+QCoro::Task<> AnswerPurchase::keep(QByteArray purchase)
 {
-    if (onAccepted)
-        co_await onAccepted(purchase);
+    if (onKeep)
+        co_await onKeep(purchase);
+}
+
+const PurchaseInput &AnswerPurchase::asked() const
+{
+    if (!m_asked)
+        throw ResultGone();
+    return *m_asked;
 }
 
 void AnswerPurchase::look(bool waits)
@@ -46,35 +52,34 @@ void AnswerPurchase::look(bool waits)
         throw TooLong();
 }
 
-KeyPurchase::KeyPurchase(
-    const PurchaseInput &input, const Patience &patience, std::shared_ptr<FalProvider> provider, const QString &key)
-    : AnswerPurchase(input, patience)
+KeyPurchase::KeyPurchase(const Patience &patience, std::shared_ptr<FalProvider> provider, const QString &key)
+    : AnswerPurchase(patience)
     , m_provider(std::move(provider))
     , m_key(key)
 {
 }
 
-// A job that the provider knows no more is asked for anew.
+// A job that the provider knows no more is asked for anew, if somebody waits for it.
 QCoro::Task<PaidAnswer> KeyPurchase::attempt()
 {
     if (m_job) {
         try {
             co_return co_await answerOfJob();
         } catch (const ResultGone &) {
-            if (!isWanted && m_job->cancelled == true)
+            if (!isWanted() && m_job->cancelled == true)
                 throw;
-            if (!isWanted)
+            if (!isWanted())
                 co_return {.isLost = true};
             m_job.reset();
         }
     }
-    const QString model = m_input.model();
-    const QJsonObject input = co_await this->input();
-    RemoteHandle job = co_await m_provider->submit(model, input, m_key);
+    const PurchaseInput input = asked();
+    const QJsonObject body = co_await this->body(input);
+    RemoteHandle job = co_await m_provider->submit(input.model(), body, m_key);
     job.knownAt = Date::now();
     m_job = job;
-    const QByteArray purchase = encodeJson(job);
-    co_await accept(purchase);
+    const QByteArray purchase = signedHandle(job, m_key);
+    co_await keep(purchase);
     co_return co_await answerOfJob();
 }
 
@@ -83,17 +88,17 @@ void KeyPurchase::resume(const QByteArray &purchase)
     m_job = decodeJsonIfValid<RemoteHandle>(purchase);
 }
 
-QCoro::Task<QJsonObject> KeyPurchase::input()
+QCoro::Task<QJsonObject> KeyPurchase::body(PurchaseInput input)
 {
-    QJsonObject input{{"prompt", m_input.message}, {"system_prompt", m_input.system}, {"model", m_input.languageModel},
+    QJsonObject body{{"prompt", input.message}, {"system_prompt", input.system}, {"model", input.languageModel},
         {"temperature", 0.4}, {"reasoning", true}};
-    if (!m_input.picture.isEmpty()) {
-        const ReferenceInput picture{m_input.picture};
+    if (!input.picture.isEmpty()) {
+        const ReferenceInput picture{input.picture};
         if (!m_address)
             m_address = co_await m_provider->upload(picture, m_key);
-        input.insert(u"image_urls", QJsonArray{*m_address});
+        body.insert(u"image_urls", QJsonArray{*m_address});
     }
-    co_return input;
+    co_return body;
 }
 
 QCoro::Task<PaidAnswer> KeyPurchase::answerOfJob()
@@ -130,8 +135,8 @@ QCoro::Task<> KeyPurchase::takeBack()
         throw RemoteJobEnded(tooLong);
 }
 
-CreditsPurchase::CreditsPurchase(const PurchaseInput &input, const Patience &patience, Gateway &gateway, const QString &feature)
-    : AnswerPurchase(input, patience)
+CreditsPurchase::CreditsPurchase(const Patience &patience, Gateway &gateway, const QString &feature)
+    : AnswerPurchase(patience)
     , m_gateway(&gateway)
     , m_client(gateway.client())
     , m_feature(feature)
@@ -150,14 +155,15 @@ QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
     if (m_operation) {
         operation = co_await m_client.operation(*m_operation);
     } else {
-        const QJsonObject input = co_await this->input();
-        const PaidWork work{m_input.model(), input, m_id, m_feature};
+        const PurchaseInput input = asked();
+        const QJsonObject body = co_await this->body(input);
+        const PaidWork work{input.model(), body, m_id, m_feature};
         operation = co_await submitOnce(m_gateway, m_client, work);
         m_operation = operation.id;
         if (m_gateway)
             Q_EMIT m_gateway->peloraCreditsChanged(); // its credits are held
         const QByteArray purchase = operation.id.toUtf8();
-        co_await accept(purchase);
+        co_await keep(purchase);
     }
     const CreditsClient::Seen seen = [this](const CreditsOperation &now) -> QCoro::Task<> {
         look(now.state == u"queued");
@@ -176,19 +182,19 @@ void CreditsPurchase::resume(const QByteArray &purchase)
     m_operation = QString::fromUtf8(purchase);
 }
 
-QCoro::Task<QJsonObject> CreditsPurchase::input()
+QCoro::Task<QJsonObject> CreditsPurchase::body(PurchaseInput input)
 {
-    QJsonObject input{{"prompt", m_input.message}, {"system_prompt", m_input.system}};
-    if (!m_input.picture.isEmpty()) {
+    QJsonObject body{{"prompt", input.message}, {"system_prompt", input.system}};
+    if (!input.picture.isEmpty()) {
         if (!m_address) {
             const QFuture<PreparedReference> preparing =
-                onWorker([file = m_input.picture] { return ProviderHTTP::compact({file}, 8 << 20); });
+                onWorker([file = input.picture] { return ProviderHTTP::compact({file}, 8 << 20); });
             const PreparedReference picture = co_await preparing;
             m_address = co_await m_client.upload(picture.data, picture.type);
         }
-        input.insert(u"image_urls", QJsonArray{*m_address});
+        body.insert(u"image_urls", QJsonArray{*m_address});
     }
-    co_return input;
+    co_return body;
 }
 
 QCoro::Task<> CreditsPurchase::takeBack()

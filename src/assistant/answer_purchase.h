@@ -39,7 +39,7 @@ struct PaidAnswer {
 // runs, also when nobody waits for it any more.
 class AnswerPurchase : public std::enable_shared_from_this<AnswerPurchase> {
 public:
-    explicit AnswerPurchase(const PurchaseInput &input, const Patience &patience);
+    explicit AnswerPurchase(const Patience &patience);
     virtual ~AnswerPurchase();
 
     // After RemoteJobEnded and SubmissionUnclear only a new purchase can help. After any other failure this one can be tried
@@ -50,21 +50,26 @@ public:
     std::function<void()> onWaits = [] {};
 
     // What resume() needs to go on with this purchase after a restart. It is awaited as soon as the answer will have to be paid.
-    std::function<QCoro::Task<>(const QByteArray &purchase)> onAccepted;
+    std::function<QCoro::Task<>(const QByteArray &purchase)> onKeep;
     virtual void resume(const QByteArray &purchase) = 0;
-    bool isWanted = true; // somebody waits for the answer; else an answer that is lost isn't bought anew
+
+    // The user has just asked this, and waits for the answer. Until then it only fetches: a workspace may come from anybody, so
+    // nothing that stands in a file of it is ever sent.
+    void ask(const PurchaseInput &input) { m_asked = input; }
+    bool isWanted() const { return m_asked.has_value(); }
 
 protected:
     virtual QCoro::Task<PaidAnswer> attempt() = 0;
-    QCoro::Task<> accept(QByteArray purchase);
-    void look(bool waits); // counts the looks, and throws TooLong
+    QCoro::Task<> keep(QByteArray purchase);
+    const PurchaseInput &asked() const; // throws ResultGone unless somebody asks
+    void look(bool waits);              // counts the looks, and throws TooLong
     struct TooLong { };
 
-    const PurchaseInput m_input;
     const Patience m_patience;
     std::optional<QString> m_address; // of the picture, once it is uploaded
 
 private:
+    std::optional<PurchaseInput> m_asked;
     bool m_waits = false;
     int m_waited = 0;
     int m_answering = 0;
@@ -73,7 +78,7 @@ private:
 // Paid with the user's own key, on the provider's queue.
 class KeyPurchase : public AnswerPurchase {
 public:
-    KeyPurchase(const PurchaseInput &input, const Patience &patience, std::shared_ptr<FalProvider> provider, const QString &key);
+    KeyPurchase(const Patience &patience, std::shared_ptr<FalProvider> provider, const QString &key);
 
     QCoro::Task<> takeBack() override;
     void resume(const QByteArray &purchase) override;
@@ -82,7 +87,7 @@ protected:
     QCoro::Task<PaidAnswer> attempt() override;
 
 private:
-    QCoro::Task<QJsonObject> input();
+    QCoro::Task<QJsonObject> body(PurchaseInput input);
     QCoro::Task<PaidAnswer> answerOfJob();
 
     const std::shared_ptr<FalProvider> m_provider;
@@ -94,7 +99,7 @@ private:
 class CreditsPurchase : public AnswerPurchase {
 public:
     // Without a feature the gateway isn't told what it is for.
-    CreditsPurchase(const PurchaseInput &input, const Patience &patience, Gateway &gateway, const QString &feature);
+    CreditsPurchase(const Patience &patience, Gateway &gateway, const QString &feature);
 
     QCoro::Task<> takeBack() override;
     void resume(const QByteArray &purchase) override;
@@ -103,7 +108,7 @@ protected:
     QCoro::Task<PaidAnswer> attempt() override;
 
 private:
-    QCoro::Task<QJsonObject> input();
+    QCoro::Task<QJsonObject> body(PurchaseInput input);
 
     const QPointer<Gateway> m_gateway;
     CreditsClient m_client;

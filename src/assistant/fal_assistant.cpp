@@ -37,7 +37,7 @@ FalAssistant::Progress FalAssistant::progress(const QString &title, const std::o
 {
     Progress progress = Progress::None;
     for (const Open &open : m_open) {
-        if (open.running && open.question.title == title && open.question.assetID == assetID)
+        if (open.running && open.asked.question.title == title && open.asked.question.assetID == assetID)
             progress = open.purchase->waits() ? Progress::Waiting : Progress::Answering;
     }
     return progress;
@@ -82,28 +82,31 @@ void FalAssistant::open(const QByteArray &id, const Question &question, Provider
 {
     if (m_open.contains(id))
         return;
-    const PurchaseInput input{question.system, question.message, question.picture, languageModel};
+    AcceptedQuestion asked = m_accepted.value(id);
+    asked.asked = id;
+    asked.question = question;
+    asked.payer = payer;
     std::shared_ptr<AnswerPurchase> purchase;
     if (payer == ProviderID::fal) {
-        purchase = std::make_shared<KeyPurchase>(input, patience, m_provider, key);
+        purchase = std::make_shared<KeyPurchase>(patience, m_provider, key);
     } else {
         const QString known = question.picture.isEmpty() ? u"improve-prompt"_s : u"analyze"_s;
         const QString feature = question.feature.isEmpty() ? known : question.feature;
         const bool isShared = m_payment.usage()->enabled();
-        purchase = std::make_shared<CreditsPurchase>(input, patience, m_payment.gateway(), isShared ? feature : QString());
+        purchase = std::make_shared<CreditsPurchase>(patience, m_payment.gateway(), isShared ? feature : QString());
     }
     purchase->onWaits = [this, alive = m_whileAlive.witness()] {
         if (!alive.expired())
             Q_EMIT progressChanged();
     };
-    purchase->onAccepted = [this, id, alive = m_whileAlive.witness()](const QByteArray &purchase) {
+    purchase->onKeep = [this, id, alive = m_whileAlive.witness()](const QByteArray &purchase) {
         if (alive.expired())
             throw Cancelled();
-        return accept(id, purchase);
+        return keep(id, purchase);
     };
-    if (const auto accepted = m_accepted.constFind(id); accepted != m_accepted.cend())
-        purchase->resume(accepted->purchase);
-    m_open.insert(id, {question, payer, purchase, {}});
+    if (m_accepted.contains(id))
+        purchase->resume(asked.purchase);
+    m_open.insert(id, {asked, purchase, {}});
 }
 
 QCoro::Task<FalAssistant::Reply> FalAssistant::ask(Question question)
@@ -118,7 +121,7 @@ QCoro::Task<FalAssistant::Reply> FalAssistant::ask(Question question)
         co_return *late;
     }
     open(id, question, payer, key);
-    m_open[id].purchase->isWanted = true;
+    m_open[id].purchase->ask({question.system, question.message, question.picture, languageModel});
     const QFuture<Reply> running = begin(id);
     co_return co_await m_whileAlive(running);
 }
@@ -173,29 +176,28 @@ QCoro::Task<FalAssistant::Reply> FalAssistant::answer(QByteArray id)
         failure = std::current_exception();
     } catch (const SubmissionUnclear &) { // the gateway knows a repeat, the provider doesn't
         failure = std::current_exception();
-        isOver = m_open[id].payer == ProviderID::fal;
+        isOver = m_open[id].asked.payer == ProviderID::fal;
     } catch (const std::exception &) {
         failure = std::current_exception();
         isOver = false;
     }
-    const Open open = m_open[id];
+    AcceptedQuestion answered = m_open[id].asked;
     if (isOver)
         m_open.remove(id);
     else
         m_open[id].running.reset();
     Q_EMIT progressChanged();
 
-    AcceptedQuestion accepted = m_accepted.value(id);
     if (!failure) {
-        record(open, accepted.id, paid);
+        record(answered, paid);
         failure = problemOf(paid);
     }
     const Reply reply{paid.text, paid.dollars, paid.credits};
-    if (!failure && !purchase->isWanted) {
-        accepted.reply = reply;
-        m_accepted.insert(id, accepted);
-        co_await m_whileAlive(save(accepted));
-        offer(accepted);
+    if (!failure && !purchase->isWanted()) {
+        answered.reply = reply;
+        m_accepted.insert(id, answered);
+        co_await m_whileAlive(save(answered));
+        offer(answered);
     } else if (isOver) {
         forget(id);
     }
@@ -204,12 +206,12 @@ QCoro::Task<FalAssistant::Reply> FalAssistant::answer(QByteArray id)
     co_return reply;
 }
 
-void FalAssistant::record(const Open &open, const QUuid &chargeID, const PaidAnswer &paid)
+void FalAssistant::record(const AcceptedQuestion &answered, const PaidAnswer &paid)
 {
-    const bool withCredits = open.payer == ProviderID::credits;
-    const Question &question = open.question;
+    const bool withCredits = answered.payer == ProviderID::credits;
+    const Question &question = answered.question;
     const QString note = withCredits ? u"Paid with Pelora Credits."_s : u"The cost fal.ai reported for this request."_s;
-    m_shell.store.extraCharges().add({{.id = chargeID,
+    m_shell.store.extraCharges().add({{.id = answered.id,
         .title = question.title,
         .detail = question.detail,
         .model = languageModel,
@@ -233,15 +235,12 @@ QCoro::Task<> FalAssistant::save(AcceptedQuestion question)
     }
 }
 
-QCoro::Task<> FalAssistant::accept(QByteArray id, QByteArray purchase)
+QCoro::Task<> FalAssistant::keep(QByteArray id, QByteArray purchase)
 {
-    AcceptedQuestion accepted = m_accepted.value(id);
-    accepted.asked = id;
-    accepted.question = m_open[id].question;
-    accepted.payer = m_open[id].payer;
-    accepted.purchase = purchase;
-    m_accepted.insert(id, accepted);
-    co_await m_whileAlive(save(accepted));
+    AcceptedQuestion &asked = m_open[id].asked;
+    asked.purchase = purchase;
+    m_accepted.insert(id, asked);
+    co_await m_whileAlive(save(asked));
 }
 
 // Its file goes when the charge, and whatever was made of the answer at once, is on the disk.
@@ -290,8 +289,10 @@ QCoro::Task<> FalAssistant::takeUp()
             continue;
         }
         try {
-            open(each.asked, each.question, each.payer, m_payment.billing().checkPayment(each.payer));
-            m_open[each.asked].purchase->isWanted = false;
+            const QString key = m_payment.billing().checkPayment(each.payer);
+            if (!each.isOrderedWith(key))
+                continue; // it waits until the same is asked again
+            open(each.asked, each.question, each.payer, key);
             begin(each.asked);
         } catch (const PeloraError &) {
             // Whoever has paid isn't signed in. A later start tries again.

@@ -47,8 +47,7 @@ Q_SIGNALS:
 private:
     // A question that has no final answer yet.
     struct Open {
-        Question question; // in the words of who asked it first
-        ProviderID payer;
+        AcceptedQuestion asked; // in the words of who asked it first
         std::shared_ptr<AnswerPurchase> purchase;
         std::optional<QFuture<Reply>> running;
     };
@@ -57,10 +56,10 @@ private:
     QFuture<Reply> begin(const QByteArray &id);
     QCoro::Task<> run(QByteArray id, std::shared_ptr<QPromise<Reply>> promise);
     QCoro::Task<Reply> answer(QByteArray id);
-    void record(const Open &open, const QUuid &chargeID, const PaidAnswer &paid);
+    void record(const AcceptedQuestion &answered, const PaidAnswer &paid);
 
     QCoro::Task<> save(AcceptedQuestion question);
-    QCoro::Task<> accept(QByteArray id, QByteArray purchase);
+    QCoro::Task<> keep(QByteArray id, QByteArray purchase);
     QCoro::Task<> forget(QByteArray id);
     void takeOver(const QList<AcceptedQuestion> &questions);
     QCoro::Task<> takeUp();

@@ -8,6 +8,8 @@
 
 #include <QImage>
 
+#include <filesystem>
+
 namespace {
 
 using Progress = FalAssistant::Progress;
@@ -36,6 +38,24 @@ protected:
         }
     }
     std::string ask() { return waited(asked()); }
+
+    // As after a restart.
+    void reopen()
+    {
+        waited(services.store.openWorkspace(folder.filePath(u"Other"_s)));
+        EXPECT_TRUE(charges().isEmpty());
+        waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
+    }
+    // Its answer will be paid for, and is there as soon as somebody asks for it.
+    void askInVain()
+    {
+        assistant.patience.answering = 5;
+        provider.hold(true);
+        gateway.holdAt(u"running"_s);
+        EXPECT_EQ(ask(), "! The assistant is taking too long. Try again.");
+        provider.hold(false);
+        gateway.holdAt({});
+    }
 
     // How often the model has worked, for either payer.
     qsizetype purchases() const { return provider.jobs().size() + gateway.operations().size(); }
@@ -252,15 +272,10 @@ TEST_F(AssistantTest, TakesBackWhatHasNotBegunAsTheUserQuits)
 
 TEST_F(AssistantTest, GivesUpOnASlowAnswerAndFetchesItLater)
 {
-    assistant.patience.answering = 5;
     for (const Billing billing : {Billing::ownKey, Billing::credits}) {
         payWith(billing);
         const qsizetype before = purchases();
-        provider.hold(true);
-        gateway.holdAt(u"running"_s);
-        EXPECT_EQ(ask(), "! The assistant is taking too long. Try again.");
-        provider.hold(false);
-        gateway.holdAt({});
+        askInVain();
         EXPECT_EQ(ask(), " A red fox at dawn. ");
         EXPECT_EQ(purchases(), before + 1);
     }
@@ -279,29 +294,19 @@ TEST_F(AssistantTest, GivesNothingUpThatTheProviderKnewAWhileAgo)
     EXPECT_EQ(provider.jobs().size(), 1);
 }
 
-// As after a restart: what was accepted belongs to its workspace, and is fetched when that opens.
+// What was accepted belongs to its workspace, and is fetched when that opens.
 TEST_F(AssistantTest, FetchesAnswersForWhichNobodyWaitsAnyMore)
 {
-    const auto reopen = [&] {
-        waited(services.store.openWorkspace(folder.filePath(u"Other"_s)));
-        EXPECT_TRUE(charges().isEmpty());
-        waited(services.store.openWorkspace(folder.filePath(u"Pelora"_s)));
-    };
     QStringList late;
     assistant.addLateUse([&](const FalAssistant::Question &asked, const FalAssistant::Reply &reply) {
         late.append(asked.title + u":"_s + reply.text);
         return false;
     });
-    assistant.patience.answering = 5;
     for (const Billing billing : {Billing::ownKey, Billing::credits}) {
         payWith(billing);
         late.clear();
         const qsizetype before = charges().size();
-        provider.hold(true);
-        gateway.holdAt(u"running"_s);
-        EXPECT_TRUE(ask().starts_with("! "));
-        provider.hold(false);
-        gateway.holdAt({});
+        askInVain();
         reopen();
         runUntil([&] { return !late.isEmpty(); });
         EXPECT_EQ(late, QStringList(u"Improve: A red fox at dawn. "_s));
@@ -325,7 +330,7 @@ TEST_F(AssistantTest, RecordsAnAnswerThatTheProviderHasForgotten)
     AcceptedQuestion accepted = AcceptedQuestion::in(workspace).first();
     auto job = decodeJson<RemoteHandle>(accepted.purchase);
     job.knownAt = *job.knownAt + -2. * 3600;
-    accepted.purchase = encodeJson(job);
+    accepted.purchase = signedHandle(job, QueueProvider::key());
     accepted.save(workspace);
     provider.finishAll();
     provider.forgetJobs();
@@ -335,6 +340,84 @@ TEST_F(AssistantTest, RecordsAnAnswerThatTheProviderHasForgotten)
     EXPECT_EQ(charges().first().usd, std::nullopt);
     EXPECT_EQ(charges().first().note, u"The answer was no longer to be had.");
     EXPECT_EQ(provider.jobs().size(), 1) << "nobody waits, so nothing is bought";
+}
+
+TEST_F(AssistantTest, FetchesAnswersOnAnotherComputerWithTheSameKey)
+{
+    for (const Billing billing : {Billing::ownKey, Billing::credits}) {
+        payWith(billing);
+        askInVain();
+        const QString here = services.store.workspacePath(), copy = folder.filePath(rawText(billing));
+        waited(services.store.openWorkspace(folder.filePath(u"Other"_s)));
+        QThreadPool::globalInstance()->waitForDone(); // a worker closes the library
+        std::filesystem::copy(here.toStdString(), copy.toStdString(), std::filesystem::copy_options::recursive);
+        Services others(folder.filePath(u"elsewhere"_s));
+        Payment payment(others.shell, standIns(provider.hosts(), gateway.address()));
+        const FalAssistant assistant(others.shell, payment);
+        waited(others.store.openWorkspace(copy));
+        runUntil([&] { return !others.store.extraCharges().entries.isEmpty() && !others.store.isBusy(); });
+        EXPECT_EQ(AcceptedQuestion::in(others.store.library()->workspace()).first().reply->text, text);
+    }
+    EXPECT_EQ(purchases(), 2);
+}
+
+// A workspace from elsewhere may hold any question, and name any file of the user's.
+TEST_F(AssistantTest, SendsAndFetchesNothingByItselfThatTheUserHasNotOrdered)
+{
+    const auto picture = [this](const QString &name, QRgb color) {
+        QImage image(8, 8, QImage::Format_RGB32);
+        image.fill(color);
+        image.save(folder.filePath(name));
+        return folder.filePath(name);
+    };
+    payWith(Billing::ownKey);
+    question.picture = picture(u"fox.png"_s, 0xffff8000);
+    askInVain();
+    const Folder workspace = services.store.library()->workspace();
+    const AcceptedQuestion own = AcceptedQuestion::in(workspace).first();
+    const auto job = decodeJson<RemoteHandle>(own.purchase);
+    const std::pair<ProviderID, QByteArray> purchases[] = {{ProviderID::fal, {}}, {ProviderID::fal, encodeJson(job)},
+        {ProviderID::fal, signedHandle(job, QueueProvider::otherKey())}};
+    AcceptedQuestion foreign = own;
+    foreign.question.picture = picture(u"passport.png"_s, 0xff0000ff);
+    for (const auto &[payer, purchase] : purchases) {
+        foreign.id = QUuid::createUuid();
+        foreign.asked = uuidText(foreign.id).toLatin1();
+        foreign.payer = payer;
+        foreign.purchase = purchase;
+        foreign.save(workspace);
+    }
+    reopen();
+    runUntil([&] { return !charges().isEmpty() && !services.store.isBusy(); });
+    EXPECT_EQ(charges().size(), 1);
+    EXPECT_EQ(charges().first().id, own.id);
+    EXPECT_EQ(this->purchases(), 1);
+
+    // Once the user asks the same, that is sent, and not what the file says.
+    foreign.id = own.id;
+    foreign.asked = own.asked;
+    foreign.payer = ProviderID::fal;
+    foreign.save(workspace);
+    reopen();
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    ASSERT_EQ(provider.jobs().size(), 2);
+    const auto sent = [this](
+                          int number) { return provider.uploaded(provider.jobs()[number].input[u"image_urls"][0].toString()); };
+    EXPECT_EQ(sent(1), sent(0));
+}
+
+// Older versions haven't signed what they stored.
+TEST_F(AssistantTest, FetchesAnUnsignedAnswerWhenTheSameIsAskedAgain)
+{
+    payWith(Billing::ownKey);
+    askInVain();
+    const Folder workspace = services.store.library()->workspace();
+    AcceptedQuestion accepted = AcceptedQuestion::in(workspace).first();
+    accepted.purchase = encodeJson(decodeJson<RemoteHandle>(accepted.purchase));
+    accepted.save(workspace);
+    reopen();
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    EXPECT_EQ(purchases(), 1);
 }
 
 TEST_F(AssistantTest, NamesThePriceOfWhoeverPays)
