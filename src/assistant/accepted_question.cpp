@@ -22,7 +22,7 @@ std::optional<QString> AssistantReply::costText() const
 
 bool AcceptedQuestion::isOrderedWith(const QString &key) const
 {
-    return payer == ProviderID::credits || isSignedWith(purchase, key);
+    return payer == ProviderID::credits ? !purchase.isEmpty() : isSignedWith(purchase, key);
 }
 
 void AcceptedQuestion::save(const Folder &workspace) const

@@ -36,19 +36,19 @@ template<>
 inline constexpr auto describe<AssistantReply> = table("AssistantReply", field("text", &AssistantReply::text),
     field("cost", &AssistantReply::cost), field("credits", &AssistantReply::credits));
 
-// A question that was accepted, so that its answer will be paid for. It stands in a file of its own until the answer is where it
-// is wanted. If the application ends before, the next start finds it there:
+// A question whose answer will be paid for, or may be. It stands in a file of its own until the answer is where it is wanted. If
+// the application ends before, the next start finds it there:
 //
 //   .pelora/questions/<id>.json
 struct AcceptedQuestion {
-    QUuid id = QUuid::createUuid(); // also that of its charge, which is so written once
+    QUuid id = QUuid::createUuid(); // also that of its charge, and by which the gateway knows it, so that it is paid once
     QByteArray asked;               // the same whenever this is asked
     AssistantQuestion question;
     ProviderID payer = ProviderID::fal;
-    QByteArray purchase;                 // for AnswerPurchase::resume()
+    QByteArray purchase; // for AnswerPurchase::resume(); empty until the gateway has said that it has the question
     std::optional<AssistantReply> reply; // that nobody has wanted yet; its charge is in the ledger
 
-    // Whether the answer may be fetched without being asked for: the user has ordered it with this key.
+    // Whether the answer may be fetched without being asked for: it is to be had, and the user has ordered it with this key.
     bool isOrderedWith(const QString &key) const;
 
     // For workers. The first two throw PeloraError.

@@ -135,10 +135,11 @@ QCoro::Task<> KeyPurchase::takeBack()
         throw RemoteJobEnded(tooLong);
 }
 
-CreditsPurchase::CreditsPurchase(const Patience &patience, Gateway &gateway, const QString &feature)
+CreditsPurchase::CreditsPurchase(const Patience &patience, Gateway &gateway, const QUuid &id, const QString &feature)
     : AnswerPurchase(patience)
     , m_gateway(&gateway)
     , m_client(gateway.client())
+    , m_id(id)
     , m_feature(feature)
 {
 }
@@ -157,6 +158,8 @@ QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
     } else {
         const PurchaseInput input = asked();
         const QJsonObject body = co_await this->body(input);
+        const QByteArray unknown;
+        co_await keep(unknown);
         const PaidWork work{input.model(), body, m_id, m_feature};
         operation = co_await submitOnce(m_gateway, m_client, work);
         m_operation = operation.id;
@@ -179,7 +182,8 @@ QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
 
 void CreditsPurchase::resume(const QByteArray &purchase)
 {
-    m_operation = QString::fromUtf8(purchase);
+    if (!purchase.isEmpty())
+        m_operation = QString::fromUtf8(purchase);
 }
 
 QCoro::Task<QJsonObject> CreditsPurchase::body(PurchaseInput input)

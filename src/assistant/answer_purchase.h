@@ -49,7 +49,8 @@ public:
     bool waits() const { return m_waits; }
     std::function<void()> onWaits = [] {};
 
-    // What resume() needs to go on with this purchase after a restart. It is awaited as soon as the answer will have to be paid.
+    // What resume() needs to go on with this purchase after a restart. It is awaited as soon as the answer will have to be paid,
+    // and before that, with nothing, where the same request can be sent again.
     std::function<QCoro::Task<>(const QByteArray &purchase)> onKeep;
     virtual void resume(const QByteArray &purchase) = 0;
 
@@ -98,8 +99,8 @@ private:
 // Paid with credits, at the gateway.
 class CreditsPurchase : public AnswerPurchase {
 public:
-    // Without a feature the gateway isn't told what it is for.
-    CreditsPurchase(const Patience &patience, Gateway &gateway, const QString &feature);
+    // By the id the gateway knows a repeat. Without a feature it isn't told what it is for.
+    CreditsPurchase(const Patience &patience, Gateway &gateway, const QUuid &id, const QString &feature);
 
     QCoro::Task<> takeBack() override;
     void resume(const QByteArray &purchase) override;
@@ -112,7 +113,7 @@ private:
 
     const QPointer<Gateway> m_gateway;
     CreditsClient m_client;
+    const QUuid m_id;
     const QString m_feature;
-    const QUuid m_id = QUuid::createUuid(); // by which the gateway knows a repeat
     std::optional<QString> m_operation;
 };

@@ -93,7 +93,7 @@ void FalAssistant::open(const QByteArray &id, const Question &question, Provider
         const QString known = question.picture.isEmpty() ? u"improve-prompt"_s : u"analyze"_s;
         const QString feature = question.feature.isEmpty() ? known : question.feature;
         const bool isShared = m_payment.usage()->enabled();
-        purchase = std::make_shared<CreditsPurchase>(patience, m_payment.gateway(), isShared ? feature : QString());
+        purchase = std::make_shared<CreditsPurchase>(patience, m_payment.gateway(), asked.id, isShared ? feature : QString());
     }
     purchase->onWaits = [this, alive = m_whileAlive.witness()] {
         if (!alive.expired())
@@ -104,8 +104,7 @@ void FalAssistant::open(const QByteArray &id, const Question &question, Provider
             throw Cancelled();
         return keep(id, purchase);
     };
-    if (m_accepted.contains(id))
-        purchase->resume(asked.purchase);
+    purchase->resume(asked.purchase);
     m_open.insert(id, {asked, purchase, {}});
 }
 
@@ -261,11 +260,13 @@ QCoro::Task<> FalAssistant::forget(QByteArray id)
     }
 }
 
-// Those of the workspace before are kept there.
+// Those of the workspace before are kept there. But what the gateway may have goes under its old ID wherever it is asked again.
 void FalAssistant::takeOver(const QList<AcceptedQuestion> &questions)
 {
-    for (const QByteArray &id : m_accepted.keys())
-        m_open.remove(id);
+    for (const AcceptedQuestion &each : m_accepted.values() + questions) {
+        if (!each.purchase.isEmpty())
+            m_open.remove(each.asked);
+    }
     m_accepted.clear();
     for (const AcceptedQuestion &each : questions)
         m_accepted.insert(each.asked, each);

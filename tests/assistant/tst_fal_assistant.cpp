@@ -2,6 +2,7 @@
 #include "billing/payment.h"
 #include "shell/services.h"
 #include "store/store_test.h"
+#include "support/full_disk.h"
 #include "support/queue_provider.h"
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
@@ -377,7 +378,7 @@ TEST_F(AssistantTest, SendsAndFetchesNothingByItselfThatTheUserHasNotOrdered)
     const AcceptedQuestion own = AcceptedQuestion::in(workspace).first();
     const auto job = decodeJson<RemoteHandle>(own.purchase);
     const std::pair<ProviderID, QByteArray> purchases[] = {{ProviderID::fal, {}}, {ProviderID::fal, encodeJson(job)},
-        {ProviderID::fal, signedHandle(job, QueueProvider::otherKey())}};
+        {ProviderID::fal, signedHandle(job, QueueProvider::otherKey())}, {ProviderID::credits, {}}};
     AcceptedQuestion foreign = own;
     foreign.question.picture = picture(u"passport.png"_s, 0xff0000ff);
     for (const auto &[payer, purchase] : purchases) {
@@ -418,6 +419,29 @@ TEST_F(AssistantTest, FetchesAnUnsignedAnswerWhenTheSameIsAskedAgain)
     reopen();
     EXPECT_EQ(ask(), " A red fox at dawn. ");
     EXPECT_EQ(purchases(), 1);
+}
+
+TEST_F(AssistantTest, SendsCreditsOnceWhenTheReplyWasLostAndTheSameIsAskedInAnotherWorkspace)
+{
+    payWith(Billing::credits);
+    gateway.onAnswer([](GatewayStep step, HttpAnswer &answer) {
+        if (step == GatewayStep::Submit)
+            answer.cut = HttpAnswer::Cut::BeforeStatus;
+    });
+    EXPECT_TRUE(ask().starts_with("! "));
+    gateway.onAnswer({});
+    waited(services.store.openWorkspace(folder.filePath(u"Other"_s)));
+    EXPECT_EQ(ask(), " A red fox at dawn. ");
+    EXPECT_EQ(purchases(), 1);
+}
+
+TEST_F(AssistantTest, AnswersOnAFullDisk)
+{
+    for (const Billing billing : {Billing::ownKey, Billing::credits}) {
+        payWith(billing);
+        const FullDisk full;
+        EXPECT_EQ(ask(), " A red fox at dawn. ");
+    }
 }
 
 TEST_F(AssistantTest, NamesThePriceOfWhoeverPays)

@@ -1,5 +1,5 @@
 // The review of a picture while the application is killed before any reply. Once its question is accepted, the next start finds
-// the answer, keeps the review, and knows what it has cost.
+// the answer, keeps the review, and knows what it has cost. Else the user asks again.
 
 #include "assistant/assistant.h"
 #include "billing/payment.h"
@@ -17,7 +17,7 @@ static QList<ModelOutput> review(const QString &, const QJsonObject &)
     return {ModelOutput::answer(uR"({"verdict": "Usable.", "issues": ["Six fingers"]})"_s)};
 }
 
-// One life of the application: the first asks, and each waits until no question is open.
+// One life of the application. It fetches what it finds, and asks if there is still no review.
 TEST(JobProcess, ReviewsAPicture)
 {
     const QStringList arguments = QCoreApplication::arguments();
@@ -29,12 +29,16 @@ TEST(JobProcess, ReviewsAPicture)
     FalAssistant assistant(services.shell, payment);
     ImageReviews reviews(services.shell, payment.billing(), assistant);
     waited(store.openWorkspace(arguments[1] + u"/Pelora"_s));
+    const auto isOpen = [](const AcceptedQuestion &question) { return !question.purchase.isEmpty(); };
+    runUntil([&] { return !store.isBusy() && std::ranges::none_of(AcceptedQuestion::in(store.library()->workspace()), isOpen); });
     if (store.tables().assets.rows().isEmpty()) {
         const auto file = u"Inbox/imported/hand.png"_s;
         QImage(8, 8, QImage::Format_RGB32).save(store.library()->workspace().absolute(file));
         const Asset picture({}, MediaType::image, file, u"hand"_s, {});
-        waited(reviews.review(store.library()->edit([&](Edit &edit) { return edit.insert(picture)->id; })));
+        store.library()->edit([&](Edit &edit) { edit.insert(picture); });
     }
+    if (store.analyses().entries.isEmpty())
+        waited(reviews.review(store.tables().assets.rows().first()->id));
     runUntil([&] { return !store.isBusy() && AcceptedQuestion::in(store.library()->workspace()).isEmpty(); });
     waited(store.metadataWritten());
     const QJsonObject report{{"charges", store.extraCharges().entries.size()}, {"reviews", store.analyses().entries.size()}};
@@ -48,8 +52,9 @@ class QuestionRoad : public testing::TestWithParam<bool> { };
 TEST_P(QuestionRoad, EndsWithTheAnswerAndItsCharge)
 {
     const bool credits = GetParam();
-    int answered = 0, unknown = 0;
-    for (int step = 0;; ++step) {
+    int boughtTwice = 0;
+    int step = 0;
+    for (;; ++step) {
         World world({QCoreApplication::applicationFilePath(), u"--gtest_filter=JobProcess.ReviewsAPicture"_s}, review);
         world.answersLeft = step;
         world.losing = world.killing = true;
@@ -58,13 +63,12 @@ TEST_P(QuestionRoad, EndsWithTheAnswerAndItsCharge)
         world.losing = false;
         const QJsonObject second = world.live(credits);
         SCOPED_TRACE(testing::Message() << "step " << step << ": " << jsonText(second).constData());
-        EXPECT_EQ(second["charges"], second["reviews"]);
-        EXPECT_LE(world.bought(), 1);
-        answered += second["reviews"].toInt();
-        unknown += world.bought() - second["reviews"].toInt();
+        EXPECT_EQ(second["charges"], 1);
+        EXPECT_EQ(second["reviews"], 1);
+        boughtTwice += world.bought() - 1;
     }
-    EXPECT_GE(answered, 1);
-    EXPECT_LE(unknown, 1) << "only who is killed before the question is accepted can't know of it";
+    EXPECT_GE(step, 4) << "the faults didn't strike";
+    EXPECT_EQ(boughtTwice, credits ? 0 : 1) << "only the provider knows no repeat, and only before it has answered";
 }
 
 INSTANTIATE_TEST_SUITE_P(
