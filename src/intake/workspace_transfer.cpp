@@ -33,8 +33,9 @@ OtherLibrary::OtherLibrary(const QString &workspace)
     QThread *owner = m_library->thread();
     if (owner == QThread::currentThread())
         return;
+    // If the user has just left that workspace, this is the last to hold it, and it may end only where it belongs.
     QMetaObject::invokeMethod(
-        m_library.get(), [library = std::move(m_library)] {}, Qt::QueuedConnection);
+        qApp, [library = std::move(m_library)]() mutable { library.reset(); }, Qt::QueuedConnection);
     throw PeloraError(u"Pelora still uses that workspace. Wait a moment and try again."_s);
 }
 

@@ -279,6 +279,22 @@ TEST_F(WorkspaceTransfer, RefusesWhatWouldHarmEitherWorkspace)
     EXPECT_EQ(copyAll(), 2);
 }
 
+// Its thread is the one that has opened it, also when the user leaves that workspace while a copy looks at it.
+TEST_F(WorkspaceTransfer, LetsAnOpenLibraryEndOnItsOwnThread)
+{
+    const Transfer transfer = everything();
+    for (int round = 0; round < 50; ++round) {
+        std::shared_ptr<Library> left = openArchive();
+        QThread *endedOn = nullptr;
+        QObject::connect(left.get(), &QObject::destroyed, [&] { endedOn = QThread::currentThread(); });
+        const QFuture<int> copying = onWorker([&] { return transferInto(archive, transfer, {}); });
+        while (left.use_count() == 1 && !copying.isFinished()) { }
+        left.reset();
+        EXPECT_TRUE(waitFor([&] { return endedOn && copying.isFinished(); }));
+        EXPECT_EQ(endedOn, QThread::currentThread());
+    }
+}
+
 TEST_F(WorkspaceTransfer, TakesReviewsBackWhenTheirItemsCannotCome)
 {
     store.analyses().keep(Critique{.verdict = u"A fine fox"_s}, addAsset());
