@@ -6,6 +6,7 @@
 #include "store/backfills.h"
 #include "store/lookups.h"
 #include "store/saved_sheets.h"
+#include "workspace/disk.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -128,13 +129,6 @@ void LibraryStore::unlink(ProjectLinks::Projects things)
     for (std::optional<QUuid> &project : things)
         project.reset();
     link(things);
-}
-
-// Deleted, or on a disk that was unplugged.
-static bool isGone(const Folder &workspace)
-{
-    const int error = workspace.writingError(u".pelora"_s);
-    return error != 0 && error != ENOSPC && error != EDQUOT;
 }
 
 void LibraryStore::requireIdle(Unsaved unsaved) const

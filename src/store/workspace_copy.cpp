@@ -2,13 +2,13 @@
 
 #include "base/task.h"
 #include "workspace/database_snapshot.h"
+#include "workspace/disk.h"
 #include "workspace/disk_reserve.h"
 #include "workspace/schema_migration.h"
 #include "workspace/work_file.h"
 
 #include <QLocale>
 #include <QSet>
-#include <QStorageInfo>
 
 namespace {
 
@@ -57,8 +57,7 @@ qint64 sizeOf(const Folder &workspace, const std::stop_token &stop)
 
 void requireRoom(const Folder &destination, qint64 size)
 {
-    const QStorageInfo disk(destination.path());
-    if (disk.bytesTotal() > 0 && disk.bytesAvailable() < size) // some network disks don't tell
+    if (freeRoom(destination).value_or(size) < size)
         throw PeloraError(u"There isn’t enough free space for this backup. Choose a disk with %1 free."_s.arg(
             QLocale(QLocale::English).formattedDataSize(size, 1, QLocale::DataSizeSIFormat)));
 }

@@ -1,11 +1,11 @@
 #include "workspace/disk_reserve.h"
 
 #include "base/descriptor.h"
+#include "workspace/disk.h"
 
 #include <QFile>
 
 #include <fcntl.h>
-#include <sys/statvfs.h>
 
 #include <algorithm>
 
@@ -22,15 +22,6 @@ struct Part {
 };
 constexpr Part parts[] = {{QLatin1String(".pelora/reserve-1"), toOpen}, {QLatin1String(".pelora/reserve-2"), toTrash},
     {QLatin1String(".pelora/reserve-3"), toPurge}};
-
-// None where the disk doesn't tell.
-std::optional<qint64> freeRoom(const Folder &workspace)
-{
-    struct statvfs disk;
-    if (statvfs(QFile::encodeName(workspace.path()).constData(), &disk) != 0 || disk.f_blocks == 0)
-        return std::nullopt;
-    return qint64(disk.f_bavail * disk.f_frsize);
-}
 
 void makeRoom(const Folder &workspace, qint64 needed)
 {

@@ -3,12 +3,12 @@
 #include "base/json.h"
 #include "model/request.h"
 #include "workspace/database_snapshot.h"
+#include "workspace/disk.h"
 #include "workspace/side_file.h"
 
 #include <QFileInfo>
 #include <QLocale>
 #include <QMap>
-#include <QStorageInfo>
 
 #include <sqlite3.h>
 
@@ -340,7 +340,7 @@ void WorkspaceMigration::prepare(const Folder &workspace)
             requireWhole(workspace);
             // Room for the copy, the log with the new tables (half as large again), and these beside the old ones.
             needed = found.size * (found.upToDate ? 1 : 4);
-            if (quint64(QStorageInfo(workspace.path()).bytesAvailable()) < quint64(needed)) // -1 if unknown
+            if (freeRoom(workspace).value_or(needed) < needed)
                 refuseFullDisk(needed);
             copyAside(workspace);
             if (!found.upToDate)
