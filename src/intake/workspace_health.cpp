@@ -2,6 +2,7 @@
 
 #include "base/task.h"
 #include "providers/result_recovery.h"
+#include "workspace/disk.h"
 #include "workspace/purge_journal.h"
 
 #include <QDir>
@@ -125,20 +126,36 @@ QCoro::Task<std::invoke_result_t<Function>> WorkspaceHealth::look(Run check, Fun
 
 QCoro::Task<std::optional<WorkspaceHealthReport>> WorkspaceHealth::workspaceHealthReport()
 {
-    if (!m_store.library() || !m_store.library()->hasDisk())
+    if (!m_store.library())
         co_return std::nullopt;
     const auto check = std::make_shared<Check>(Check{m_store.library()->workspace(), m_stop.get_token(), {}, {}});
     check->report.workspace = QDir(m_store.workspacePath()).dirName();
     try {
+        co_await requireDisk(check);
         co_await checkItems(check);
         co_await checkFiles(check);
         co_await checkSavedInfo(check);
+        co_await requireDisk(check); // else what was just found may be wrong
+    } catch (const DiskGone &) {
+        if (!check->stop.stop_requested())
+            throw;
+        co_return std::nullopt;
     } catch (const std::exception &error) {
         if (!check->stop.stop_requested())
             qWarning("The workspace can't be checked: %s", error.what());
         co_return std::nullopt;
     }
     co_return check->report;
+}
+
+// An unplugged disk seems to have all its files: the system tells of them from memory.
+QCoro::Task<> WorkspaceHealth::requireDisk(Run check)
+{
+    const auto ask = [workspace = check->workspace] { return isGone(workspace); };
+    const bool gone = co_await look(check, ask);
+    const std::shared_ptr<Library> library = m_store.library();
+    if (!library->hasDisk() || (gone && !library->checkDisk()))
+        throw DiskGone();
 }
 
 // Those of the items whose original file isn't in its place.

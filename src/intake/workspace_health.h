@@ -43,7 +43,7 @@ public:
     explicit WorkspaceHealth(LibraryStore &store);
     ~WorkspaceHealth() override;
 
-    // Ends with nothing when no workspace is open, another one comes meanwhile, or cancel() is called.
+    // Ends with nothing when no workspace is open, another one comes meanwhile, or cancel() is called. Throws DiskGone.
     QCoro::Task<std::optional<WorkspaceHealthReport>> workspaceHealthReport();
     void cancel(); // nobody waits for a report any more, nor for the next one
 
@@ -66,6 +66,7 @@ private:
     using Run = std::shared_ptr<Check>;
     template<class Function>
     QCoro::Task<std::invoke_result_t<Function>> look(Run check, Function function);
+    QCoro::Task<> requireDisk(Run check);
     QCoro::Task<QList<QUuid>> withoutOriginal(Run check, QList<QUuid> items);
     QCoro::Task<> checkItems(Run check);
     QCoro::Task<> checkFiles(Run check);

@@ -64,10 +64,17 @@ QCoro::Task<> WorkspaceHealthViewModel::check()
     update();
     if (m_preview)
         co_return;
-    std::optional<WorkspaceHealthReport> report = co_await m_whileAlive(m_health.workspaceHealthReport());
+    std::optional<WorkspaceHealthReport> report;
+    QString problem = u"The check couldn’t finish. Choose Check Again to retry."_s;
+    try {
+        report = co_await m_whileAlive(m_health.workspaceHealthReport());
+    } catch (const DiskGone &error) {
+        problem = error.message();
+    }
     if (id != m_checkID)
         co_return;
     m_report = std::move(report);
+    m_problem = problem;
     m_checking = false;
     update();
     m_shell.announcer.say(summary());
@@ -92,8 +99,7 @@ QString WorkspaceHealthViewModel::subtitle() const
 QString WorkspaceHealthViewModel::summary() const
 {
     if (!m_report)
-        return m_checking ? u"Looking for missing files and information that can be recovered."_s
-                          : u"The check couldn’t finish. Choose Check Again to retry."_s;
+        return m_checking ? u"Looking for missing files and information that can be recovered."_s : m_problem;
     if (m_checking)
         return u"Checking your files and saved information…"_s;
     if (m_report->promptScanDeferred)

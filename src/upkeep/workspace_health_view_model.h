@@ -72,6 +72,7 @@ private:
     bool m_checking = false;
     int m_checkID = 0; // of the newest check; what earlier ones find is out of date
     std::optional<WorkspaceHealthReport> m_report;
+    QString m_problem; // why the last check has no report
     QList<HealthSection> m_sections;
     QString m_done; // by the last repair
 };

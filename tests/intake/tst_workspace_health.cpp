@@ -2,6 +2,7 @@
 #include "store/store_test.h"
 #include "store/trash.h"
 #include "store/unfinished_prompt.h"
+#include "support/faults.h"
 #include "support/full_disk.h"
 #include "workspace/purge_journal.h"
 
@@ -257,4 +258,25 @@ TEST_F(WorkspaceHealthTest, AnotherWorkspaceEndsTheCheckAndIsNotMarked)
     health.cancel();
     EXPECT_FALSE(waited(std::move(checking)).has_value());
     EXPECT_TRUE(check().has_value());
+}
+
+TEST(UnpluggedWorkspace, IsNotCalledHealthy)
+{
+    if (!UnpluggableDisk::isAllowed())
+        GTEST_SKIP() << "no disk can be had here";
+    const WorkspaceFolder folder;
+    QDir(folder.path()).mkdir(u"disk"_s);
+    EXPECT_TRUE(ChildProcess([&] {
+        UnpluggableDisk disk(folder.filePath(u"contents"_s), folder.filePath(u"disk"_s));
+        LibraryStore store;
+        WorkspaceHealth health(store);
+        waited(store.openWorkspace(folder.filePath(u"disk/Pelora"_s)));
+        EXPECT_TRUE(waited(health.workspaceHealthReport()).has_value());
+        disk.unplug(false);
+        for (int time = 0; time < 2; ++time)
+            EXPECT_EQ(failureOf(health.workspaceHealthReport()), DiskGone().message());
+        disk.plugIn();
+        EXPECT_TRUE(waitFor([&] { return store.library()->hasDisk(); }));
+        EXPECT_TRUE(waited(health.workspaceHealthReport()).has_value());
+    }).succeeded());
 }
