@@ -320,7 +320,7 @@ QCoro::Task<FolderWatcher::Imported> FolderWatcher::importWatched(std::shared_pt
         coming.pop_front();
         QString checksum;
         bool postponed = false;
-        bool diskIsFull = false;
+        bool diskFails = false; // all files, not only this one
         try {
             const std::optional<QUuid> id = co_await m_whileAlive(std::move(import));
             if (const Asset *asset = id ? library->tables().assets.record(*id) : nullptr)
@@ -328,9 +328,11 @@ QCoro::Task<FolderWatcher::Imported> FolderWatcher::importWatched(std::shared_pt
             imported.count += id.has_value();
         } catch (const FileError &error) {
             postponed = true;
-            diskIsFull = error.code == ENOSPC || error.code == EDQUOT;
+            diskFails = error.code == ENOSPC || error.code == EDQUOT;
         } catch (const DatabaseError &) {
             postponed = true;
+        } catch (const DiskGone &) {
+            postponed = diskFails = true;
         } catch (const MediaProcess::TookTooLong &) {
             checksum = SeenFiles::never;
         } catch (const PeloraError &) {
@@ -341,7 +343,7 @@ QCoro::Task<FolderWatcher::Imported> FolderWatcher::importWatched(std::shared_pt
             imported.complete = false;
         else
             imported.done.append({file, checksum});
-        if (diskIsFull)
+        if (diskFails)
             break;
     }
     co_return imported;

@@ -5,6 +5,7 @@
 #include "intake/new_media.h"
 #include "media/inspect.h"
 #include "model/file_types.h"
+#include "workspace/disk.h"
 
 #include <QFileInfo>
 
@@ -19,6 +20,7 @@ struct MediaImport::Incoming {
     QFuture<void> read;
     std::optional<NewMedia> media; // none: the library has it, or reading failed
     std::exception_ptr error;
+    bool lacksDisk = false; // nothing could be written to the workspace then
 
     QString name() const { return path.section(u'/', -1); }
     QString checksum() const { return media ? *media->asset.checksum : QString(); }
@@ -65,6 +67,8 @@ void MediaImport::importFiles(const QStringList &paths, const std::optional<QUui
         m_store.requireLibrary().requireNoBackup();
         if (m_store.importing())
             throw PeloraError(u"An import is already running."_s);
+        if (!m_store.library()->hasDisk())
+            throw DiskGone();
         importAll(paths, begin(LibraryStore::Work::Import, projectID));
     } catch (const PeloraError &error) {
         Q_EMIT m_store.failed(error.message());
@@ -191,6 +195,12 @@ QCoro::Task<> MediaImport::importAll(QStringList paths, Run *run)
     m_store.setImportDetail({});
 }
 
+// The library has to know of a disk that is gone: it tells the user, and goes on once that is back.
+std::exception_ptr MediaImport::errorOf(const Run &run, const Incoming &incoming)
+{
+    return incoming.lacksDisk && !run.library->checkDisk() ? std::make_exception_ptr(DiskGone()) : incoming.error;
+}
+
 QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::optional<QUuid> projectID, bool skipKnown)
 {
     m_store.requireLibrary().requireNoBackup();
@@ -201,8 +211,8 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::o
     const QFuture<void> reading = run->incoming.front()->read;
     co_await m_whileAlive(reading);
     const std::shared_ptr<Incoming> incoming = run->incoming.front();
-    if (incoming->error)
-        std::rethrow_exception(incoming->error);
+    if (const std::exception_ptr error = errorOf(*run, *incoming))
+        std::rethrow_exception(error);
     if (!incoming->media || (skipKnown && m_known.contains(incoming->checksum())))
         co_return std::nullopt;
     if (isTaken(*run, incoming->identity()))
@@ -233,13 +243,14 @@ void MediaImport::read(Run &run, const QString &path, const std::shared_ptr<cons
         if (incoming->media)
             incoming->media->sync();
     };
-    const auto attempt = [incoming](const auto &step) {
-        return [incoming, step] {
+    const auto attempt = [incoming, workspace = run.library->workspace()](const auto &step) {
+        return [incoming, workspace, step] {
             try {
                 step();
-            } catch (...) {
+            } catch (const std::exception &error) {
                 incoming->media.reset();
                 incoming->error = std::current_exception();
+                incoming->lacksDisk = dynamic_cast<const FileError *>(&error) && isGone(workspace);
             }
         };
     };
@@ -263,8 +274,8 @@ void MediaImport::takeRead(Run &run)
             return; // it is known when the other one has entered
         showProgress(run);
         run.incoming.pop_front();
-        if (incoming->error) {
-            run.failures.append(incoming->name() + u": "_s + messageOf(incoming->error));
+        if (const std::exception_ptr error = errorOf(run, *incoming)) {
+            fail(run, *incoming, error);
         } else if (!incoming->media || m_known.contains(incoming->checksum())) {
             ++run.skipped;
         } else if (isTaken(run, incoming->identity())) {
@@ -275,6 +286,18 @@ void MediaImport::takeRead(Run &run)
                 identities.insert(identity);
             run.entering.append(incoming);
         }
+    }
+}
+
+// Without the disk no other file can come in either, and the library tells why.
+void MediaImport::fail(Run &run, const Incoming &incoming, const std::exception_ptr &error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const DiskGone &) {
+        run.paths.clear();
+    } catch (const std::exception &) {
+        run.failures.append(incoming.name() + u": "_s + messageOf(error));
     }
 }
 
@@ -322,7 +345,7 @@ void MediaImport::finishEntering(Run &run, std::exception_ptr error)
 {
     for (const std::shared_ptr<Incoming> &incoming : std::as_const(run.entering)) {
         if (error)
-            run.failures.append(incoming->name() + u": "_s + messageOf(error));
+            fail(run, *incoming, error);
         else
             run.added.append(incoming->media->asset.id);
         if (!error && incoming->media->history && incoming->media->history->analysis)

@@ -34,6 +34,8 @@ private:
     QCoro::Task<> importAll(QStringList paths, Run *run);
     QCoro::Task<std::optional<QUuid>> importSingle(QString path, std::optional<QUuid> projectID, bool skipKnown);
 
+    static std::exception_ptr errorOf(const Run &run, const Incoming &incoming);
+    static void fail(Run &run, const Incoming &incoming, const std::exception_ptr &error);
     void readAhead(Run &run);
     void read(Run &run, const QString &path, const std::shared_ptr<const KnownFiles::List> &known);
     void showProgress(const Run &run);

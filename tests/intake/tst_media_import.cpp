@@ -318,3 +318,28 @@ TEST(FullDisk, IsSaidAndLeavesNothingHalf)
     });
     EXPECT_TRUE(small.succeeded());
 }
+
+TEST(UnpluggedWorkspace, TellsOfItsDiskOnce)
+{
+    if (!UnpluggableDisk::isAllowed())
+        GTEST_SKIP() << "no disk can be had here";
+    const WorkspaceFolder folder;
+    QDir(folder.path()).mkdir(u"disk"_s);
+    EXPECT_TRUE(ChildProcess([&] {
+        UnpluggableDisk disk(folder.filePath(u"contents"_s), folder.filePath(u"disk"_s));
+        LibraryStore store;
+        MediaImport importer(store);
+        waited(store.openWorkspace(folder.filePath(u"disk/Pelora"_s)));
+        QStringList pictures;
+        for (int i = 0; i < 60; ++i)
+            pictures.append(makePicture(folder.filePath(u"%1.png"_s.arg(i)), {.size = {i + 10, 9}}));
+        disk.unplug(false);
+        const std::string gone = DiskGone().message().toStdString();
+        EXPECT_EQ(import(store, importer, pictures), gone) << "as it is noticed";
+        EXPECT_EQ(import(store, importer, pictures), gone) << "when it is known";
+        disk.plugIn();
+        EXPECT_TRUE(waitFor([&] { return store.library()->hasDisk(); }));
+        EXPECT_EQ(import(store, importer, pictures), "");
+        EXPECT_EQ(store.tables().assets.rows().size(), 60);
+    }).succeeded());
+}
