@@ -79,6 +79,11 @@ QCoro::Task<QString> WorkspaceBackup::backUp(QString destination, QDateTime now)
     const QString name = QDir(m_store.workspacePath()).dirName() + u" Backup "_s + now.toString(u"yyyy-MM-dd HHmm");
     m_copy = std::make_shared<WorkspaceCopy>(m_store.library()->workspace(), destination, name);
     const QFuture<QString> copying = onWorker([copy = m_copy, stop = m_stop.get_token()] { return copy->make(stop); }, &m_copier);
-    const QString made = co_await m_whileAlive(copying);
-    co_return QDir(destination).filePath(made);
+    try {
+        const QString made = co_await m_whileAlive(copying);
+        co_return QDir(destination).filePath(made);
+    } catch (const DiskGone &) {
+        m_store.library()->checkDisk(); // it goes on by itself once that is back
+        throw;
+    }
 }

@@ -1,6 +1,7 @@
 #include "store/workspace_copy.h"
 
 #include "base/task.h"
+#include "library/library_database.h"
 #include "workspace/database_snapshot.h"
 #include "workspace/disk.h"
 #include "workspace/disk_reserve.h"
@@ -77,7 +78,7 @@ double WorkspaceCopy::progress() const
 }
 
 QString WorkspaceCopy::make(const std::stop_token &stop)
-{
+try {
     const Folder folder(m_destination);
     m_size = sizeOf(m_workspace, stop);
     requireRoom(folder, m_size);
@@ -86,6 +87,12 @@ QString WorkspaceCopy::make(const std::stop_token &stop)
     snapshotDatabase(m_workspace, copy, libraryFile); // puts everything on the disk
     throwIfStopped(stop);
     return m_copy->finish();
+} catch (const PeloraError &) {
+    if (isGone(m_workspace))
+        throw DiskGone();
+    if (m_copy && isGone(m_copy->contents(), {}))
+        throw PeloraError(u"The disk of the destination can’t be reached."_s);
+    throw;
 }
 
 // Goes through the workspace until nothing has changed since the last time.

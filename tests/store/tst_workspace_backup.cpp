@@ -278,3 +278,23 @@ TEST_F(WorkspaceBackupTest, QuittingEndsIt)
     EXPECT_TRUE(ended);
     EXPECT_TRUE(disk.names({}).isEmpty());
 }
+
+TEST(UnpluggedWorkspace, TellsWhyThereIsNoBackup)
+{
+    if (!UnpluggableDisk::isAllowed())
+        GTEST_SKIP() << "no disk can be had here";
+    const WorkspaceFolder folder;
+    QDir(folder.path()).mkdir(u"disk"_s);
+    EXPECT_TRUE(ChildProcess([&] {
+        UnpluggableDisk disk(folder.filePath(u"contents"_s), folder.filePath(u"disk"_s));
+        LibraryStore store;
+        ThumbnailUpkeep thumbnails(store);
+        WorkspaceBackup backup(store, thumbnails);
+        waited(store.openWorkspace(folder.filePath(u"disk/Pelora"_s)));
+        disk.unplug(false);
+        EXPECT_EQ(failureOf(backup.backUp(folder.path(), now)), DiskGone().message());
+        disk.plugIn();
+        EXPECT_TRUE(waitFor([&] { return store.library()->hasDisk(); }));
+        EXPECT_EQ(failureOf(backup.backUp(folder.path(), now)), QString());
+    }).succeeded());
+}
