@@ -184,10 +184,12 @@ void Edit::rollBack(const Mark &mark)
     }
 }
 
-// The value that an entry has set and the old one change places.
+// The value that an entry has set and the old one change places. A new row keeps its values, since it belongs to the edit alone.
 void Edit::swap(Entry &entry, bool rowIsThere)
 {
     if (entry.column >= 0) {
+        if (!entry.row->listed)
+            return;
         const Column &field = entry.table->columns[entry.column];
         FieldValue value = field.get(*entry.row);
         field.set(*entry.row, entry.old);
@@ -213,7 +215,7 @@ void Edit::repeat()
         swap(entry, entry.column == Entry::Inserted);
 }
 
-// New rows belong to the edit alone, and of removed ones only the keys matter. So only changed rows need copies.
+// New rows stay as they are, and of removed ones only the keys matter. So only changed rows need copies.
 std::vector<RowChange> Edit::repeated(std::vector<RowChange> changes, std::vector<std::unique_ptr<Row>> &copies) const
 {
     QHash<const Row *, Row *> changed;

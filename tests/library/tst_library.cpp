@@ -369,7 +369,9 @@ TEST_F(LibraryTest, ManyRecordsChangeAsSoonAsAWorkerHasSavedThem)
             edit.set(asset, &Asset::rating, 3);
         }
         const Asset *made = edit.insert(newAsset(u"made"_s));
-        edit.insert(newGeneration(made->id, {}, u"{\"a\":1}"_s));
+        edit.set(made, &Asset::notes, u"and changed"_s);
+        const Generation *generation = edit.insert(newGeneration(made->id, {}, u"{\"a\":1}"_s));
+        edit.set(generation, &Generation::parametersJSON, uR"({"copiedFromAssetID":1})"_s);
     };
     Database busy(library->workspace().absolute(libraryFile), Database::Open::ToWrite);
     busy.run("BEGIN IMMEDIATE"); // for which the worker waits
