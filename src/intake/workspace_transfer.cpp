@@ -301,6 +301,8 @@ try {
     }
     library->durable().waitForFinished();
     return int(items.size());
-} catch (const DiskGone &) {
+} catch (const DiskGone &gone) {
+    if (gone.isFull)
+        throw;
     throw PeloraError(u"The disk of the destination can’t be reached."_s); // that error speaks of the open workspace
 }

@@ -51,19 +51,6 @@ void Edit::setDerived(AnyTable &table, Row &row)
         set(table, row, column, value);
 }
 
-void Edit::deriveNewRows(LibraryDatabase &database)
-{
-    if (!m_derivesLater)
-        return;
-    for (const Entry &entry : m_log) {
-        const AnyTable &table = *entry.table;
-        if (entry.column != Entry::Inserted || table.derivedFrom < 0)
-            continue;
-        for (const auto &[column, value] : database.derived(table, table.columns[table.derivedFrom].get(*entry.row)))
-            table.columns[column].set(*entry.row, value);
-    }
-}
-
 static void requireAll(const AnyTable &table, const Row &row)
 {
     for (const Column &column : table.columns) {

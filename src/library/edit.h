@@ -91,7 +91,19 @@ private:
     static void swap(Entry &entry, bool rowIsThere);
     Row *put(AnyTable &table, const Row &given);
     void setDerived(AnyTable &table, Row &row);
-    void deriveNewRows(LibraryDatabase &database);
+    template<class Connection> // of the calling thread
+    void deriveNewRows(Connection &connection)
+    {
+        if (!m_derivesLater)
+            return;
+        for (const Entry &entry : m_log) {
+            const AnyTable &table = *entry.table;
+            if (entry.column != Entry::Inserted || table.derivedFrom < 0)
+                continue;
+            for (const auto &[column, value] : connection.derived(table, table.columns[table.derivedFrom].get(*entry.row)))
+                table.columns[column].set(*entry.row, value);
+        }
+    }
 
     Tables &m_tables;
     LibraryDatabase &m_database;

@@ -51,19 +51,6 @@ constexpr std::size_t mostAtOnce = 500;
 // How long an edit waits for the disk, and a held one for its next try.
 constexpr std::chrono::seconds savingDelay(1);
 
-// The log counts only if it is found again, and the folders that lead to it may be new.
-std::function<void()> syncOf(const Folder &workspace, const LibraryDatabase &database)
-{
-    return [workspace, syncLog = database.sync(), found = std::make_shared<std::atomic<bool>>()] {
-        syncLog();
-        if (*found)
-            return;
-        workspace.sync(u".pelora"_s);
-        workspace.sync();
-        *found = true;
-    };
-}
-
 } // namespace
 
 std::shared_ptr<Library> Library::open(const QString &path)
@@ -99,9 +86,8 @@ Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void>
     : place(place)
     , lease(std::in_place, workspace)
     , database(prepared(workspace))
-    , sync(syncOf(workspace, database))
+    , sync(database.sync())
     , fileMoves(workspace, sync)
-    , largeEdits(workspace)
 {
     workers.setMaxThreadCount(4); // durable() doesn't wait for a long move
 }
@@ -142,15 +128,18 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     tidying.get();
     m_saving.setSingleShot(true);
     connect(&m_saving, &QTimer::timeout, this, &Library::keepSaved);
-    m_contents->database.onDiskGone = [this] {
-        saveSoon();
-        QMetaObject::invokeMethod(this, &Library::diskGone, Qt::QueuedConnection);
-    };
+    m_contents->database.onDiskGone([this](const QString &message) {
+        const auto findAgain = [this, message] {
+            Q_EMIT diskGone(message);
+            keepSaved();
+        };
+        QMetaObject::invokeMethod(this, findAgain, Qt::QueuedConnection);
+    });
 }
 
 Library::~Library()
 {
-    m_contents->database.onDiskGone = {};
+    m_contents->database.onDiskGone({});
     auto close = [contents = std::shared_ptr<Contents>(std::move(m_contents))]() mutable {
         try {
             contents->database.write({});
@@ -220,35 +209,32 @@ Library::Found Library::openAgain()
 {
     const Folder &workspace = m_files.root;
     const Folder found = workspace.current();
-    if (!found.isFile(libraryFile) || found.writingError(u".pelora"_s) != 0)
+    if (!found.isFile(libraryFile))
         throw DiskGone(); // an empty folder may stand in for it
+    DiskReserve::makeRoomToOpen(found);
+    NewFile test = found.newFile(u".pelora"_s);
+    test.write(QByteArray(4096, ' '));
+    test.sync(); // some disks tell only now that they are full
     const QMutexLocker lock(&openLibraries->mutex);
     const FileInfo folder = found.info({}).value();
     OpenLibraries::Place &place = openLibraries->places[{folder.device, folder.inode}];
     const std::shared_ptr<Library> there = place.library.lock();
     if (there && there.get() != this)
         throw PeloraError(u"This workspace was opened anew."_s);
-    // The old connections go first: SQLite takes files of one number for one file.
+    // All old connections go first: SQLite takes files of one number for one file.
     m_contents->fileMoves.disconnect();
-    m_contents->largeEdits.disconnect();
     workspace.become(found);
     if (!there) {
         place.library = weak_from_this();
         m_contents->place = take(place.free);
     }
     m_contents->lease.emplace(workspace);
+    // Once seen it stays true, also if this fails, and the next try finds the mark of this process.
+    m_contents->changedElsewhere |= !m_contents->lease->isOfLastOwner();
     try {
-        const auto connection = LibraryDatabase::connect(prepared(workspace));
+        const auto connections = m_contents->database.connect(m_contents->changedElsewhere);
         m_contents->fileMoves.connect();
-        const bool changedElsewhere = !m_contents->lease->isOfLastOwner();
-        if (changedElsewhere) {
-            m_contents->largeEdits.handOver(connection);
-        } else {
-            m_contents->largeEdits.reconnect(LibraryDatabase::connect(workspace));
-            m_contents->largeEdits.write({});
-            m_contents->largeEdits.sync()();
-        }
-        return {connection, m_contents->fileMoves.takeUpOld(), changedElsewhere};
+        return {connections, m_contents->fileMoves.takeUpOld()};
     } catch (const DatabaseError &error) {
         WorkspaceMigration::refuseOpening(error);
     }
@@ -262,17 +248,18 @@ QCoro::Task<> Library::findDisk()
     if (hasDisk())
         co_return;
     co_await largeEditEnded();
+    m_contents->database.disconnect();
     const QFuture<Found> opening = onWorker([this] { return openAgain(); }, &m_contents->workers);
     try {
         const Found found = co_await opening;
-        if (found.changedElsewhere) {
-            m_contents->database.handOver(found.connection);
+        if (m_contents->changedElsewhere) {
+            m_contents->database.handOver(found.connections);
         } else {
-            m_contents->database.reconnect(found.connection);
-            m_contents->database.write({});
+            m_contents->database.reconnect(found.connections);
+            keepSaved(); // what is held
             settle(turn, namesInRows(tables(), found.moves));
         }
-        Q_EMIT diskBack(found.changedElsewhere);
+        Q_EMIT diskBack(m_contents->changedElsewhere);
         co_return;
     } catch (const DiskGone &) {
     } catch (const FileError &) {
@@ -281,8 +268,6 @@ QCoro::Task<> Library::findDisk()
         Q_EMIT diskRefused(error.message());
     }
     // The next try begins anew. Until then no operation may meet the notes of others.
-    m_contents->database.disconnect();
-    m_contents->largeEdits.disconnect();
     m_contents->fileMoves.disconnect();
 }
 
@@ -492,9 +477,7 @@ void Library::follow(const UndoStep &step, LibraryHistory::Patches patches, Chan
         m_revisions[table] += tables.testFlag(LibraryTable(1 << table));
     if (tables)
         saveSoon();
-    const auto logPages = [this] { return std::max(m_contents->database.logPages(), m_contents->largeEdits.logPages()); };
-    // While the disk is away, a worker may be connecting them anew.
-    if (hasDisk() && !holdsEdits() && logPages() > mostLogPages && m_checkpoint.isFinished())
+    if (hasDisk() && !holdsEdits() && m_contents->database.logPages() > mostLogPages && m_checkpoint.isFinished())
         m_checkpoint = onWorker(m_contents->database.checkpoint(), &m_contents->workers);
     tell(step, std::move(patches), std::move(changes));
 }
@@ -511,17 +494,16 @@ struct Library::LargeEdit {
 
 void Library::saveOnWorker(const UndoStep &step, Changes changes)
 {
+    LibraryConnection &database = m_contents->database.forWorker();
     m_edit->takeBack();
     const std::shared_ptr<LargeEdit> large(
         new LargeEdit{std::move(m_edit), std::move(changes), step, m_asked ? *m_asked : m_history.tick()});
-    // What was edited before must not be saved again after this, which a disk that is unplugged now would bring about.
-    const auto save = [&database = m_contents->largeEdits, large, syncEarlier = m_contents->sync] {
-        syncEarlier();
+    const auto save = [&database, large] {
         large->edit->deriveNewRows(database);
         std::vector<std::unique_ptr<Row>> copies;
         const std::vector<RowChange> changes = large->edit->repeated(large->changes.rows, copies);
         large->patches = LibraryHistory::patches(large->step, changes);
-        database.write(changes);
+        database.save(writesOf(changes));
     };
     large->saving = onWorker(save, &m_contents->workers);
     m_contents->largeEdit = large;
@@ -540,19 +522,11 @@ void Library::endLargeEdit()
     large->edit->repeat();
     if (large->error) {
         large->edit->rollBack({});
-        checkDisk();
         return;
     }
     m_edit = std::move(large->edit);
     const QScopedValueRollback<std::optional<quint64>> asked(m_asked, large->asked);
     follow(large->step, std::move(large->patches), std::move(large->changes));
-    // A disk that is unplugged before this has ended may lack the edit. Then it is saved again.
-    onWorker(
-        [all = m_contents->sync, own = m_contents->largeEdits.sync()] {
-            all();
-            own();
-        },
-        &m_contents->workers);
 }
 
 QCoro::Task<> Library::largeEditEnded()

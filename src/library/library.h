@@ -102,7 +102,8 @@ public:
     quint64 revision(LibraryTables tables = allTables) const;
 
     // With the disk unplugged, edits are refused or held, and reading a Stored value fails. Once the disk is back, the library
-    // goes on with it by itself, after saving what was held. findDisk() looks for it at once.
+    // goes on with it by itself, after saving what was held. findDisk() looks for it at once. A disk that fails to save what it
+    // had taken counts as unplugged until then.
     bool hasDisk() const { return m_contents->database.isConnected(); }
     bool checkDisk(); // the same, by trying: for work that has failed
     QCoro::Task<> findDisk();
@@ -119,7 +120,7 @@ Q_SIGNALS:
     // Tells what an edit changed. A listener shouldn't edit at once: the others would see those rows before they hear of them.
     void changed(const Changes &changes);
     void edited(LibraryTables tables); // follows when every listener has had `changed`; its listeners may edit at once
-    void diskGone();
+    void diskGone(const QString &message);
     void diskBack(bool changedElsewhere);     // by another process; then this library is out of date, and saves nothing any more
     void diskRefused(const QString &message); // it is back, and the library can't go on with it
 
@@ -172,17 +173,16 @@ private:
         const std::function<void()> sync; // puts the saved edits on the disk
         FileMoves fileMoves;
         Tables tables;
-        LibraryDatabase largeEdits;           // for workers: the main thread goes on reading through the other one
         std::shared_ptr<LargeEdit> largeEdit; // the one that a worker is saving
         bool mayWait = false;                 // whoever makes the next edit waits until it is saved
+        bool changedElsewhere = false;        // while the disk was away
         QThreadPool workers;                  // they wait for the disk, and end before the members that they use
     };
 
     // The disk that is back.
     struct Found {
-        std::shared_ptr<LibraryDatabase::Connection> connection;
+        std::shared_ptr<LibraryDatabase::Connections> connections;
         QList<FileMove> moves; // which the plug has interrupted
-        bool changedElsewhere;
     };
     Found openAgain(); // on a worker
 

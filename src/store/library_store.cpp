@@ -264,7 +264,7 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
         [this](const ProjectLinks::Projects &unlinked, HistoryAction action) {
             action == HistoryAction::redo ? unlink(unlinked) : link(unlinked);
         });
-    connect(m_library.get(), &Library::diskGone, this, [this] { Q_EMIT failed(DiskGone().message()); });
+    connect(m_library.get(), &Library::diskGone, this, &LibraryStore::failed);
     connect(m_library.get(), &Library::diskRefused, this, &LibraryStore::failed);
     connect(m_library.get(), &Library::diskBack, this, &LibraryStore::goOn);
     for (const auto &takeOver : opened.takeOver)

@@ -300,7 +300,12 @@ void WorkspaceMigration::forgetMissingLibrary(const Folder &workspace)
 
 void WorkspaceMigration::requireWhole(const Folder &workspace)
 {
-    if (!connectToLook(workspace).faults().isEmpty())
+    requireWhole(connectToLook(workspace));
+}
+
+void WorkspaceMigration::requireWhole(const Database &library)
+{
+    if (!library.faults().isEmpty())
         refuseDamaged();
 }
 

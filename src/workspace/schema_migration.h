@@ -25,6 +25,7 @@ void forgetMissingLibrary(const Folder &workspace);
 
 // Reads every page, and refuses a damaged library. Nothing may be written to one before it has passed.
 void requireWhole(const Folder &workspace);
+void requireWhole(const Database &library);
 // Throws the sentence for a failure of SQLite while a library is being opened.
 [[noreturn]] void refuseOpening(const DatabaseError &error);
 

@@ -1,17 +1,27 @@
 #pragma once
 
 #include "base/json.h"
+#include "base/task.h"
 #include "library/library.h"
 #include "support/waited.h"
+#include "workspace/schema_migration.h"
 
 #include <QTemporaryDir>
 #include <QThreadPool>
 
 #include <gtest/gtest.h>
 
+inline const QString logFile = libraryFile + u"-wal"_s; // SQLite's
+
 inline std::shared_ptr<Library> openLibrary(const QString &path)
 {
     return Library::open(path);
+}
+
+inline QCoro::Task<> durable(Library &library)
+{
+    const QFuture<void> saving = library.durable();
+    co_await saving;
 }
 
 inline Asset newAsset(const QString &name, Date createdAt = Date::now())

@@ -1,5 +1,6 @@
 #include "library/library_test.h"
 #include "model/request.h"
+#include "support/faults.h"
 #include "workspace/schema_migration.h"
 
 #include <QRandomGenerator>
@@ -374,7 +375,7 @@ TEST_F(LibraryTest, ManyRecordsChangeAsSoonAsAWorkerHasSavedThem)
         edit.set(generation, &Generation::parametersJSON, uR"({"copiedFromAssetID":1})"_s);
     };
     Database busy(library->workspace().absolute(libraryFile), Database::Open::ToWrite);
-    busy.run("BEGIN IMMEDIATE"); // for which the worker waits
+    busy.run("PRAGMA busy_timeout = 60000; BEGIN IMMEDIATE"); // for which the worker waits
     QCoro::Task<> changing = library->editMany(u"Change All"_s, change);
     EXPECT_FALSE(changing.isReady());
     EXPECT_EQ(contentsOf(*library), before);
@@ -402,6 +403,7 @@ TEST_F(LibraryTest, ManyRecordsThatCannotBeSavedStayAsTheyWere)
 {
     library->edit(insertMany);
     const std::string before = contentsOf(*library);
+    waitUntilQuiet();
     library->workspace().removeAll(u".pelora"_s);
     bool takenBack = false;
     const auto change = [&](Edit &edit) {

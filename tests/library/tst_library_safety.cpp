@@ -1,86 +1,24 @@
 // What stays true of files and edits when the disk, the power or another program is against them.
 #include "base/task.h"
 #include "library/library_test.h"
+#include "library/syncs.h"
 #include "model/request.h"
 #include "support/faults.h"
 #include "workspace/schema_migration.h"
 
 #include <QDirIterator>
-#include <QMutex>
 #include <QTest>
 
 #include <sys/resource.h>
-#include <sys/syscall.h>
 
-#include <atomic>
 #include <csignal>
-#include <filesystem>
 #include <thread>
 
 namespace {
 
-// Lists the files and folders that this program puts on the disk while it lives.
-class Syncs {
-public:
-    explicit Syncs(const Folder &workspace)
-    {
-        const QMutexLocker lock(&mutex);
-        root = workspace.path();
-        names.clear();
-        listening = true;
-    }
-    ~Syncs()
-    {
-        listening = false;
-        refuse({});
-    }
-
-    // Syncing these fails from now on.
-    static void refuse(const QSet<QString> &paths)
-    {
-        const QMutexLocker lock(&mutex);
-        refused = paths;
-    }
-    QSet<QString> take() const
-    {
-        const QMutexLocker lock(&mutex);
-        return std::exchange(names, {});
-    }
-
-    static int sync(long call, int file)
-    {
-        if (listening) {
-            const QMutexLocker lock(&mutex);
-            const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
-            const QString name = QFile::decodeName(path.c_str()).mid(root.size() + 1);
-            if (refused.contains(name)) {
-                errno = EIO;
-                return -1;
-            }
-            names.insert(name);
-        }
-        return int(syscall(call, file));
-    }
-
-private:
-    static inline std::atomic<bool> listening = false;
-    static inline QMutex mutex;
-    static inline QString root;
-    static inline QSet<QString> names;
-    static inline QSet<QString> refused;
-};
-
-const QString logFile = libraryFile + u"-wal"_s;
-
 QString generated(const char *name)
 {
     return u"Inbox/generated/"_s + QString::fromLatin1(name);
-}
-
-QCoro::Task<> durable(Library &library)
-{
-    const QFuture<void> saving = library.durable();
-    co_await saving;
 }
 
 ArrivingFile arriving(const Library &library, const QByteArray &contents, QStringList names)
@@ -175,6 +113,11 @@ extern "C" int fdatasync(int file)
     return Syncs::sync(SYS_fdatasync, file);
 }
 
+extern "C" ssize_t pwrite64(int file, const void *bytes, std::size_t size, off64_t at)
+{
+    return Syncs::write(file, bytes, size, at);
+}
+
 TEST_F(LibrarySafety, ANoteActsOnNoFileButItsOwn)
 {
     with([](Library &library) { addItem(library, "a"); });
@@ -265,6 +208,7 @@ TEST_F(LibraryTest, AFileGetsNoNameBeforeItsNoteIsOnTheDisk)
     EXPECT_NE(failureOf(rename(*library, asset, "b")), QString());
     EXPECT_EQ(filesIn(*library), "a=a");
     Syncs::refuse({});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
     EXPECT_TRUE(waited(rename(*library, asset, "b")));
     waited(library->filesAtRest());
     EXPECT_EQ(filesIn(*library), "b=a");
@@ -272,8 +216,9 @@ TEST_F(LibraryTest, AFileGetsNoNameBeforeItsNoteIsOnTheDisk)
 
 TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
 {
-    const ArrivingFile file = arriving(*library, "1", {u"Rome/generated/a"_s});
     const Syncs syncs(library->workspace());
+    reopen();
+    const ArrivingFile file = arriving(*library, "1", {u"Rome/generated/a"_s});
     addFiles(*library, {file}, [&] {
         const QSet<QString> needed{logFile, u".pelora"_s, u"Rome/generated"_s, u"Rome"_s, u""_s};
         EXPECT_TRUE(syncs.take().contains(needed));
@@ -294,8 +239,56 @@ TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
     Syncs::refuse({logFile});
     EXPECT_NE(failureOf(durable(*library)), QString());
     Syncs::refuse({});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
     library->workspace().removeAll(u".pelora"_s);
     EXPECT_NE(failureOf(durable(*library)), QString());
+}
+
+TEST_F(LibraryTest, WhatAFailedSyncHasLostIsSavedAnew)
+{
+    const Syncs syncs(library->workspace());
+    const Asset *asset = addItem(*library, "a");
+    const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
+    QStringList said;
+    QObject::connect(library.get(), &Library::diskGone, [&](const QString &message) { said.append(message); });
+    for (const int error : {EIO, ENOSPC, EDQUOT}) {
+        library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, error); });
+        Syncs::lose(logFile, error);
+        const QString message = DiskGone(error).message();
+        EXPECT_EQ(failureOf(durable(*library)), message);
+        EXPECT_EQ(failureOf([&] { library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 0); }); }), message);
+        library->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::detail, message); });
+        EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+        EXPECT_EQ(said, QStringList(message));
+        said.clear();
+        waited(durable(*library));
+        EXPECT_EQ(asset->rating, error);
+    }
+    EXPECT_EQ(said, QStringList());
+    EXPECT_TRUE(DiskGone(ENOSPC).message().startsWith(u"The disk is full."_s));
+    const std::string before = contentsOf(*library);
+    reopen();
+    EXPECT_EQ(contentsOf(*library), before);
+}
+
+TEST_F(LibraryTest, ADiskThatFailsUnderALargeEditTakesTheNextOne)
+{
+    library->edit(insertMany);
+    const auto rateAll = [&](qint64 stars) {
+        return library->editMany({}, [&](Edit &edit) {
+            for (const Asset *asset : library->tables().assets.rows())
+                edit.set(asset, &Asset::rating, stars);
+        });
+    };
+    waited(rateAll(1));
+    const std::string before = contentsOf(*library);
+    waitUntilQuiet();
+    const Syncs syncs(library->workspace());
+    Syncs::interrupt(logFile);
+    EXPECT_NE(failureOf(rateAll(2)), QString());
+    EXPECT_EQ(contentsOf(*library), before);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+    EXPECT_EQ(failureOf(rateAll(3)), QString());
 }
 
 TEST_F(LibrarySafety, AProcessThatEndsSavesAllOfALargeEditOrNothing)
@@ -373,6 +366,7 @@ TEST_F(LibraryTest, AnEditIsHeldDuringABackupAndWithTheFolderGone)
     reopen();
     EXPECT_EQ(library->tables().assets.rows().first()->rating, 2) << "the last try is at closing";
 
+    waitUntilQuiet();
     library->workspace().removeAll(u".pelora"_s);
     rate(3);
     EXPECT_EQ(library->tables().assets.rows().first()->rating, 3);

@@ -1,10 +1,13 @@
 // A disk is unplugged under an open library, and comes back.
 #include "base/task.h"
 #include "library/library_test.h"
+#include "library/syncs.h"
 #include "model/request.h"
 #include "support/faults.h"
 
 #include <QTest>
+
+#include <thread>
 
 namespace {
 
@@ -33,10 +36,25 @@ protected:
     QTemporaryDir folder;
 };
 
-QCoro::Task<> durable(Library &library)
+// Gives all these items files in another folder.
+QCoro::Task<bool> moveTo(Library &library, QString folder, Rows<Asset> assets)
 {
-    const QFuture<void> saving = library.durable();
-    co_await saving;
+    QList<FileMove> moves;
+    for (const Asset *asset : assets)
+        moves.append({asset->localFilePath, folder + u'/' + asset->originalFilename});
+    const std::function<Library::FindMoves()> find = [&] { return [&] { return moves; }; };
+    const std::function<void()> save = [&] {
+        library.edit([&](Edit &edit) {
+            for (qsizetype i = 0; i < assets.size(); ++i)
+                edit.set(assets[i], &Asset::localFilePath, moves[i].to);
+        });
+    };
+    co_return co_await library.moveFiles(find, save);
+}
+
+void expectDisk(const Library &library)
+{
+    EXPECT_TRUE(QTest::qWaitFor([&] { return library.hasDisk(); }, 60'000)) << "by itself";
 }
 
 std::string refusalOf(Library &library)
@@ -80,7 +98,7 @@ TEST_F(UnpluggedDisk, TakesNothingAlong)
             EXPECT_FALSE(library->hasDisk());
 
             disk.plugIn();
-            EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000)) << "by itself";
+            expectDisk(*library);
             EXPECT_FALSE(library->holdsEdits());
             EXPECT_EQ(refusalOf(*library), "");
             waited(library->filesAtRest());
@@ -91,6 +109,94 @@ TEST_F(UnpluggedDisk, TakesNothingAlong)
         library.reset();
         QThreadPool::globalInstance()->waitForDone();
         disk.unplug(); // all of it is on the disk
+        disk.plugIn();
+        EXPECT_EQ(contentsOf(*openLibrary(home())), before);
+        QThreadPool::globalInstance()->waitForDone();
+    }).succeeded());
+}
+
+TEST_F(UnpluggedDisk, KeepsWhatWasEditedAfterASyncThatFailed)
+{
+    EXPECT_TRUE(ChildProcess([&] {
+        UnpluggableDisk disk = this->disk();
+        auto library = openLibrary(home());
+        library->edit(insertMany);
+        const Rows<Asset> assets = library->tables().assets.rows();
+        for (const Asset *asset : assets) {
+            QFile file(library->workspace().absolute(asset->localFilePath));
+            ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(asset->originalFilename.toUtf8()) > 0);
+        }
+        library->workspace().syncAll();
+
+        const Syncs syncs(library->workspace());
+        const auto failing = QObject::connect(library.get(), &Library::changed, [] { Syncs::lose(logFile, EIO); });
+        EXPECT_TRUE(waited(moveTo(*library, u"A"_s, assets)));
+        QObject::disconnect(failing);
+        waited(library->filesAtRest());
+        expectDisk(*library);
+        waited(library->editMany({}, [&](Edit &edit) {
+            for (const Asset *asset : assets)
+                edit.set(asset, &Asset::rating, 1);
+        }));
+        const QString first = assets.first()->originalFilename;
+        EXPECT_TRUE(waited(moveTo(*library, u"B"_s, {assets.first()})));
+        library->edit([&](Edit &edit) { edit.set(assets.first(), &Asset::rating, 5); });
+        waited(durable(*library));
+        for (const bool again : {true, false}) {
+            disk.unplug();
+            if (again)
+                EXPECT_FALSE(library->checkDisk());
+            else
+                library.reset();
+            QThreadPool::globalInstance()->waitForDone();
+            disk.plugIn();
+            if (!again)
+                library = openLibrary(home());
+            expectDisk(*library);
+            waited(library->filesAtRest());
+            EXPECT_EQ(library->tables().assets.rows().size(), 1000);
+            for (const Asset *asset : library->tables().assets.rows()) {
+                const bool isFirst = asset->originalFilename == first;
+                EXPECT_EQ(asset->localFilePath, (isFirst ? u"B/"_s : u"A/"_s) + asset->originalFilename);
+                EXPECT_EQ(asset->rating, isFirst ? 5 : 1);
+                EXPECT_EQ(library->workspace().read(asset->localFilePath), asset->originalFilename.toUtf8());
+            }
+        }
+        library.reset();
+        QThreadPool::globalInstance()->waitForDone();
+    }).succeeded());
+}
+
+TEST_F(UnpluggedDisk, LeavesAllOfALargeEditOrNothing)
+{
+    EXPECT_TRUE(ChildProcess([&] {
+        UnpluggableDisk disk = this->disk();
+        auto library = openLibrary(home());
+        library->edit(insertMany);
+        const Rows<Asset> assets = library->tables().assets.rows();
+        const auto rateAll = [&](qint64 stars) {
+            return library->editMany({}, [&, stars](Edit &edit) {
+                for (const Asset *asset : assets)
+                    edit.set(asset, &Asset::rating, stars);
+            });
+        };
+        for (int round = 1; round <= 6; ++round) {
+            QCoro::Task<> rating = rateAll(round);
+            std::this_thread::sleep_for(std::chrono::milliseconds(3 * round));
+            disk.unplug(round % 2);
+            const bool failed = !failureOf(std::move(rating)).isEmpty();
+            for (const Asset *asset : assets)
+                EXPECT_EQ(asset->rating == round, !failed);
+            EXPECT_FALSE(library->checkDisk());
+            disk.plugIn();
+            expectDisk(*library);
+            EXPECT_EQ(failureOf(rateAll(10 * round)), QString());
+        }
+        const std::string before = contentsOf(*library);
+        waited(durable(*library));
+        disk.unplug();
+        library.reset();
+        QThreadPool::globalInstance()->waitForDone();
         disk.plugIn();
         EXPECT_EQ(contentsOf(*openLibrary(home())), before);
         QThreadPool::globalInstance()->waitForDone();
@@ -112,13 +218,14 @@ TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
         auto library = openLibrary(home());
         const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
         waited(durable(*library));
+        library->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"not on the disk yet"_s); });
         disk.unplug();
         library->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::detail, u"held"_s); });
         EXPECT_EQ(refusalOf(*library), gone);
         tell(u"unplugged"_s);
         waitUntil(u"used"_s);
         disk.plugIn();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+        expectDisk(*library);
         EXPECT_TRUE(QString::fromStdString(refusalOf(*library)).startsWith(u"This workspace was changed elsewhere"_s));
         EXPECT_EQ(rowsOf(*openLibrary(home())), "There|failed held");
         library.reset();

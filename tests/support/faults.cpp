@@ -41,12 +41,17 @@ static bool anotherThreadRuns()
     });
 }
 
+void waitUntilQuiet()
+{
+    for (int turn = 0; turn < 2000 && anotherThreadRuns(); ++turn)
+        usleep(1000);
+}
+
 // A lock that another thread holds at the fork stays held in the child for good. Threads still take one of GLib's while they
 // end, after their pool has been waited for.
 static int forkWhenQuiet()
 {
-    for (int turn = 0; turn < 2000 && anotherThreadRuns(); ++turn)
-        usleep(1000);
+    waitUntilQuiet();
     return fork();
 }
 

@@ -6,6 +6,9 @@
 
 // What goes wrong on people's computers, made to happen in tests.
 
+// Until all other threads of this process wait for something: then nothing is going on in the background.
+void waitUntilQuiet();
+
 // Runs a function in a process of its own. The checks of GoogleTest work there.
 class ChildProcess {
 public:
