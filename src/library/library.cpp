@@ -135,6 +135,7 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
         };
         QMetaObject::invokeMethod(this, findAgain, Qt::QueuedConnection);
     });
+    onWorker(m_contents->database.beginLog(), &m_contents->workers); // or the first edit would wait for the disk
 }
 
 Library::~Library()

@@ -36,6 +36,11 @@ LibraryDatabase::~LibraryDatabase()
         disconnect();
 }
 
+static void commitNothing(Database &library)
+{
+    library.run("PRAGMA user_version = " + QByteArray::number(library.integer("PRAGMA user_version")));
+}
+
 // A disk that failed may lack a part of SQLite's log that the system still has in memory, or the other way round. Once nobody
 // uses the file, SQLite reads the log anew. All that is whole goes into the database, and so to the disk once more.
 static void recover(const Folder &workspace)
@@ -61,6 +66,7 @@ std::shared_ptr<LibraryDatabase::Connections> LibraryDatabase::connect(bool chan
     const auto connections = std::make_shared<Connections>(m_workspace, m_log);
     if (changedElsewhere)
         return connections;
+    commitNothing(connections->own.database());
     std::vector<RowWrite> unsynced = m_log->unsynced();
     for (RowWrite &write : unsynced) // the disk may have it all the same, and each can be written twice
         write.statement.replace("INSERT INTO", "INSERT OR IGNORE INTO");
@@ -231,5 +237,15 @@ std::function<void()> LibraryDatabase::checkpoint() const
         // What a failed sync has lost must not get into the database. From here on this connection hears of one, too.
         log->sync();
         library.run("PRAGMA wal_checkpoint(PASSIVE)");
+        commitNothing(library);
+        log->pages = 0;
+    };
+}
+
+std::function<void()> LibraryDatabase::beginLog() const
+{
+    return [workspace = m_workspace] {
+        Database library = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite);
+        commitNothing(library);
     };
 }

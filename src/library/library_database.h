@@ -53,9 +53,10 @@ public:
     static QSet<QString> filesInRows(const Folder &workspace);
 
     // Work that a worker may do at any time: sync() puts the saved edits on the disk, checkpoint() moves SQLite's log into the
-    // database.
+    // database. The first commit to an empty log waits for the disk, so beginLog() makes one that changes nothing.
     std::function<void()> sync() const;
-    std::function<void()> checkpoint() const;
+    std::function<void()> checkpoint() const; // begins the log anew, too
+    std::function<void()> beginLog() const;
     int logPages() const { return m_log->pages; } // the log's length since the last whole checkpoint
 
 private:

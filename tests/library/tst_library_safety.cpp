@@ -244,6 +244,28 @@ TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
     EXPECT_NE(failureOf(durable(*library)), QString());
 }
 
+TEST_F(LibraryTest, NoEditWaitsForTheDisk)
+{
+    const Asset *asset = addItem(*library, "a");
+    const auto rate = [&](qint64 stars) { library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, stars); }); };
+    const auto beginningOfLog = [&] { return library->workspace().read(logFile).first(32); };
+    waitUntilQuiet();
+    const QByteArray first = beginningOfLog();
+    library->edit([](Edit &edit) { // so much that all of it goes into the database
+        for (int i = 0; i < 300; ++i)
+            edit.insert(newGeneration({}, {}, QString(20'000, u' ')));
+    });
+    EXPECT_TRUE(QTest::qWaitFor([&] { return beginningOfLog() != first; }, 60'000)) << "a worker begins the log anew";
+    waitUntilQuiet();
+
+    const Syncs syncs(library->workspace());
+    Syncs::hold(true); // whoever waits for one now waits for ever
+    rate(1);
+    waited(library->editMany({}, insertMany));
+    rate(2);
+    Syncs::hold(false);
+}
+
 TEST_F(LibraryTest, WhatAFailedSyncHasLostIsSavedAnew)
 {
     const Syncs syncs(library->workspace());
