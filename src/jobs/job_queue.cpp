@@ -172,9 +172,12 @@ void JobQueue::requeue(const QUuid &jobID)
 static void makeNew(Edit &edit, const JobRecord &record, ProviderID paidBefore, GenerationRequest request)
 {
     const GenerationJob *job = record.row();
-    request.creditRequestID = newCreditRequestID(request.provider);
-    // What the own key may have paid for an earlier try stays in doubt, even if this one is never sent.
     const RemoteState before = job->remoteState();
+    // The gateway may have taken a request all the same that it refused. By its old ID it knows that, and charges it once.
+    const bool isRepeat = before == RemoteState::unsent && request.provider == paidBefore;
+    if (!isRepeat || !request.creditRequestID)
+        request.creditRequestID = newCreditRequestID(request.provider);
+    // What the own key may have paid for an earlier try stays in doubt, even if this one is never sent.
     std::optional<RemoteState> doubt;
     if (paidBefore == ProviderID::credits)
         doubt = ownKeyTry(*record.library, *job);

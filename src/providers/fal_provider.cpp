@@ -66,6 +66,12 @@ QCoro::Task<RemoteHandle> FalProvider::submit(GenerationRun run)
     co_return co_await submit(run.request.model, input, run.key);
 }
 
+// Whether the provider may have taken a request that got this answer: something on the way gave up, or it is there already.
+static bool mayHaveArrived(int status)
+{
+    return status == 408 || status == 409 || status == 499 || status >= 500;
+}
+
 // Without a stop: a request that is cut off may be paid for, and then nobody could cancel or resume it.
 QCoro::Task<RemoteHandle> FalProvider::submit(QString model, QJsonObject input, QString key)
 {
@@ -88,7 +94,7 @@ QCoro::Task<RemoteHandle> FalProvider::submit(QString model, QJsonObject input, 
     } catch (const ProviderError &error) {
         if (error.status < 500 && error.refusal == Refusal::Final)
             throw RemoteJobEnded(error.message());
-        if (error.status < 500)
+        if (!mayHaveArrived(error.status))
             throw;
         unclear = error.message();
     } catch (const PeloraError &error) {

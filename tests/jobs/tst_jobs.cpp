@@ -381,6 +381,42 @@ TEST_F(Generations, ThatEndedForGoodAreRetriedAsNewRequestsPaidAsChosenNow)
     EXPECT_EQ(std::tuple(provider.jobs().size(), gateway.operations().size(), gateway.charges()), std::tuple(1, 2, 1));
 }
 
+// The server has carried out the request each time.
+TEST_F(Generations, ThatAreTakenAndRefusedAllTheSameArePaidOnce)
+{
+    payWith(Billing::credits);
+    for (const int status : {302, 401, 429}) {
+        gateway.onAnswer([status](StandInGateway::Step step, HttpAnswer &answer) {
+            if (step == StandInGateway::Step::Submit)
+                answer = {.status = status};
+        });
+        const QUuid id = run();
+        EXPECT_EQ(job(id).status, "failed") << status;
+        gateway.onAnswer({});
+        const int charged = gateway.charges();
+        retry(id);
+        EXPECT_EQ(made(id).size(), 1) << status;
+        EXPECT_EQ(gateway.charges(), charged + 1);
+    }
+    EXPECT_EQ(gateway.operations().size(), 3);
+
+    payWith(Billing::ownKey);
+    const QJsonArray objections{QJsonObject{{"msg", "Too long"}}};
+    for (const auto &[answer, isUnclear] : {std::pair(HttpAnswer{.status = 408}, true), {HttpAnswer{.status = 409}, true},
+             {QueueProvider::error(499, "Client closed the request"), true}, {QueueProvider::error(409, objections), false},
+             {QueueProvider::error(429, "Slow down"), false}}) {
+        provider.onAnswer([answer = answer](Step step, HttpAnswer &sent) {
+            if (step == Step::Submit)
+                sent = answer;
+        });
+        const QUuid id = run();
+        provider.onAnswer({});
+        EXPECT_EQ(job(id).errorMessage->contains("may charge you for it"), isUnclear) << answer.status;
+        isUnclear ? retryAndAgree(id) : retry(id);
+        EXPECT_EQ(made(id).size(), 1) << answer.status;
+    }
+}
+
 TEST_F(Generations, OfSoundsArePaidWithCreditsWhateverPayWithSays)
 {
     gateway.endAs("failed", "No model");
