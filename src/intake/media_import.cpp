@@ -5,6 +5,7 @@
 #include "intake/new_media.h"
 #include "media/inspect.h"
 #include "model/file_types.h"
+#include "store/charges.h"
 #include "workspace/disk.h"
 
 #include <QFileInfo>
@@ -310,7 +311,7 @@ void MediaImport::keepCosts(const Run &run)
     QMultiHash<qint64, Generation *> restored; // by the second in which they were made
     for (const std::shared_ptr<Incoming> &incoming : run.entering) {
         std::optional<PortableHistory> &history = incoming->media->history;
-        if (history && history->generation && !history->generation->isImported())
+        if (history && history->generation && costsHere(*history->generation))
             restored.insert(second(history->generation->createdAt), &*history->generation);
     }
     if (restored.isEmpty())

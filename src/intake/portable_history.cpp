@@ -86,6 +86,7 @@ Generation generationOf(const QJsonObject &made, const QUuid &assetID, Date date
         generation.parametersJSON = parameters.toString();
     else if (!parameters.isUndefined())
         generation.parametersJSON = QString::fromUtf8(jsonText(parameters));
+    generation.markedAsCopy = made.value(u"parameters")[u"copiedFromAssetID"] != QJsonValue::Undefined;
     if (const QJsonValue recipe = made.value(u"recipe"); !recipe.isUndefined()) {
         generation.recipeData = std::optional(encodeJson(fromJson<GenerationRequest>(recipe).recipe()));
         generation.status = JobStatus::completed;

@@ -19,11 +19,17 @@ void add(QJsonObject &object, const QString &name, const std::optional<Value> &v
         object.insert(name, toJson(*value));
 }
 
-// As the object that they should be. Other programs may have left any text there.
-QJsonValue parametersIn(const QString &text)
+// As the object that they should be. Other programs may have left any text there. A copy says so there, since it cost nothing.
+QJsonValue parametersIn(const QString &text, const std::optional<QUuid> &copiedFrom)
 {
     const auto parsed = decodeJsonIfValid<QJsonValue>(text.toUtf8());
-    return parsed && (parsed->isObject() || parsed->isArray()) ? *parsed : text;
+    if (!parsed || !(parsed->isObject() || parsed->isArray()))
+        return text;
+    if (!parsed->isObject())
+        return *parsed;
+    QJsonObject parameters = parsed->toObject();
+    add(parameters, u"copiedFromAssetID"_s, copiedFrom);
+    return parameters;
 }
 
 QJsonArray referencesIn(const Generation &generation, const QString &parameters)
@@ -44,7 +50,8 @@ void addGeneration(QJsonObject &document, const Library &library, const Asset &a
         return;
     const QString parameters = library.read(generation, &Generation::parametersJSON);
     QJsonObject made{{u"provider"_s, generation->provider}, {u"model"_s, generation->model}, {u"prompt"_s, generation->prompt},
-        {u"createdAt"_s, isoText(generation->createdAt)}, {u"parameters"_s, parametersIn(parameters)}};
+        {u"createdAt"_s, isoText(generation->createdAt)},
+        {u"parameters"_s, parametersIn(parameters, generation->copiedFromAssetID)}};
     add(made, u"seed"_s, generation->seed);
     add(made, u"estimatedCostUSD"_s, generation->estimatedCost);
     add(made, u"negativePrompt"_s, generation->negativePrompt);

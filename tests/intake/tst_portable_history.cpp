@@ -1,6 +1,11 @@
 #include "base/json.h"
+#include "intake/item_copies.h"
 #include "intake/media_import.h"
+#include "intake/provenance_document.h"
+#include "model/generation_cost.h"
+#include "store/month_spend.h"
 #include "store/store_test.h"
+#include "store/trash.h"
 #include "support/media_files.h"
 
 #include <sys/stat.h>
@@ -204,5 +209,32 @@ TEST_F(PortableHistoryTest, BringsItsCostBackOnce)
         store.extraCharges().add({other, charge});
         EXPECT_EQ(importAll({file}), "");
         EXPECT_EQ(store.tables().generationIndex.first(id)->id, charge.id);
+    }
+}
+
+TEST_F(PortableHistoryTest, OfACopyTellsThatItCostNothing)
+{
+    const QUuid paid = addAsset();
+    const GenerationRequest request{.prompt = u"A fox"_s};
+    GenerationJob job(std::nullopt, request);
+    job.status = JobStatus::completed;
+    Generation made(paid, *insert(job), request, nullptr, 5, 7);
+    made.recordCost({.perImageUSD = 0.25});
+    insert(made);
+    ItemCopies copies(store);
+    const QUuid copy = waited(copies.copyItems({paid}, std::nullopt)).first();
+    const QString file = picture(u"in another format.png"_s);
+    write(sidecar(file), provenanceDocument(store, asset(copy)));
+
+    MonthSpend spend(store);
+    for (const QUuid &also : {copy, paid}) {
+        store.library()->edit([&](Edit &edit) {
+            for (const QUuid &id : {copy, also})
+                edit.set(&asset(id), &Asset::deletedAt, std::optional(Date::now()));
+        });
+        waited(Trash(store).emptyTrash());
+        EXPECT_EQ(importAll({file}), "");
+        EXPECT_TRUE(store.tables().assets.record(copy));
+        EXPECT_EQ(spend.usd(), 0.25);
     }
 }
