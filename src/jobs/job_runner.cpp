@@ -7,6 +7,8 @@
 #include "store/lookups.h"
 #include "workspace/media_folder.h"
 
+#include <cmath>
+
 GenerationRequest readableRequest(const JobRecord &job)
 {
     if (const auto request = job.request())
@@ -130,6 +132,8 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
     const ProviderID payer = run.request.provider;
     const std::optional<RemoteHandle> remote = job.remote();
     const RemoteState before = job.remoteState();
+    if (before == RemoteState::paid)
+        recordPaid(job);
     if (!remote && payer != ProviderID::credits && (before == RemoteState::accepted || before == RemoteState::paid)) {
         job.setRemoteState(RemoteState::ended);
         throw PeloraError(u"The result that was kept is damaged, and can’t be fetched again."_s);
@@ -156,10 +160,13 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
         throw;
     } catch (const std::exception &error) {
         const bool ended = dynamic_cast<const RemoteJobEnded *>(&error);
-        if (dynamic_cast<const RemoteJobForgotten *>(&error)) {
+        ChargeLedger &ledger = m_shell.store.extraCharges();
+        if (dynamic_cast<const RemoteJobForgotten *>(&error) && !ledger.find(job.id)) { // else it is known to be paid
             job.forgetRemote();
             throw;
         }
+        if (dynamic_cast<const ModelFailed *>(&error))
+            ledger.remove({job.id}); // the cost was only expected
         // The gateway's refusal also holds for whatever was sent under this id before.
         if (ended && (payer == ProviderID::credits || job.remote())) {
             job.setRemoteState(RemoteState::ended);
@@ -180,8 +187,29 @@ static std::optional<RemoteHandle> knownHandle(const JobRecord &job)
     }
 }
 
+// What is paid counts as spent at once, by the price that is known: what the provider bills may come much later.
+void JobRunner::recordPaid(const JobRecord &job)
+{
+    const std::optional<GenerationRequest> request = job.request();
+    if (!request || m_shell.store.extraCharges().find(job.id))
+        return;
+    const std::optional<FalModel> model = m_shell.catalog.model(request->model);
+    const bool hasListPrice = model && request->provider == ProviderID::fal;
+    const std::optional<double> dollars = hasListPrice ? m_payment.pricing().estimate(*request, *model) : std::nullopt;
+    m_results.recordCharge(job, {.perImageUSD = dollars.value_or(NAN), .basis = dollars ? u"falUnitPrice"_s : QString()});
+}
+
 QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update, QString key)
 {
+    // First of all, or a job could end as charged that stands in no report.
+    const bool isPaid = update.charge || (update.handle && update.handle->finished == true);
+    if (update.charge)
+        m_results.recordCharge(job, *update.charge);
+    else if (isPaid)
+        recordPaid(job);
+    if (isPaid)
+        co_await m_whileAlive(m_shell.store.extraCharges().written());
+
     const GenerationJob *row = job.row();
     if (!row)
         throw Cancelled();
@@ -200,11 +228,9 @@ QCoro::Task<> JobRunner::apply(JobRecord job, ProviderUpdate update, QString key
         }
         if (update.handle != known)
             edit.set(row, &GenerationJob::remoteHandleData, std::optional(signedHandle(*update.handle, key)));
-        if (update.charge || (update.handle && update.handle->finished == true))
+        if (isPaid)
             edit.set(row, &GenerationJob::remoteStateRaw, rawText(RemoteState::paid));
     });
-    if (update.charge)
-        m_results.recordCharge(job, *update.charge);
     if (accepted)
         onWorker(MediaProcess::keepSpare); // it starts while the model works, instead of when the result is there
     if (!update.submitting && !accepted && !answered)

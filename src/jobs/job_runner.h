@@ -21,6 +21,7 @@ private:
     QCoro::Task<QList<GeneratedOutput>> fetch(JobRecord job, JobRun run);
     QCoro::Task<JobInput> prepareInput(JobRun run);
     QCoro::Task<> apply(JobRecord job, ProviderUpdate update, QString key);
+    void recordPaid(const JobRecord &job);
 
     const Shell &m_shell;
     Payment &m_payment;

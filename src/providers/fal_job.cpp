@@ -202,9 +202,12 @@ QCoro::Task<> FalJob::fetchReply()
         throw ResultGone();
     if (m_error.isEmpty() && error.refusal != Refusal::Final)
         throw error;
-    if (const std::optional<double> units = billedUnits(reply); units > 0)
-        co_await recordCharge(units);
-    throw RemoteJobEnded(m_error.isEmpty() ? error.message() : m_error);
+    const QString reason = m_error.isEmpty() ? error.message() : m_error;
+    const double units = billedUnits(reply).value_or(0);
+    if (units == 0)
+        throw ModelFailed(reason);
+    co_await recordCharge(units);
+    throw RemoteJobEnded(reason);
 }
 
 static std::optional<qint64> seedIn(const QJsonObject &reply)

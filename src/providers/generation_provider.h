@@ -80,6 +80,12 @@ public:
     using PeloraError::PeloraError;
 };
 
+// The model refused the request or broke on it, and nothing is billed for that.
+class ModelFailed : public RemoteJobEnded {
+public:
+    using RemoteJobEnded::RemoteJobEnded;
+};
+
 // The provider doesn't know the job any more.
 class ResultGone : public RemoteJobEnded {
 public:

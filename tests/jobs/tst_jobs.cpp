@@ -549,6 +549,32 @@ TEST_F(Generations, WhosePaidResultHasExpiredKeepItsCharge)
     EXPECT_EQ(store.extraCharges().entries.first().title, "Paid result that was not received");
 }
 
+TEST_F(Generations, CountAsSpentOnceTheirModelHasFinished)
+{
+    run(); // now the price is known
+    provider.onAnswer([](Step step, HttpAnswer &answer) {
+        if (step == Step::Result || step == Step::Prices)
+            answer = {.status = 503};
+    });
+    const QUuid id = run({.prompt = "A fox", .count = 2}), broken = run();
+    for (const QUuid &each : {id, broken})
+        queue.dismiss(each);
+    ASSERT_TRUE(store.extraCharges().find(id));
+    EXPECT_EQ(store.extraCharges().find(id)->usd, 2 * QueueProvider::price);
+
+    provider.onAnswer([](Step step, HttpAnswer &answer) {
+        if (step == Step::Result)
+            answer = QueueProvider::error(500, "The model crashed");
+    });
+    retry(broken);
+    EXPECT_FALSE(store.extraCharges().find(broken));
+    EXPECT_EQ(charge(broken).kind, JobCharge::possible);
+    provider.onAnswer({});
+    retry(id);
+    EXPECT_EQ(made(id).size(), 2);
+    EXPECT_TRUE(store.extraCharges().entries.isEmpty());
+}
+
 TEST_F(Generations, EndOnAFullDiskAndGoOnWithTheHandleThatItCouldNotTake)
 {
     std::optional<FullDisk> full;
@@ -671,6 +697,31 @@ TEST_F(Generations, WhoseModelsIgnoreACancelAreNotBoughtAgain)
         EXPECT_EQ(made(id).first()->deletedAt.has_value(), watched);
     }
     EXPECT_EQ(provider.jobs().size(), 2);
+}
+
+TEST_F(Generations, ThatFinishDespiteACancelCountAsSpentWithoutTheirResult)
+{
+    provider.ignoreCancels(true);
+    provider.hold(true);
+    std::atomic<int> results = 0;
+    provider.onAnswer([&](Step step, HttpAnswer &answer) {
+        if (step == Step::Result && results++ > 0)
+            answer = {.status = 503};
+    });
+    const QUuid id = enqueue();
+    runUntilItSays(id, "Generating…");
+    cancel(id);
+    provider.finishAll();
+    Studio::runUntil([&] { return !notices.isEmpty(); });
+    studio.runUntilIdle();
+    EXPECT_TRUE(store.extraCharges().find(id));
+    EXPECT_EQ(charge(id).note, "It was charged; its result can be fetched without a new purchase.");
+
+    provider.onAnswer({});
+    provider.forgetJobs();
+    studio.passTwoHours(id);
+    retry(id);
+    EXPECT_EQ(charge(id).note, "It was charged, but its result is no longer to be had. Retry is a new purchase.");
 }
 
 TEST_F(Generations, ThatACancelHasStoppedAreBoughtAnewByRetry)

@@ -48,6 +48,7 @@ bool strike(Fault fault, bool credits, int step)
     for (const QJsonObject &seen : {first["left"].toObject(), found}) {
         EXPECT_FALSE(seen["free"].toBool() && bought > 0) << "it says that nothing was charged";
         EXPECT_NE(seen["status"], "generating");
+        EXPECT_FALSE(seen["paid"].toBool() && seen["charges"].toInt() == 0) << "no report tells of what was paid";
     }
     EXPECT_TRUE(fault != Fault::unplug || found["status"] == "completed") << "it didn't go on when the disk was back";
     const bool warned = found["error"].toString().contains("may charge you for it");

@@ -64,7 +64,7 @@ static QJsonObject stateOf(Studio &studio, const QUuid &jobID)
     return {{"status", job ? job->status : u"refused"_s}, {"known", remote && remote->result},
         {"detail", job ? job->detail : QString()}, {"error", job ? job->errorMessage.value_or(QString()) : QString()},
         {"free", !job || jobCharge(store, *job).kind == JobCharge::none}, {"assets", int(std::ranges::count_if(assets, whole))},
-        {"generations", store.tables().generations.rows().size()},
+        {"paid", job && job->remoteState() == RemoteState::paid}, {"generations", store.tables().generations.rows().size()},
         {"files", filesIn(store.workspacePath() + u"/Inbox/generated"_s)},
         {"kept", filesIn(store.workspacePath() + u"/.pelora/recovery"_s)}, {"charges", store.extraCharges().entries.size()}};
 }
