@@ -129,10 +129,7 @@ QCoro::Task<> JobOrders::runTool(
     m_toolsWaiting.append(request);
     const auto done = m_whileAlive.atEnd([this, request] { m_toolsWaiting.removeOne(request); });
     try {
-        if (!m_shell.catalog.model(tool.id)) {
-            const FalModel model = co_await m_whileAlive(FalCatalog::load(tool, m_payment.providerSession()));
-            m_shell.catalog.add(model);
-        }
+        co_await m_whileAlive(m_shell.catalog.provide(tool, m_payment.providerSession()));
         co_await m_whileAlive(settled(seen));
         enqueueRequests({request}, required(m_shell.store.tables().assets, assetID)->projectID);
     } catch (const PeloraError &error) {

@@ -145,8 +145,12 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
     if (remote && payer != ProviderID::credits)
         job.keepRemote(*remote, key);
     JobInput input{run.request, {}};
-    if (!remote)
+    if (!remote) {
+        // The application may have ended before the settings with a tool's description were written.
+        if (const std::optional<FalListing> tool = FalCatalog::tool(run.request.model))
+            co_await m_whileAlive(m_shell.catalog.provide(*tool, m_payment.providerSession(), run.stop));
         input = co_await m_whileAlive(prepareInput(run));
+    }
     const GenerationRun::Update update = [this, job, key, alive = m_whileAlive.witness()](const ProviderUpdate &update) {
         if (alive.expired())
             throw Cancelled();

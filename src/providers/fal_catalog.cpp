@@ -112,6 +112,14 @@ void FalCatalog::remove(const QString &id)
     replace(id, {});
 }
 
+QCoro::Task<> FalCatalog::provide(FalListing listing, ProviderSession session, std::stop_token stop)
+{
+    if (model(listing.id))
+        co_return;
+    const FalModel read = co_await m_whileAlive(load(listing, session, stop));
+    add(read);
+}
+
 QCoro::Task<> FalCatalog::rereadIfStale(ProviderSession session)
 {
     if (m_settings.get<int>(readerKey).value_or(0) >= readerVersion)

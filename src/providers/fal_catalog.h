@@ -37,6 +37,8 @@ public:
 
     void add(const FalModel &model); // replaces an added model with the same id, never a built-in one
     void remove(const QString &id);
+    // Reads a listed model and adds it, unless the user has it already.
+    QCoro::Task<> provide(FalListing listing, ProviderSession session, std::stop_token stop = {});
     // Reads added models again that an older version of the application has read. Never fails: it tries again at the next start.
     QCoro::Task<> rereadIfStale(ProviderSession session);
 
@@ -58,6 +60,7 @@ public:
     static const QList<FalListing> &cutOutTools();
     static const FalListing &describedCutOut(); // the one of them that keeps what a text describes
     static const FalListing &cameraTool();
+    static std::optional<FalListing> tool(const QString &id); // any of these tools
 
 Q_SIGNALS:
     void changed(); // whatever shows models follows this

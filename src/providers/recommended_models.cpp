@@ -157,3 +157,10 @@ const FalListing &FalCatalog::cameraTool()
     static const FalListing tool = listings("image-to-image", movingTheCamera).first();
     return tool;
 }
+
+std::optional<FalListing> FalCatalog::tool(const QString &id)
+{
+    const QList<FalListing> tools = upscaleTools() + cutOutTools() + QList{cameraTool()};
+    const auto found = std::ranges::find(tools, id, &FalListing::id);
+    return found == tools.end() ? std::nullopt : std::optional(*found);
+}

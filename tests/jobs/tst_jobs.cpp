@@ -329,6 +329,21 @@ TEST_F(Generations, OfAToolAreOrderedOnceAndOnlyForThePriceThatWasSeen)
     EXPECT_EQ(failures.size(), 1);
 }
 
+// It may not have reached the settings before the application ended.
+TEST_F(Generations, OfAToolReadItsDescriptionAgainIfThatIsLost)
+{
+    const QUuid source = made(run()).first()->id;
+    provider.onAnswer([](Step step, HttpAnswer &answer) { answer.status = step == Step::Upload ? 503 : answer.status; });
+    waited(orders.runTool(FalCatalog::upscaler(), source, RelationshipType::upscaledFrom));
+    studio.runUntilIdle();
+    provider.onAnswer({});
+    studio.services.catalog.remove(FalCatalog::upscaler().id);
+    const QUuid id = store.tables().jobs.rows().first()->id;
+    EXPECT_EQ(job(id).status, "failed");
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1) << job(id).errorMessage.value_or(QString()).toStdString();
+}
+
 TEST_F(Generations, WhoseProjectIsGoneArriveInTheInbox)
 {
     const QUuid project = addProject();
