@@ -26,7 +26,7 @@ JobQueue::JobQueue(const Shell &shell, Payment &payment, const JobSteps &steps)
 {
     connect(&m_cancelled, &CancelledJobs::salvageQueued, this, &JobQueue::start);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
-        m_runner.results().removeSaved();
+        m_runner.finishSaved();
         m_cancelled.settleCancelled();
     });
     // Whoever comes back to the window may have cancelled something shortly before.

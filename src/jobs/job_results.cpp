@@ -223,27 +223,18 @@ QCoro::Task<> JobResults::release(JobRun run, Delivery delivery)
     }
 }
 
-QCoro::Task<> JobResults::removeSaved()
+QCoro::Task<QList<QUuid>> JobResults::unreleased()
 {
     const std::weak_ptr<Library> opened = m_shell.store.library();
     const QFuture<QList<QUuid>> listing = onWorker(
         [workspace = m_shell.store.requireLibrary().workspace()] { return ResultRecovery::jobsIn(workspace); }, &m_workers);
     const QList<QUuid> waiting = co_await m_whileAlive(listing);
     const std::shared_ptr<Library> library = opened.lock();
-    if (library != m_shell.store.library() || library->backingUp() || m_removing)
-        co_return;
-
-    QSet<QUuid> saved(waiting.begin(), waiting.end());
+    if (library != m_shell.store.library())
+        co_return {};
+    QSet<QUuid> jobs(waiting.begin(), waiting.end());
     for (const ExtraCharge &charge : std::as_const(m_shell.store.extraCharges().entries))
-        saved.insert(charge.id);
-    saved.removeIf([&](const QUuid &id) { return JobRecord{library, id}.remoteState() != RemoteState::saved; });
-    if (saved.isEmpty())
-        co_return;
-    m_removing = m_shell.store.begin(LibraryStore::Work::Job);
-    for (const QUuid &id : std::as_const(saved)) {
-        const JobRun run{library, id, {}, {}};
-        const Delivery nothingToKeep;
-        co_await m_whileAlive(release(run, nothingToKeep));
-    }
-    m_removing.reset();
+        jobs.insert(charge.id);
+    jobs.removeIf([&](const QUuid &id) { return JobRecord{library, id}.remoteState() != RemoteState::saved; });
+    co_return jobs.values();
 }

@@ -40,12 +40,11 @@ public:
     QCoro::Task<QList<QUuid>> save(JobRun run, JobResult result, Delivery delivery, double elapsed);
     QCoro::Task<> release(JobRun run, Delivery delivery); // never fails
 
-    // Makes up for release() where the application ended just before it.
-    QCoro::Task<> removeSaved();
+    // The jobs whose results are saved, but weren't released before the application ended.
+    QCoro::Task<QList<QUuid>> unreleased();
 
 private:
     const Shell &m_shell;
     QThreadPool m_workers; // a result doesn't wait behind an import
-    std::shared_ptr<void> m_removing;
     Lifetime m_whileAlive;
 };

@@ -106,11 +106,41 @@ QCoro::Task<> JobRunner::makeResult(JobRecord job, JobRun run)
             result = co_await m_whileAlive(step(run, result));
     }
     const QList<QUuid> assetIDs = co_await m_whileAlive(m_results.save(run, result, delivery, Date::now() - began));
-    if (job.is(JobStatus::completed)) {
+    finish(run, assetIDs, delivery); // the next job doesn't wait for it
+}
+
+// The result is kept for as long as something is still to be done with it: by that the next opening of the workspace knows.
+QCoro::Task<> JobRunner::finish(JobRun run, QList<QUuid> assetIDs, Delivery delivery)
+{
+    if (m_finishing.contains(run.jobID))
+        co_return;
+    m_finishing.insert(run.jobID);
+    const auto done = m_whileAlive.atEnd([this, id = run.jobID] { m_finishing.remove(id); });
+    const LibraryStore::Running busy = m_shell.store.begin(LibraryStore::Work::Local);
+    std::vector<QCoro::Task<>> following;
+    if (JobRecord{run.library, run.jobID}.is(JobStatus::completed)) {
         for (const auto &step : m_steps.afterSaving)
-            step(run, assetIDs);
+            following.push_back(step(run, assetIDs));
     }
+    for (QCoro::Task<> &step : following)
+        co_await m_whileAlive(std::move(step));
     co_await m_whileAlive(m_results.release(run, delivery));
+}
+
+QCoro::Task<> JobRunner::finishSaved()
+{
+    const std::weak_ptr<Library> opened = m_shell.store.library();
+    const QList<QUuid> saved = co_await m_whileAlive(m_results.unreleased());
+    const std::shared_ptr<Library> library = opened.lock();
+    if (saved.isEmpty() || library != m_shell.store.library() || library->backingUp())
+        co_return;
+    const LibraryStore::Running busy = m_shell.store.begin(LibraryStore::Work::Local);
+    for (const QUuid &id : saved) {
+        const JobRun run{library, id, JobRecord{library, id}.request().value_or(GenerationRequest()), {}};
+        const QList<QUuid> assetIDs = outputIDs(library->tables(), id);
+        const Delivery nothingToKeep;
+        co_await m_whileAlive(finish(run, assetIDs, nothingToKeep));
+    }
 }
 
 QCoro::Task<JobInput> JobRunner::prepareInput(JobRun run)

@@ -13,11 +13,15 @@ public:
     // Never fails: the job says how it ended. After a stop its status is left alone, but it still gets to know its remote job.
     QCoro::Task<> run(JobRecord job, std::stop_token stop);
 
+    // Makes up for what the application didn't come to before it ended, once results were saved.
+    QCoro::Task<> finishSaved();
+
     JobResults &results() { return m_results; }
 
 private:
     QCoro::Task<bool> isInterrupted(JobRecord job, std::stop_token stop);
     QCoro::Task<> makeResult(JobRecord job, JobRun run);
+    QCoro::Task<> finish(JobRun run, QList<QUuid> assetIDs, Delivery delivery);
     QCoro::Task<QList<GeneratedOutput>> fetch(JobRecord job, JobRun run);
     QCoro::Task<JobInput> prepareInput(JobRun run);
     QCoro::Task<> apply(JobRecord job, ProviderUpdate update, QString key);
@@ -27,6 +31,7 @@ private:
     Payment &m_payment;
     const JobSteps &m_steps;
     JobResults m_results;
+    QSet<QUuid> m_finishing;
     Lifetime m_whileAlive;
 };
 

@@ -39,6 +39,7 @@ struct JobSteps {
     // Not for a job with `saveOriginal`.
     std::vector<std::function<QCoro::Task<JobResult>(JobRun, JobResult)>> beforeSaving;
     // Gets the new assets in the order of the outputs, when the job is completed; not those that go into the Trash. It must not
-    // throw. The workspace is busy until it returns: work that lasts longer holds LibraryStore::begin() itself.
-    std::vector<std::function<void(const JobRun &, const QList<QUuid> &assetIDs)>> afterSaving;
+    // throw. The next job doesn't wait for it. If the application ends meanwhile, the next opening of the workspace calls it once
+    // more: what it has done by then must not be done again.
+    std::vector<std::function<QCoro::Task<>(JobRun, QList<QUuid> assetIDs)>> afterSaving;
 };

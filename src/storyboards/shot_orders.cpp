@@ -41,9 +41,10 @@ ShotOrders::ShotOrders(const Shell &shell, Payment &payment, Jobs &jobs, const I
     connect(&payment.billing(), &BillingState::changed, this, &ShotOrders::changed);
     connect(&payment.billing(), &BillingState::pricesChanged, this, &ShotOrders::changed);
     connect(&payment.pricing(), &FalPricing::changed, this, &ShotOrders::changed);
-    jobs.steps().afterSaving.push_back([this, alive = m_whileAlive.witness()](const JobRun &run, const QList<QUuid> &) {
+    jobs.steps().afterSaving.push_back([this, alive = m_whileAlive.witness()](JobRun run, QList<QUuid>) -> QCoro::Task<> {
         if (!alive.expired())
             followClip(run.request);
+        co_return;
     });
 }
 

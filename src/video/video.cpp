@@ -4,6 +4,7 @@
 #include "gallery/gallery.h"
 #include "jobs/jobs.h"
 #include "shell/sheets.h"
+#include "store/clip_lookups.h"
 #include "video/add_sound_view_model.h"
 #include "video/clip_menu.h"
 #include "video/join_clips_view_model.h"
@@ -31,18 +32,20 @@ Video::Video(const Shell &shell, Payment &payment, Assistant &assistant, Gallery
         [this, &shell, &billing, &gallery](const ClipTool &opened) {
             return std::make_unique<LayUnderClipViewModel>(shell, billing, gallery.items(), m_edits, opened.assetIDs.first());
         });
-    jobs.steps().afterSaving.push_back([this, alive = m_whileAlive.witness()](const JobRun &run, const QList<QUuid> &outputs) {
+    jobs.steps().afterSaving.push_back([this, alive = m_whileAlive.witness()](JobRun run, QList<QUuid> outputs) -> QCoro::Task<> {
         if (!alive.expired())
-            layUnderIfAsked(run.request, outputs);
+            co_await layUnderIfAsked(run.request, outputs);
     });
 }
 
-void Video::layUnderIfAsked(const GenerationRequest &request, const QList<QUuid> &outputs)
+QCoro::Task<> Video::layUnderIfAsked(GenerationRequest request, QList<QUuid> outputs)
 {
-    const RecordTable<Asset> &assets = m_store.tables().assets;
-    const Asset *sound = assets.record(outputs.value(0));
-    if (request.layUnder && assets.record(*request.layUnder) && sound && sound->type() == MediaType::audio)
-        layUnder(sound->id, *request.layUnder, request.keepOwnSound.value_or(false));
+    const Tables &tables = m_store.tables();
+    const Asset *sound = tables.assets.record(outputs.value(0));
+    const bool isAsked =
+        request.layUnder && tables.assets.record(*request.layUnder) && sound && sound->type() == MediaType::audio;
+    if (isAsked && ::children(tables, sound->id, RelationshipType::soundFrom).isEmpty())
+        co_await m_whileAlive(layUnder(sound->id, *request.layUnder, request.keepOwnSound.value_or(false)));
 }
 
 // The job is completed already, whatever comes of this.

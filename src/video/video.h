@@ -21,7 +21,7 @@ public:
     ClipEdits &edits() { return m_edits; }
 
 private:
-    void layUnderIfAsked(const GenerationRequest &request, const QList<QUuid> &outputs);
+    QCoro::Task<> layUnderIfAsked(GenerationRequest request, QList<QUuid> outputs);
     QCoro::Task<> layUnder(QUuid soundID, QUuid clipID, bool keepOwnSound);
 
     LibraryStore &m_store;

@@ -87,7 +87,10 @@ TEST_F(Generations, ArriveWithAllTheirRecordsInOneEdit)
             arrivals.append(changes.tables());
     });
     QList<QUuid> announced;
-    studio.jobs.steps().afterSaving = {[&](const JobRun &, const QList<QUuid> &assetIDs) { announced = assetIDs; }};
+    studio.jobs.steps().afterSaving = {[&](JobRun, QList<QUuid> assetIDs) -> QCoro::Task<> {
+        announced = assetIDs;
+        co_return;
+    }};
 
     const QUuid id = run(edit, project);
 
@@ -372,6 +375,32 @@ TEST_F(Generations, PassTheStepsOfOtherFeatures)
     JobRecord{store.library(), raw}.set(&GenerationJob::saveOriginal, true);
     retry(raw, false);
     EXPECT_EQ(made(raw).first()->filename(), "A-fox-001.png");
+}
+
+// What comes after saving may take long, and the application may end before: the next opening makes up for it, once.
+TEST_F(Generations, AreFollowedUpOnceAlsoAfterTheNextStart)
+{
+    auto &steps = studio.jobs.steps().afterSaving;
+    steps = {[](JobRun, QList<QUuid>) -> QCoro::Task<> {
+        throw Lifetime::Gone();
+        co_return;
+    }};
+    const QUuid id = run(), trashed = run();
+    EXPECT_TRUE(queue.hasRecoverableResult(id));
+    JobRecord{store.library(), trashed}.setStatus(JobStatus::cancelled, {}); // like one that was paid despite a cancel
+    QList<QUuid> followed;
+    steps = {[&](JobRun run, QList<QUuid> assetIDs) -> QCoro::Task<> {
+        EXPECT_EQ(run.request, request(id));
+        followed += assetIDs;
+        co_return;
+    }};
+    for (int start = 0; start < 2; ++start) {
+        open("Other");
+        open();
+        Studio::runUntil([&] { return kept().isEmpty() && store.extraCharges().entries.isEmpty(); });
+        studio.runUntilIdle();
+        EXPECT_EQ(followed, QList({made(id).first()->id}));
+    }
 }
 
 TEST_F(Generations, ThatEndedForGoodAreRetriedAsNewRequestsPaidAsChosenNow)

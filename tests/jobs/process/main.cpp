@@ -86,7 +86,7 @@ int main(int argc, char **argv)
     waited(studio.payment.account().refresh());
     studio.payment.billing().setPicked(*fromRawText<Billing>(arguments[6]));
     waited(store.openWorkspace(arguments[1] + (disk ? u"/disk/Pelora"_s : u"/Pelora"_s)));
-    waited(JobResults(studio.services.shell).removeSaved()); // to have an end to wait for
+    waited(JobRunner(studio.services.shell, studio.payment, studio.jobs.steps()).finishSaved()); // to have an end to wait for
     studio.runUntilIdle();
 
     QJsonObject report;
