@@ -88,8 +88,8 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     const QtMessageHandler usual = qInstallMessageHandler(explainFailedStart);
     const QGuiApplication application(argc, argv);
     qInstallMessageHandler(usual);
-    const KeyRepeats keyRepeats;
     const DoubleClicks doubleClicks;
+    const KeyRepeats keyRepeats; // the last that is made sees keys first, and the other must know which of them only repeat
     const MemoryAtRest memoryAtRest;
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");

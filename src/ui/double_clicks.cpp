@@ -1,6 +1,7 @@
 #include "ui/double_clicks.h"
 
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QQuickWindow>
 #include <QStyleHints>
@@ -18,8 +19,34 @@ static QQuickItem *panelAround(QQuickItem *item)
     return item;
 }
 
+bool DoubleClicks::returnsAstray(const QQuickWindow &window, const QKeyEvent &key)
+{
+    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    // A press comes as the question whether a shortcut may have it and, unless one had it, again as itself.
+    if (key.type() == QEvent::KeyRelease || key.isAutoRepeat() || key.timestamp() == m_returnedAt)
+        return isReturn && m_returnAstray;
+    if (!isReturn) {
+        m_returnedAt.reset();
+        return false;
+    }
+    const quint64 interval = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    const bool again = m_returnedAt && key.timestamp() - *m_returnedAt < interval;
+    if (!again)
+        m_returnedTo = window.activeFocusItem();
+    m_returnAstray = m_returnedTo != window.activeFocusItem();
+    m_returnedAt = key.timestamp();
+    return m_returnAstray;
+}
+
 bool DoubleClicks::eventFilter(QObject *object, QEvent *event)
 {
+    if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
+        const auto *window = qobject_cast<QQuickWindow *>(object);
+        const bool astray = window && returnsAstray(*window, *static_cast<QKeyEvent *>(event));
+        if (astray)
+            event->accept(); // or a shortcut would get it
+        return astray;
+    }
     const bool pressed = event->type() == QEvent::MouseButtonPress, released = event->type() == QEvent::MouseButtonRelease;
     const auto *window =
         pressed || released || event->type() == QEvent::MouseButtonDblClick ? qobject_cast<QQuickWindow *>(object) : nullptr;

@@ -1,10 +1,8 @@
 #include "app/window_test.h"
 #include "support/memory_secrets.h"
+#include "support/press_interval.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
-
-#include <QGuiApplication>
-#include <QStyleHints>
 
 namespace {
 
@@ -122,17 +120,16 @@ TEST_F(FirstPicture, ItsCardHasTheKeyboardUnlessSomethingIsSelected)
 {
     enterKey();
     provider.hold(true);
-    QStyleHints &hints = *QGuiApplication::styleHints();
-    const int interval = hints.mouseDoubleClickInterval();
-    hints.setMouseDoubleClickInterval(1'000'000);
     write("a red fox");
-    send();
-    hand().key(Qt::Key_Return); // pressed twice by habit
+    {
+        const PressInterval interval(PressInterval::always);
+        send();
+        hand().key(Qt::Key_Return); // pressed twice by habit
+    }
     EXPECT_TRUE(services.state.mode().isGallery());
-    hints.setMouseDoubleClickInterval(0);
+    const PressInterval interval(PressInterval::never);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::generation);
-    hints.setMouseDoubleClickInterval(interval);
 }
 
 TEST_F(FirstPicture, SaysOnceWhatItNeeds)

@@ -1,5 +1,7 @@
 #include "support/window_driver.h"
 
+#include "support/press_interval.h"
+
 #include <QAccessible>
 #include <QDropEvent>
 #include <QMimeData>
@@ -213,6 +215,15 @@ Qt::DropAction WindowDriver::drop(const QList<QUrl> &files, const QString &name)
 void WindowDriver::key(Qt::Key key, Qt::KeyboardModifiers modifiers) const
 {
     QTest::keyClick(&m_window, key, modifiers);
+}
+
+void WindowDriver::doublePress(Qt::Key key, const std::function<void()> &follow) const
+{
+    this->key(Qt::Key_Shift); // or it would go on with the press before
+    const PressInterval interval(PressInterval::always);
+    this->key(key);
+    follow();
+    this->key(key);
 }
 
 void WindowDriver::type(const QString &text) const

@@ -27,6 +27,7 @@ public:
     void drag(const QList<QUrl> &files, QPoint to) const;
     Qt::DropAction drop(const QList<QUrl> &files, const QString &name) const;
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
+    void doublePress(Qt::Key key, const std::function<void()> &follow) const; // as doubleClick() does
     void type(const QString &text) const;
     // Goes round the window by Tab, then the same way back. Returns what isn't whole in sight when the keyboard gets there, and
     // where the ways differ.

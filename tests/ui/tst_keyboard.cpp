@@ -1,3 +1,5 @@
+#include "support/press_interval.h"
+#include "ui/double_clicks.h"
 #include "ui/key_repeats.h"
 #include "ui/view_test.h"
 
@@ -34,6 +36,11 @@ protected:
     }
     ~HeldKey() override { window.reset(); }
 
+    void press(Qt::Key key, quint64 time)
+    {
+        for (const QEvent::Type type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease})
+            send(type, key, time);
+    }
     void send(QEvent::Type type, Qt::Key key, quint64 time)
     {
         QKeyEvent event(type, key, {}, quint32(key), 0, 0);
@@ -58,6 +65,8 @@ protected:
 
     Notes notes;
     Shortcut paste, undo;
+    // As the application has them
+    DoubleClicks doubleClicks;
     KeyRepeats repeats;
 };
 
@@ -98,6 +107,50 @@ TEST_F(HeldKey, ClicksNoButtonThatAppearsMeanwhile)
     EXPECT_EQ(notes.take(), QStringList());
     hold(Qt::Key_Space);
     EXPECT_EQ(notes.take(), QStringList("clicked"));
+}
+
+// Return is pressed on the first button, which gives the keyboard to the second.
+TEST_F(HeldKey, ReturnCountsWhereItWasPressedFirst)
+{
+    const PressInterval interval(400);
+    const struct {
+        const char *what;
+        std::function<void()> then;
+        QStringList clicked;
+    } cases[] = {
+        {"twice", [&] { press(Qt::Key_Return, 1200); }, {"first"}},
+        {"on the other side of the keyboard", [&] { press(Qt::Key_Enter, 1200); }, {"first"}},
+        {"again and again",
+            [&] {
+                for (const quint64 time : {1300, 1600, 1900})
+                    press(Qt::Key_Return, time);
+            },
+            {"first"}},
+        {"and held at the second time",
+            [&] {
+                send(QEvent::KeyPress, Qt::Key_Return, 1200);
+                for (const quint64 time : {1700, 1740, 1780}) {
+                    send(QEvent::KeyRelease, Qt::Key_Return, time);
+                    send(QEvent::KeyPress, Qt::Key_Return, time);
+                }
+            },
+            {"first"}},
+        {"once, and later again", [&] { press(Qt::Key_Return, 1400); }, {"first", "second"}},
+        {"with another key between",
+            [&] {
+                press(Qt::Key_A, 1100);
+                press(Qt::Key_Return, 1200);
+            },
+            {"first", "second"}},
+    };
+    for (const auto &[what, then, clicked] : cases) {
+        show("PeloraButton { focus: true; onClicked: { notes.add('first'); second.forceActiveFocus(); } }\n"
+             "PeloraButton { id: second; onClicked: notes.add('second') }");
+        press(Qt::Key_Return, 1000);
+        then();
+        EXPECT_EQ(notes.take(), clicked) << what;
+        press(Qt::Key_A, 2000);
+    }
 }
 
 #include "tst_keyboard.moc"
