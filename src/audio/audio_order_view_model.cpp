@@ -8,6 +8,9 @@
 #include "shell/alerts.h"
 #include "store/library_store.h"
 
+#include <QGuiApplication>
+#include <QStyleHints>
+
 AudioOrderViewModel::AudioOrderViewModel(
     const Shell &shell, Payment &payment, Jobs &jobs, ComposerState &composer, const AudioDraft &draft)
     : m_shell(shell)
@@ -114,7 +117,7 @@ QString AudioOrderViewModel::tip() const
 
 void AudioOrderViewModel::generate()
 {
-    if (busy() || m_shell.alerts.asking() || !isReady())
+    if (busy() || !m_pause.hasExpired() || m_shell.alerts.asking() || !isReady())
         return;
     const OrderTerms seen = m_jobs.orders().terms(ProviderID::credits);
     m_payment.spending().confirm(this, cost(), {.answer = u"Generate"_s, .subject = u"This sound"_s},
@@ -131,6 +134,7 @@ QCoro::Task<> AudioOrderViewModel::order(GenerationRequest request, OrderTerms s
 
     const Project *project = m_shell.store.tables().projects.record(projectID.value_or(QUuid()));
     m_jobs.orders().enqueueRequests({request}, project ? projectID : std::nullopt);
+    m_pause.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     m_composer.report(
         u"Making %1 with %2. It will appear in %3 when it is ready."_s.arg(thing, model, project ? project->name : u"Inbox"_s));
 }

@@ -5,6 +5,8 @@
 #include "composer/notices_view_model.h"
 #include "jobs/job_orders.h"
 
+#include <QDeadlineTimer>
+
 // The button that has the described sound made, what that will cost, and why it can't be done yet. Sounds are paid with credits
 // where there are any, whatever Pay With says.
 class AudioOrderViewModel : public ViewModel {
@@ -46,5 +48,6 @@ private:
     QList<ComposerNotice> m_notices;
     QTimer m_priceCheck;
     bool m_shown = false;
+    QDeadlineTimer m_pause;                     // after an order: the text stays, and who presses twice by habit wants one sound
     std::optional<GenerationRequest> m_refused; // while the status line tells why
 };

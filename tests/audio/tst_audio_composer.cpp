@@ -3,6 +3,7 @@
 #include "model/built_in_models.h"
 #include "shell/app_bus.h"
 #include "support/locked_keyring.h"
+#include "support/press_interval.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ protected:
 
 TEST_F(AudioComposerTest, CreditsPayWhateverPayWithSays)
 {
+    const PressInterval interval(PressInterval::always);
     studio.payment.billing().setPicked(Billing::ownKey);
     const QUuid project = addProject(u"Rome"_s);
     state.setProjectID(project);
@@ -66,6 +68,19 @@ TEST_F(AudioComposerTest, CreditsPayWhateverPayWithSays)
     EXPECT_EQ(state.message(),
         u"Making the sound effect with %1. It will appear in Rome when it is ready."_s.arg(known.soundEffect.name));
     EXPECT_EQ(draft.liveText(), u"  rain @home\n"_s);
+
+    // Its text stays, and who presses twice by habit doesn't want another one.
+    press();
+    EXPECT_EQ(ordered().size(), 1);
+}
+
+TEST_F(AudioComposerTest, MakesTheSameAgainWhenAskedAnew)
+{
+    const PressInterval interval(PressInterval::never);
+    choose(AudioKind::effect, known.soundEffect);
+    awaitPrice(known.soundEffect);
+    draft.updateLiveDraft(u"rain"_s);
+    press();
     press();
     EXPECT_EQ(ordered().size(), 2);
 }
