@@ -17,13 +17,13 @@ ShotSets::ShotSets(const Shell &shell, Payment &payment, Jobs &jobs)
 
 QList<ComparisonModel> ShotSets::shotSetModels() const
 {
-    const QString &camera = FalCatalog::cameraTool().id;
     QList<ComparisonModel> models = allComparisonModels(m_shell.catalog);
-    models.removeIf([&](const ComparisonModel &each) {
+    models.removeIf([](const ComparisonModel &each) {
         const ModelOption &model = each.model;
-        return model.id == camera || model.mediaType != MediaType::image || !model.supportsReferences || !model.needsPrompt;
+        return FalCatalog::tool(model.id) || model.mediaType != MediaType::image || !model.supportsReferences
+            || !model.needsPrompt;
     });
-    if (const std::optional<FalModel> model = m_shell.catalog.model(camera))
+    if (const std::optional<FalModel> model = m_shell.catalog.model(FalCatalog::cameraTool().id))
         models.prepend({ProviderID::fal, model->option()});
     return models;
 }

@@ -106,14 +106,18 @@ bool ChosenModels::useModel(bool forVideo)
     const MediaType wanted = forVideo ? MediaType::video : MediaType::image;
     const auto qualifies = [&](const ComparisonModel &each) {
         const ModelOption &model = each.model;
-        return model.supportsReferences && model.mediaType == wanted && (forVideo || model.needsPrompt);
+        return model.supportsReferences && model.mediaType == wanted && (forVideo || model.needsPrompt)
+            && !FalCatalog::tool(model.id);
     };
     const QList<ComparisonModel> chosen = availableModels();
     if (m_selected.size() == 1 && !chosen.isEmpty() && qualifies(chosen.first()))
         return true;
     const auto model = std::ranges::find_if(m_models, qualifies);
-    if (model == m_models.end())
+    if (model == m_models.end()) {
+        if (FalCatalog::tool(m_first.model.id)) // whose settings somebody has used again
+            choose({});
         return false;
+    }
     chooseOnly(ComparisonModel(*model));
     return true;
 }

@@ -14,17 +14,6 @@ QString ModelPickerRow::modelID() const
     return id.sliced(keyOf({}).size());
 }
 
-static const QSet<QString> &toolIDs()
-{
-    static const QSet<QString> ids = [] {
-        QSet<QString> ids{FalCatalog::cameraTool().id};
-        for (const FalListing &tool : FalCatalog::upscaleTools() + FalCatalog::cutOutTools())
-            ids.insert(tool.id);
-        return ids;
-    }();
-    return ids;
-}
-
 QList<ModelPickerRow> ModelPickerRow::rows(
     const QString &category, const QList<FalListing> &recommended, const QList<FalModel> &added)
 {
@@ -33,14 +22,16 @@ QList<ModelPickerRow> ModelPickerRow::rows(
         held.insert(model.id);
 
     QList<ModelPickerRow> rows;
-    QSet<QString> seen = toolIDs();
+    QSet<QString> seen;
     const auto isNew = [&seen](const QString &id) {
+        if (FalCatalog::tool(id))
+            return false;
         const qsizetype before = seen.size();
         seen.insert(id);
         return seen.size() > before;
     };
     for (const FalListing &listing : recommended) {
-        if (isNew(listing.id) && listing.badge != u"Tool") {
+        if (isNew(listing.id)) {
             rows.append({.id = keyOf(listing.id),
                 .name = listing.name,
                 .listing = held.contains(listing.id) ? std::nullopt : std::optional(listing),

@@ -60,7 +60,8 @@ public:
     static const QList<FalListing> &cutOutTools();
     static const FalListing &describedCutOut(); // the one of them that keeps what a text describes
     static const FalListing &cameraTool();
-    static std::optional<FalListing> tool(const QString &id); // any of these tools
+    // Any of these tools. They have panels of their own, and aren't there to answer prompts.
+    static std::optional<FalListing> tool(const QString &id);
 
 Q_SIGNALS:
     void changed(); // whatever shows models follows this

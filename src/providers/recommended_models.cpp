@@ -160,7 +160,7 @@ const FalListing &FalCatalog::cameraTool()
 
 std::optional<FalListing> FalCatalog::tool(const QString &id)
 {
-    const QList<FalListing> tools = upscaleTools() + cutOutTools() + QList{cameraTool()};
+    static const QList<FalListing> tools = upscaleTools() + cutOutTools() + QList{cameraTool()};
     const auto found = std::ranges::find(tools, id, &FalListing::id);
     return found == tools.end() ? std::nullopt : std::optional(*found);
 }

@@ -23,6 +23,8 @@ protected:
             .hasPrompt = true,
             .imageInput = {FalModel::ImageInput::Kind::list, u"image_urls"_s, true}};
         services.catalog.add(model);
+        model.id = FalCatalog::describedCutOut().id;
+        services.catalog.add(model);
         model.id = FalCatalog::cameraTool().id;
         model.hasPrompt = false;
         model.camera = true;

@@ -26,6 +26,18 @@ protected:
         services.state.select({fox}, fox);
     }
 
+    void cutOut(const QString &what)
+    {
+        hand().item("Cut Out…").forceActiveFocus(Qt::TabFocusReason);
+        hand().key(Qt::Key_Return);
+        const QQuickItem &field = hand().item("What to keep");
+        while (!field.hasActiveFocus())
+            hand().key(Qt::Key_Tab);
+        hand().type(what);
+        hand().item("Only what you describe is kept.");
+        for (int i = 0; i < 3; ++i)
+            hand().key(Qt::Key_Return);
+    }
     // The one item that was made of the fox.
     const Asset &result()
     {
@@ -60,18 +72,20 @@ TEST_F(PictureToolsWindow, EnlargeOnceByMouse)
 
 TEST_F(PictureToolsWindow, CutOutOnceByKeyboard)
 {
-    hand().item("Cut Out…").forceActiveFocus(Qt::TabFocusReason);
-    hand().key(Qt::Key_Return);
-    const QQuickItem &field = hand().item("What to keep");
-    while (!field.hasActiveFocus())
-        hand().key(Qt::Key_Tab);
-    hand().type("the fox");
-    hand().item("Only what you describe is kept.");
-    for (int i = 0; i < 3; ++i)
-        hand().key(Qt::Key_Return);
+    cutOut("the fox");
     const Asset &made = result();
     EXPECT_EQ(provider.jobs().first().input[u"prompt"], u"the fox"_s);
     const QImage picture(services.store.library()->workspace().absolute(made.localFilePath));
     EXPECT_EQ(picture.pixelColor(0, 0).alpha(), 0);
     EXPECT_EQ(picture.pixelColor(40, 30), QColor(Qt::darkGreen));
+}
+
+TEST_F(PictureToolsWindow, CutOutAnswersNoPrompt)
+{
+    cutOut("the fox");
+    result();
+    services.state.select({fox}, fox);
+    hand().click("Use as Reference");
+    hand().item("References require models that accept images. Deselect text-only models in the model picker.");
+    hand().item("Nano Banana 2");
 }

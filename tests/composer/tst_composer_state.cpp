@@ -97,6 +97,13 @@ TEST_F(State, FindsAModelThatTakesAnImage)
     FalModel upscaler = maker(u"upscaler"_s);
     upscaler.hasPrompt = false;
     addModel(upscaler);
+    const FalModel cutOut = maker(FalCatalog::describedCutOut().id);
+    addModel(cutOut);
+    EXPECT_FALSE(state.models().useModel(false));
+    EXPECT_EQ(state.request().model, builtIn().nanoBanana2.id);
+    state.models().chooseOnly(model(cutOut.id)); // as "Reuse Settings" does
+    EXPECT_FALSE(state.models().useModel(false));
+    EXPECT_EQ(state.request().model, builtIn().nanoBanana2.id);
     addModel(maker(u"editor"_s));
     state.models().chooseOnly(model(upscaler.id));
     EXPECT_TRUE(state.models().useModel(false));

@@ -54,10 +54,10 @@ TEST(ModelPickerRows, RecommendedFirstThenWhatTheUserAdded)
 {
     const QString kind = u"image-to-image"_s;
     const QList<FalListing> recommended{{"a/new", "New One", kind, "Its summary", "New"}, {"a/held", "Held", kind, "Listed", ""},
-        {"a/new", "Again", kind, "", ""}, FalCatalog::upscaler(), {"a/tool", "Tool", kind, "", "Tool"},
+        {"a/new", "Again", kind, "", ""}, FalCatalog::upscaler(), FalCatalog::backgroundRemover(),
         {FalCatalog::cameraTool().id, "Camera", kind, "", "New"}};
     const QList<FalModel> added{saved("a/held", kind), saved("a/mine", kind, "My own"), saved("a/other", "text-to-image"),
-        saved("a/bare", kind), saved("a/tool", kind), saved(FalCatalog::cutOutTools().last().id, kind)};
+        saved("a/bare", kind), saved(FalCatalog::cameraTool().id, kind), saved(FalCatalog::cutOutTools().last().id, kind)};
     const QList<ModelPickerRow> expected{
         {"fal.ai:a/new", "New One", recommended[0], "Its summary", "New", false, "a/new"},
         {"fal.ai:a/held", "Held", std::nullopt, "Listed", "", false, "a/held"},
