@@ -175,7 +175,7 @@ bool GenerateActionViewModel::isReady() const
 void GenerateActionViewModel::generate()
 {
     const std::optional<GenerationRequest> request = this->request();
-    if (!isReady() || !request || m_tools.shell.alerts.asking())
+    if (isClosed() || !isReady() || !request || m_tools.shell.alerts.asking())
         return;
     const GenerateOrder order{m_draft.kind, m_draft.itemID, *request, m_tools.orders.terms(), text()};
     const Spending &spending = m_tools.payment.spending();

@@ -125,7 +125,7 @@ QList<Choice> ShotSetViewModel::models()
 void ShotSetViewModel::generate()
 {
     const std::optional<ComparisonModel> chosen = model();
-    if (!chosen || !isReady())
+    if (isClosed() || !chosen || !isReady())
         return;
     run(m_sets.enqueueShotSet(m_assetID, ticked(), *chosen), [this](const QUuid &comparisonID) {
         close();

@@ -32,7 +32,7 @@ void ToolPanel::setToolID(const QString &id)
 
 void ToolPanel::order(RelationshipType relationship, const QString &prompt, const QMap<QString, QString> &options)
 {
-    if (std::exchange(m_ordered, true))
+    if (isClosed())
         return;
     m_orders.runTool(tool(), m_itemID, relationship, prompt, options);
     close();

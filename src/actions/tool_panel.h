@@ -41,6 +41,5 @@ private:
     JobOrders &m_orders;
     const QList<FalListing> &m_tools;
     QString m_toolID;
-    bool m_ordered = false;
     PayingWithViewModel m_payingWith;
 };

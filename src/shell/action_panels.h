@@ -16,10 +16,20 @@ class ActionPanel : public ViewModel {
 public:
     using ViewModel::ViewModel;
 
-    Q_INVOKABLE void close() { Q_EMIT closed(); }
+    Q_INVOKABLE void close()
+    {
+        m_isClosed = true;
+        Q_EMIT closed();
+    }
 
 Q_SIGNALS:
     void closed();
+
+protected:
+    bool isClosed() const { return m_isClosed; } // it can still be pressed while it fades, and must order nothing then
+
+private:
+    bool m_isClosed = false;
 };
 
 // Opens the panel of an action beside its button in the inspector, one at a time. What a panel has ordered goes on when it

@@ -1,3 +1,4 @@
+#include "actions/shot_set_view_model.h"
 #include "app/window_test.h"
 #include "providers/fal_catalog.h"
 #include "support/queue_provider.h"
@@ -44,6 +45,9 @@ TEST_F(ShotSetPanelTest, OrdersOnceWhatIsTickedAndOpensItsSheet)
 
     hand().click("Shot Set…");
     hand().item("2 images"); // as it was left
+    auto *panel = qobject_cast<ShotSetViewModel *>(services.itemActions.panels().page().view);
+    // It can be pressed again while it fades.
+    QObject::connect(panel, &ActionPanel::closed, panel, &ShotSetViewModel::generate, Qt::QueuedConnection);
     hand().doubleClick("Generate Shots", [&] { hand().item("Shot set · 1"); });
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::contactSheet);
     QStringList shots;
