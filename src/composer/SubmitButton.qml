@@ -9,7 +9,7 @@ SendButton {
     text: view.title
     cost: view.cost
     tip: view.tip
-    enabled: !view.busy && !composer.references.importing
+    enabled: !view.busy && !view.waiting
     Accessible.name: view.spokenTitle
     onClicked: view.press()
 }

@@ -61,7 +61,8 @@ const ComposerCosts::Figures &ComposerCosts::figures() const
 
 ComposerCosts::Figures ComposerCosts::workOut() const
 {
-    const QList<FalModel> models = m_state.models().catalogModels();
+    const ChosenModels &chosen = m_state.models(); // while it waits for a model, nobody knows what that will cost
+    const QList<FalModel> models = chosen.isWaiting() ? QList<FalModel>() : chosen.catalogModels();
     GenerationRequest request = m_state.request();
     request.count = count();
     QList<GenerationRequest> requests; // each model gets a length that it offers, just as when the request is sent

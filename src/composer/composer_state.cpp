@@ -20,6 +20,7 @@ ComposerState::ComposerState(const FalCatalog &catalog)
     , m_request(firstRequest())
 {
     connect(&m_models, &ChosenModels::chose, this, &ComposerState::fitOutputSettings);
+    connect(&m_models, &ChosenModels::gaveUp, this, &ComposerState::reportError);
     connect(&m_models, &ChosenModels::changed, this, [this] {
         edit([&](GenerationRequest &request) {
             request.provider = m_models.first().provider;

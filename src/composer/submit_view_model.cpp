@@ -18,6 +18,7 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
 {
     connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::changed); // it also follows the text, models and mode
     connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::forgetRefusal);
+    connect(&composer, &ComposerState::importingReferencesChanged, this, &SubmitViewModel::changed);
     connect(&composer, &ComposerState::projectChanged, this, &SubmitViewModel::forgetRefusal);
     connect(&composer, &ComposerState::seedChanged, this, &SubmitViewModel::forgetRefusal);
     connect(&composer, &ComposerState::messageChanged, this, [this] { m_refused.reset(); });
@@ -105,7 +106,7 @@ void SubmitViewModel::press()
 
 void SubmitViewModel::run()
 {
-    if (busy() || m_composer.importingReferences() || m_shell.alerts.asking() || !m_composer.hasPrompt())
+    if (busy() || isWaiting() || m_shell.alerts.asking() || !m_composer.hasPrompt())
         return;
     // Read anew: what the button shows may be older than the text.
     const PeloraIntent intent = m_reading ? m_reading->intent : LocalIntentParser::parse(m_composer.text(), m_composer.mode());

@@ -18,6 +18,7 @@ class SubmitViewModel : public ViewModel {
     Q_PROPERTY(QString cost READ cost NOTIFY changed)               // empty when nothing is known
     Q_PROPERTY(QString spokenTitle READ spokenTitle NOTIFY changed) // with the cost
     Q_PROPERTY(QString tip READ tip NOTIFY changed)
+    Q_PROPERTY(bool waiting READ isWaiting NOTIFY changed)           // for references, or for the description of a model
     Q_PROPERTY(bool interpreting READ isInterpreting NOTIFY changed) // the text can't be edited meanwhile
     Q_PROPERTY(QString review READ review NOTIFY changed)            // what the next run will do, as the gateway has read it
 
@@ -29,6 +30,7 @@ public:
     QString cost() const;
     QString spokenTitle() const;
     QString tip() const;
+    bool isWaiting() const { return m_composer.importingReferences() || m_composer.models().isWaiting(); }
     bool isInterpreting() const { return m_interpreting; }
     QString review() const;
     bool needsInterpretation() const { return needsInterpretation(m_preview.intent()); } // the gateway has to read the text

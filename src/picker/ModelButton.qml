@@ -11,8 +11,8 @@ PanelButton {
     readonly property ModelPickerViewModel picker: models.picker
 
     symbol: "square.stack"
-    preparing: view.preparing
-    enabled: !preparing
+    preparing: view.preparing || view.waiting
+    enabled: !view.preparing
     text: view.title
     onClicked: view.press()
     onVisibleChanged: view.shown = visible

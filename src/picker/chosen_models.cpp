@@ -24,6 +24,8 @@ void ChosenModels::followCatalog()
 {
     m_models = allComparisonModels(m_catalog);
     setSelected(known(m_selected));
+    if (isWaiting())
+        want(held(m_beside) + m_coming);
     Q_EMIT changed();
 }
 
@@ -35,14 +37,21 @@ void ChosenModels::setSelected(const QSet<QString> &keys)
         m_first = chosen.first();
 }
 
-// The keys of models that the catalog has. A choice of which nothing is left becomes the default model.
-QSet<QString> ChosenModels::known(const QSet<QString> &keys) const
+// Those of the models that the catalog has.
+QSet<QString> ChosenModels::held(const QSet<QString> &keys) const
 {
-    QSet<QString> kept;
+    QSet<QString> held;
     for (const ComparisonModel &model : m_models) {
         if (keys.contains(model.id()))
-            kept.insert(model.id());
+            held.insert(model.id());
     }
+    return held;
+}
+
+// The same, but a choice of which nothing is left becomes the default model.
+QSet<QString> ChosenModels::known(const QSet<QString> &keys) const
+{
+    const QSet<QString> kept = held(keys);
     return kept.isEmpty() && !keys.isEmpty() ? QSet{defaultModel()} : kept;
 }
 
@@ -69,36 +78,70 @@ QList<FalModel> ChosenModels::catalogModels() const
 bool ChosenModels::takeReferences() const
 {
     const QList<ComparisonModel> asked = availableModels() << m_first;
-    return std::ranges::all_of(asked, [](const ComparisonModel &each) { return each.model.supportsReferences; });
+    return isWaiting() || std::ranges::all_of(asked, [](const ComparisonModel &each) { return each.model.supportsReferences; });
 }
 
-void ChosenModels::select(const QSet<QString> &keys)
+QSet<QString> ChosenModels::wanted() const
 {
-    const QSet<QString> before = m_selected;
-    setSelected(keys);
-    Q_EMIT chose();
-    if (m_selected != before)
+    return isWaiting() ? m_beside + m_coming : m_selected;
+}
+
+QStringList ChosenModels::wantedNames() const
+{
+    const QSet<QString> wanted = this->wanted();
+    QStringList names;
+    for (const ComparisonModel &model : m_models) {
+        if (wanted.contains(model.id()))
+            names.append(model.model.name);
+    }
+    QStringList coming;
+    for (const QString &key : m_coming)
+        coming.append(m_catalog.displayName(key.section(u':', 1)));
+    coming.sort();
+    return names + coming;
+}
+
+void ChosenModels::want(const QSet<QString> &keys)
+{
+    const bool waited = isWaiting();
+    const QSet<QString> before = wanted();
+    m_beside = held(keys);
+    m_coming = keys - m_beside;
+    if (!isWaiting()) {
+        setSelected(keys);
+        Q_EMIT chose();
+    }
+    if (waited || wanted() != before)
         Q_EMIT changed();
+}
+
+void ChosenModels::giveUp(const QString &key, const QString &reason)
+{
+    if (!m_coming.contains(key))
+        return; // another one has been chosen meanwhile
+    const QSet<QString> others = wanted() - QSet{key};
+    want(others.isEmpty() ? m_selected : others);
+    Q_EMIT gaveUp(reason);
 }
 
 void ChosenModels::selectModel(const ComparisonModel &model, bool selected)
 {
-    QSet<QString> keys = m_selected;
+    QSet<QString> keys = wanted();
     if (selected)
         keys.insert(model.id());
     else
         keys.remove(model.id());
-    select(keys);
+    want(keys);
 }
 
 void ChosenModels::chooseOnly(const ComparisonModel &model)
 {
-    select({model.id()});
+    want({model.id()});
 }
 
 void ChosenModels::choose(const QSet<QString> &keys)
 {
-    select(keys.isEmpty() ? QSet{defaultModel()} : known(keys));
+    want(keys.isEmpty() ? QSet{defaultModel()} : known(keys));
 }
 
 bool ChosenModels::useModel(bool forVideo)

@@ -21,7 +21,14 @@ public:
     QList<FalModel> catalogModels() const;                             // the same, as the catalog knows them
     // The first chosen model, which a request names. Once none is chosen any more it is the last that was.
     const ComparisonModel &first() const { return m_first; }
-    bool takeReferences() const; // a request can be sent to them with images
+    bool takeReferences() const; // a request can be sent to them with images, as far as anybody knows yet
+
+    // A model may be chosen that is still on its way into the catalog. Until it is there, those before stay the chosen ones, but
+    // get no request: the user wants another.
+    bool isWaiting() const { return !m_coming.isEmpty(); }
+    QSet<QString> wanted() const; // the keys of those that are chosen, or will be then
+    QStringList wantedNames() const;
+    void giveUp(const QString &key, const QString &reason); // that model can't be had
 
     void selectModel(const ComparisonModel &model, bool selected);
     void chooseOnly(const ComparisonModel &model);
@@ -36,15 +43,19 @@ public:
 Q_SIGNALS:
     void chose();   // somebody has chosen, perhaps the same as before
     void changed(); // which models are chosen, or can be
+    void gaveUp(const QString &reason);
 
 private:
     void followCatalog();
-    void select(const QSet<QString> &keys);
+    void want(const QSet<QString> &keys);
     void setSelected(const QSet<QString> &keys);
+    QSet<QString> held(const QSet<QString> &keys) const;
     QSet<QString> known(const QSet<QString> &keys) const;
 
     const FalCatalog &m_catalog;
     QList<ComparisonModel> m_models;
     QSet<QString> m_selected;
+    QSet<QString> m_coming; // what has been chosen, and isn't in the catalog yet
+    QSet<QString> m_beside; // what has been chosen together with that
     ComparisonModel m_first;
 };

@@ -26,10 +26,10 @@ QString ModelButtonViewModel::title() const
 {
     if (isPreparing())
         return u"Loading prices…"_s;
-    const QList<ComparisonModel> chosen = m_models.availableModels();
-    if (chosen.isEmpty())
+    const QStringList names = m_models.wantedNames();
+    if (names.isEmpty())
         return u"Select Model"_s;
-    return chosen.size() == 1 ? chosen.first().model.name : u"%1 models"_s.arg(chosen.size());
+    return names.size() == 1 ? names.first() : u"%1 models"_s.arg(names.size());
 }
 
 void ModelButtonViewModel::setShown(bool shown)

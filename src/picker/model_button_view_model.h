@@ -16,6 +16,7 @@ class ModelButtonViewModel : public QObject {
     QML_UNCREATABLE("`ModelControls` has one.")
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(bool preparing READ isPreparing NOTIFY changed)
+    Q_PROPERTY(bool waiting READ isWaiting NOTIFY changed) // what it names is still on its way
     Q_PROPERTY(bool shown READ isShown WRITE setShown NOTIFY changed)
 
 public:
@@ -24,6 +25,7 @@ public:
 
     QString title() const;
     bool isPreparing() const { return m_preparing.isActive(); }
+    bool isWaiting() const { return m_models.isWaiting(); }
     bool isShown() const { return m_shown; }
     void setShown(bool shown);
     Q_INVOKABLE void press();

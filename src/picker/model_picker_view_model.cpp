@@ -30,7 +30,7 @@ void ModelPickerViewModel::setOpen(bool open)
         return;
     m_open = open;
     if (open) {
-        m_comparing = m_models.selectedModels().size() > 1;
+        m_comparing = m_models.wanted().size() > 1;
         const std::optional<FalModel> asked = m_catalog.model(m_models.first().model.id);
         const std::optional<QString> kind = this->kind();
         const QString wanted = kind ? *kind : asked ? asked->category : QString();
@@ -61,8 +61,10 @@ void ModelPickerViewModel::setHasReferences(bool has)
 std::optional<QString> ModelPickerViewModel::kind() const
 {
     QSet<QString> kinds;
-    for (const FalModel &model : m_models.catalogModels())
-        kinds.insert(model.category);
+    for (const QString &key : m_models.wanted()) {
+        const std::optional<FalModel> held = m_catalog.model(ModelPickerRow{.id = key}.modelID());
+        kinds.insert(held ? held->category : m_adding.value(key));
+    }
     return kinds.size() == 1 ? std::optional(*kinds.begin()) : std::nullopt;
 }
 
@@ -152,7 +154,7 @@ ModelPickerItem ModelPickerViewModel::item(const Row &row) const
     const QString id = row.row.id;
     const bool adding = m_adding.contains(id);
     // A model that is chosen already stays usable.
-    const bool marked = adding || m_models.selectedModels().contains(id);
+    const bool marked = m_models.wanted().contains(id);
     const bool takesText = row.model ? !row.model->model.supportsReferences : m_category.startsWith(u"text-to-");
     const bool unpaid = !marked && billing.current() == Billing::credits && !billing.accepts(row.row.modelID());
     const bool blind = !marked && takesText && m_hasReferences;
@@ -196,9 +198,7 @@ int ModelPickerViewModel::firstChosen() const
 
 QString ModelPickerViewModel::summary() const
 {
-    QStringList names;
-    for (const ComparisonModel &chosen : m_models.availableModels())
-        names.append(chosen.model.name);
+    const QStringList names = m_models.wantedNames();
     if (names.isEmpty())
         return u"Using no model"_s;
     return (names.size() > 1 ? u"Comparing "_s : u"Using "_s) + names.join(u", "_s);
@@ -213,14 +213,24 @@ const ModelPickerViewModel::Row *ModelPickerViewModel::find(const QString &id) c
 void ModelPickerViewModel::choose(const QString &id)
 {
     const Row *row = find(id);
-    if (!row || m_adding.contains(id) || !item(*row).available)
+    if (!row || !item(*row).available)
         return;
-    m_chosen = id;
-    if (row->model)
-        return apply(ComparisonModel(*row->model));
-    m_adding.insert(id);
+    const ModelPickerRow chosen = row->row;
+    const ComparisonModel model = row->model.value_or(ComparisonModel{.model = {.id = chosen.modelID()}});
+    const std::optional<FalModel> held = m_catalog.model(model.model.id);
+    const QString kind = held ? held->category : chosen.listing->category;
+    const bool isMarked = m_models.wanted().contains(id);
+    const bool joins = m_comparing && (isMarked || this->kind() == kind); // only models of one kind can be compared
+    const bool isNew = !held && !m_adding.contains(id);
+    if (isNew)
+        m_adding.insert(id, kind);
     m_failed.remove(id);
-    addChosen(row->row);
+    if (joins)
+        m_models.selectModel(model, !isMarked);
+    else
+        m_models.chooseOnly(model);
+    if (isNew)
+        addChosen(chosen);
     update();
 }
 
@@ -234,26 +244,13 @@ QCoro::Task<> ModelPickerViewModel::addChosen(ModelPickerRow row)
         failure = messageOf(std::current_exception());
     }
     m_adding.remove(row.id);
-    if (!model) {
+    if (model) {
+        m_catalog.add(*model);
+    } else {
         m_failed.insert(row.id, failure);
-        update();
-        co_return;
+        m_models.giveUp(row.id, u"Could not read %1's settings: %2"_s.arg(row.name, failure));
     }
-    m_catalog.add(*model);
-    // The user may have chosen another one while this was on its way.
-    if (m_comparing || m_chosen == row.id)
-        apply({.model = model->option()});
-}
-
-void ModelPickerViewModel::apply(const ComparisonModel &model)
-{
-    // Only models of one kind can be compared.
-    const std::optional<FalModel> held = m_catalog.model(model.model.id);
-    const bool chosen = m_models.selectedModels().contains(model.id());
-    if (m_comparing && (chosen || (held && kind() == held->category)))
-        m_models.selectModel(model, !chosen);
-    else
-        m_models.chooseOnly(model);
+    update();
 }
 
 void ModelPickerViewModel::addRecommended()
@@ -292,7 +289,7 @@ void ModelPickerViewModel::remove(const QString &id)
     if (!row || !row->row.removable)
         return;
     const QString modelID = row->row.modelID();
-    if (m_models.selectedModels() == QSet{id})
+    if (m_models.wanted() == QSet{id})
         m_models.choose({});
     else
         m_models.selectModel(ComparisonModel(*row->model), false);

@@ -112,7 +112,6 @@ private:
     ModelPickerItem item(const Row &row) const;
     const Row *find(const QString &id) const;
     std::optional<QString> kind() const;
-    void apply(const ComparisonModel &model);
     void addRecommended();
     QCoro::Task<> addAll(QList<ModelPickerRow> rows, std::stop_token stop);
     QCoro::Task<> addChosen(ModelPickerRow row);
@@ -127,9 +126,8 @@ private:
     QString m_category = categories().first().value;
     QList<Row> m_rows;
     ValueList<ModelPickerItem> m_items;
-    QSet<QString> m_adding;           // models that the user has chosen, and that are being added
+    QHash<QString, QString> m_adding; // the kinds of models that the user has chosen, and that are being added
     QHash<QString, QString> m_failed; // why a chosen model could not be added
-    QString m_chosen;                 // last
     std::stop_source m_recommended;   // ends the adding of the recommended models
     Lifetime m_whileAlive;
 };

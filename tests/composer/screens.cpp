@@ -196,6 +196,16 @@ QQuickWindow *failedModel(Session &session)
     return session.window();
 }
 
+// The model that was chosen last is still on its way.
+QQuickWindow *comingModel(Session &session)
+{
+    composer(session);
+    ModelPickerViewModel &picker = *session.root().composer()->models()->picker();
+    picker.setOpen(true);
+    picker.choose("fal.ai:fal-ai/nano-banana-pro");
+    return session.window();
+}
+
 QQuickWindow *unreachableModels(Session &session)
 {
     composer(session);
@@ -453,6 +463,7 @@ const Screens screens("composer",
         {"model-picker-preparing", preparing, noProvider<true>},
         {"model-picker-comparing", comparing, signedIn},
         {"model-picker-references", withReference, signedIn},
+        {"model-picker-coming", comingModel, noProvider<true>},
         {"model-picker-failed", failedModel, noProvider<false>},
         {"model-picker-no-gateway", picker, ownKey},
         {"model-browser", foundModels, signedIn},

@@ -2,6 +2,7 @@
 #include "model/built_in_models.h"
 #include "support/locked_keyring.h"
 
+#include <QSemaphore>
 #include <QSignalSpy>
 
 using Step = StandInGateway::Step;
@@ -219,6 +220,40 @@ TEST_F(Submit, OpensTheContactSheetOfAComparison)
     EXPECT_EQ(queued()[1].seed, 12);
     EXPECT_EQ(services.state.mode().sheet, (ContactSheetSource{ContactSheetSource::batch, {*queued()[0].comparisonID}}));
     EXPECT_EQ(state.models().selectedModels().size(), 2);
+}
+
+TEST_F(Submit, SendsNothingToTheModelBefore)
+{
+    payWith(Billing::ownKey);
+    using ProviderStep = QueueProvider::Step;
+    QSemaphore answers;
+    provider.onAnswer([&](ProviderStep step, HttpAnswer &) {
+        if (step == ProviderStep::Document)
+            answers.acquire();
+    });
+    ModelPickerViewModel &picker = *composer.models()->picker();
+    picker.openAt("text-to-video");
+    picker.choose("fal.ai:fal-ai/veo3.1");
+    picker.setOpen(false); // or it would add the others, too
+    type("Waves at night");
+    press();
+    EXPECT_TRUE(queued().isEmpty());
+    EXPECT_EQ(submit.cost(), "") << "that of another model";
+    answers.release(1000);
+    Studio::runUntil([this] { return !submit.isWaiting(); });
+    press();
+    ASSERT_EQ(queued().size(), 1);
+    EXPECT_EQ(queued().first().model, "fal-ai/veo3.1");
+
+    provider.onAnswer([](ProviderStep step, HttpAnswer &answer) {
+        if (step == ProviderStep::Document)
+            answer = {.status = 500};
+    });
+    picker.choose("fal.ai:fal-ai/veo3.1/fast");
+    Studio::runUntil([this] { return !submit.isWaiting(); });
+    EXPECT_TRUE(state.isError());
+    EXPECT_TRUE(message().startsWith("Could not read Veo 3.1 Fast's settings: ")) << message().toStdString();
+    EXPECT_EQ(state.request().model, "fal-ai/veo3.1");
 }
 
 TEST(SubmitWithALockedKeyring, SendsWhatStoodThereWhenItWasPressed)

@@ -3,6 +3,7 @@
 #include "picker_test.h"
 
 #include <QSemaphore>
+#include <QSignalSpy>
 
 #include <gtest/gtest.h>
 
@@ -183,11 +184,19 @@ TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
     picker.choose(flux);
     EXPECT_TRUE(row(flux).adding);
     EXPECT_TRUE(row(flux).marked);
+    EXPECT_FALSE(row(banana).marked);
+    EXPECT_EQ(button.title(), u"FLUX 3"_s);
+    EXPECT_TRUE(models.isWaiting());
+    const QSignalSpy gaveUp(&models, &ChosenModels::gaveUp);
     answers.release(1000);
     runUntil([&] { return !row(flux).adding; });
     EXPECT_TRUE(row(flux).failed);
     EXPECT_FALSE(row(flux).note.isEmpty());
+    EXPECT_EQ(gaveUp.count(), 1);
     EXPECT_EQ(models.selectedModels(), QSet{banana});
+    EXPECT_TRUE(row(banana).marked);
+    EXPECT_EQ(button.title(), u"Nano Banana 2"_s);
+    EXPECT_FALSE(models.isWaiting());
 
     // The second try ends after the picker has been closed.
     provider.onAnswer({});
@@ -202,7 +211,34 @@ TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
     picker.choose(wan);
     picker.setCategory("text-to-image");
     picker.choose(schnell);
+    EXPECT_FALSE(models.isWaiting());
     runUntil([&] { return services.catalog.model("alibaba/wan-3.0/text-to-video").has_value(); });
+    EXPECT_EQ(models.selectedModels(), QSet{schnell});
+}
+
+TEST_F(ModelPicker, ComparesModelsOnceAllOfThemAreThere)
+{
+    QSemaphore answers;
+    provider.onAnswer([&](Step, HttpAnswer &) { answers.acquire(); });
+    const QString ideogram = u"fal.ai:ideogram/v4.5"_s;
+    picker.setOpen(true);
+    picker.setComparing(true);
+    for (const QString &id : {flux, ideogram, schnell, banana})
+        picker.choose(id);
+    EXPECT_EQ(picker.summary(), u"Comparing FLUX.1 Schnell, FLUX 3, Ideogram 4.5"_s);
+    EXPECT_EQ(button.title(), u"3 models"_s);
+    EXPECT_EQ(models.selectedModels(), QSet{banana});
+    picker.choose(ideogram); // not that one after all
+    answers.release(1000);
+    runUntil([&] { return !models.isWaiting(); });
+    provider.onAnswer({});
+    EXPECT_EQ(models.selectedModels(), QSet({schnell, flux}));
+
+    // What the user removes meanwhile isn't waited for.
+    models.selectModel({.model = {.id = "a/coming"}}, true);
+    services.catalog.remove("blackforestlabs/flux-3/text-to-image");
+    EXPECT_EQ(models.wanted(), QSet<QString>({schnell, "fal.ai:a/coming"}));
+    models.giveUp("fal.ai:a/coming", {});
     EXPECT_EQ(models.selectedModels(), QSet{schnell});
 }
 
