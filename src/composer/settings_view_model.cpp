@@ -23,6 +23,8 @@ void SettingsViewModel::update()
     m_length.reset();
     m_shape = findShape();
     m_others.clear();
+    if (m_state.models().isWaiting()) // what can be set is known only of the models before
+        return Q_EMIT changed();
     const QList<VideoLength::Choice> lengths = m_settings.lengths();
     if (lengths.size() > 1)
         m_length = lengthsChip(lengths);
