@@ -3,10 +3,10 @@
 
 #include "app/session.h"
 #include "follow.h"
-#include "intake/workspace_health.h"
 #include "support/own_folders.h"
 #include "support/sample_library.h"
 #include "support/waited.h"
+#include "upkeep/workspace_health.h"
 
 #include <QGuiApplication>
 #include <QImage>

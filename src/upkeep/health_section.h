@@ -1,7 +1,7 @@
 #pragma once
 
-#include "intake/workspace_health.h"
 #include "ui/choice.h"
+#include "upkeep/workspace_health.h"
 
 // One line of a section in the Workspace Health sheet.
 struct HealthRow {

@@ -1,4 +1,4 @@
-#include "intake/workspace_health.h"
+#include "upkeep/workspace_health.h"
 
 #include "base/task.h"
 #include "providers/result_recovery.h"

@@ -1,9 +1,9 @@
-#include "intake/workspace_health.h"
 #include "store/store_test.h"
 #include "store/trash.h"
 #include "store/unfinished_prompt.h"
 #include "support/faults.h"
 #include "support/full_disk.h"
+#include "upkeep/workspace_health.h"
 #include "workspace/purge_journal.h"
 
 namespace {
