@@ -56,8 +56,14 @@ Flow {
         onClicked: actions.view.cancel(actions.entry.id)
     }
     PeloraButton {
-        visible: actions.entry.retryable
-        text: "Retry"
+        visible: actions.entry.retryTitle
+        text: actions.entry.retryTitle
         onClicked: actions.view.retry(actions.entry.id)
+    }
+    PeloraButton {
+        visible: actions.entry.kept
+        text: "Save Raw Result"
+        tip: "Save the raw provider output without marked-area processing or another charge"
+        onClicked: actions.view.saveRawResult(actions.entry.id)
     }
 }

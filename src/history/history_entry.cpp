@@ -24,14 +24,8 @@ static QString costOf(const LibraryStore &store, const GenerationJob &job, const
     return historyCost(dollars, credits, job.status, facts.provider, ownKeyAllowed);
 }
 
-// A cancelled job may be on its way again, to fetch what was paid for.
-bool HistoryEntry::canRetry(const LibraryStore &store, const GenerationJob &job)
-{
-    return (job.status == JobStatus::failed || job.status == JobStatus::cancelled) && !store.salvaging().contains(job.id);
-}
-
-HistoryEntry::HistoryEntry(
-    const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, const FalCatalog &catalog, bool ownKeyAllowed)
+HistoryEntry::HistoryEntry(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, JobOffer offer,
+    const FalCatalog &catalog, bool ownKeyAllowed)
     : id(job.id)
     , date(dateText(job.createdAt, u"MMMdjm"_s))
     , status(job.status.left(1).toUpper() + job.status.mid(1).toLower())
@@ -49,7 +43,7 @@ HistoryEntry::HistoryEntry(
     , cost(costOf(store, job, facts, ownKeyAllowed))
     , paidWith(facts.provider ? Spend::payer(rawText(*facts.provider)) : u"Unknown"_s)
     , compared(job.comparisonID.has_value())
-    , retryable(canRetry(store, job))
+    , offer(offer)
 {
     spoken = QStringList{status, date, model, prompt}.join(u", "_s);
     constexpr int mostPictures = 4;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "history/history_jobs.h"
+#include "jobs/job_offers.h"
 
 #include <QUrl>
 #include <QtQml/qqmlregistration.h>
@@ -48,7 +49,8 @@ struct HistoryEntry {
     Q_PROPERTY(QList<HistoryOutput> outputs MEMBER outputs)
     Q_PROPERTY(QString moreOutputs MEMBER moreOutputs)
     Q_PROPERTY(bool compared MEMBER compared)
-    Q_PROPERTY(bool retryable MEMBER retryable)
+    Q_PROPERTY(QString retryTitle READ retryTitle)
+    Q_PROPERTY(bool kept READ isKept)
     Q_PROPERTY(bool copied MEMBER copied)
     Q_PROPERTY(bool open MEMBER open)
     Q_PROPERTY(QString details MEMBER details)
@@ -72,16 +74,17 @@ public:
     QList<HistoryOutput> outputs; // the first four
     QString moreOutputs;          // "+2"
     bool compared = false;        // it belongs to a comparison that can be opened
-    bool retryable = false;
+    JobOffer offer = JobOffer::none;
     bool copied = false; // its prompt has just been copied
     bool open = false;   // its request is shown in full
     QString details;     // that request
 
     // Tells all that the library knows; the last three belong to the view.
     HistoryEntry() = default;
-    HistoryEntry(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, const FalCatalog &catalog,
-        bool ownKeyAllowed);
+    HistoryEntry(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, JobOffer offer,
+        const FalCatalog &catalog, bool ownKeyAllowed);
 
     QVariant variantID() const { return id; }
-    static bool canRetry(const LibraryStore &store, const GenerationJob &job);
+    QString retryTitle() const { return titleOf(offer); }
+    bool isKept() const { return offer == JobOffer::save; }
 };

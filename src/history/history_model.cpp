@@ -6,9 +6,10 @@
 
 #include <algorithm>
 
-HistoryModel::HistoryModel(const Shell &shell, const BillingState &billing)
+HistoryModel::HistoryModel(const Shell &shell, const BillingState &billing, const JobOffers &offers)
     : m_shell(shell)
     , m_billing(billing)
+    , m_offers(offers)
 {
     connect(&shell.state, &WorkspaceState::modeChanged, this, &HistoryModel::open);
     connect(&m_search, &PageSearch::changed, this, &HistoryModel::refresh);
@@ -21,6 +22,7 @@ HistoryModel::HistoryModel(const Shell &shell, const BillingState &billing)
     });
     connect(&shell.catalog, &FalCatalog::changed, this, &HistoryModel::updateAll);
     connect(&billing, &BillingState::changed, this, &HistoryModel::updateAll);
+    connect(&offers, &JobOffers::changed, this, &HistoryModel::update);
 }
 
 bool HistoryModel::isShown() const
@@ -119,7 +121,7 @@ QVariant HistoryModel::data(const QModelIndex &index, int) const
     const auto row = m_shell.store.tables().jobs.copy(id); // who scrolls through all of them needs no more memory
     if (!row)
         return QVariant::fromValue(HistoryEntry());
-    HistoryEntry entry(m_shell.store, *row, m_jobs->facts(*row), m_shell.catalog, m_billing.ownKeyAllowed());
+    HistoryEntry entry(m_shell.store, *row, m_jobs->facts(*row), m_offers.of(*row), m_shell.catalog, m_billing.ownKeyAllowed());
     entry.compared &= m_shell.pages.offers(WorkspaceMode::contactSheet);
     entry.copied = id == m_copied;
     entry.open = m_details.contains(id);

@@ -13,7 +13,7 @@ class HistoryModel : public IdList {
     Q_OBJECT
 
 public:
-    HistoryModel(const Shell &shell, const BillingState &billing);
+    HistoryModel(const Shell &shell, const BillingState &billing, const JobOffers &offers);
 
     QVariant data(const QModelIndex &index, int role) const override;
     QHash<int, QByteArray> roleNames() const override { return {{Qt::UserRole, "entry"}}; }
@@ -43,6 +43,7 @@ private:
 
     const Shell &m_shell;
     const BillingState &m_billing;
+    const JobOffers &m_offers;
     PageSearch m_search{m_shell.store};
     std::shared_ptr<HistoryJobs> m_jobs;
     bool m_isPrepared = false;

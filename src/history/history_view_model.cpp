@@ -14,7 +14,7 @@ HistoryViewModel::HistoryViewModel(const Shell &shell, const BillingState &billi
     : m_shell(shell)
     , m_queue(jobs)
     , m_gallery(gallery)
-    , m_jobs(shell, billing)
+    , m_jobs(shell, billing, jobs.offers())
 {
     connect(&m_jobs, &HistoryModel::shownChanged, this, &HistoryViewModel::changed);
     connect(&m_jobs, &HistoryModel::modelReset, this, &HistoryViewModel::beganAnew);
@@ -86,13 +86,15 @@ void HistoryViewModel::retry(const QUuid &jobID)
     m_queue.queue().retry(jobID);
 }
 
+void HistoryViewModel::saveRawResult(const QUuid &jobID)
+{
+    m_queue.queue().saveRawResult(jobID);
+}
+
 QList<Choice> HistoryViewModel::menu(const QUuid &jobID)
 {
-    const GenerationJob *job = m_jobs.job(jobID);
     QList<Choice> choices;
     if (!m_jobs.facts(jobID).prompt.isEmpty())
         choices.append({.title = u"Copy Prompt"_s, .action = [=, this] { copyPrompt(jobID); }});
-    if (job && HistoryEntry::canRetry(m_shell.store, *job))
-        choices.append({.title = u"Retry"_s, .action = [=, this] { retry(jobID); }});
-    return choices;
+    return choices + m_queue.choices(jobID);
 }

@@ -33,6 +33,7 @@ public:
     Q_INVOKABLE void toggleDetails(const QUuid &jobID);
     Q_INVOKABLE void cancel(const QUuid &jobID);
     Q_INVOKABLE void retry(const QUuid &jobID);
+    Q_INVOKABLE void saveRawResult(const QUuid &jobID);
     Q_INVOKABLE QList<Choice> menu(const QUuid &jobID);
 
     std::chrono::milliseconds copiedTime{1500}; // for how long a copy is confirmed

@@ -18,17 +18,15 @@ TwoColumns {
         onClicked: actions.view.cancel()
     }
     InspectorAction {
-        visible: actions.view.stopped
-        enabled: actions.view.retryable
+        visible: actions.view.retryTitle
         symbol: "arrow.clockwise"
-        text: actions.view.kept ? "Save Result" : "Retry"
+        text: actions.view.retryTitle
         tip: "Reconnect to the saved request or result · Return"
         prominent: true
         onClicked: actions.view.retry()
     }
     InspectorAction {
-        visible: actions.view.stopped && actions.view.kept
-        enabled: actions.view.retryable
+        visible: actions.view.kept
         symbol: "square.and.arrow.down"
         text: "Save Raw Result"
         tip: "Save the raw provider output without marked-area processing or another charge"

@@ -5,7 +5,6 @@
 #include "gallery/gallery.h"
 #include "inspector/request_facts.h"
 #include "jobs/job_charge.h"
-#include "jobs/job_record.h"
 #include "providers/fal_catalog.h"
 #include "shell/pages.h"
 
@@ -49,7 +48,6 @@ void JobInspectorViewModel::update()
         facts.append({u"Save to"_s, project ? project->name : u"Inbox"_s, {}});
     }
     m_facts.set(facts);
-    m_kept = isStopped() && jobs()->queue().hasRecoverableResult(job()->id);
     Q_EMIT updated();
 }
 
@@ -108,15 +106,6 @@ void JobInspectorViewModel::buyCredits()
 void JobInspectorViewModel::payWithOwnKey()
 {
     m_billing.setPicked(Billing::ownKey);
-}
-
-void JobInspectorViewModel::saveRawResult()
-{
-    if (!isRetryable() || !jobs()->queue().hasRecoverableResult(job()->id))
-        return;
-    const QUuid id = job()->id;
-    JobRecord{jobs()->shell().store.library(), id}.set(&GenerationJob::saveOriginal, true);
-    jobs()->queue().retry(id, false);
 }
 
 void JobInspectorViewModel::editAndRetry()

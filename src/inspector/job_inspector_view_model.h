@@ -21,7 +21,6 @@ class JobInspectorViewModel : public JobViewModel {
     // What would mend it
     Q_PROPERTY(bool lacksCredits READ lacksCredits NOTIFY updated)
     Q_PROPERTY(bool ownKeyWaits READ ownKeyWaits NOTIFY updated) // the user's own key could pay instead
-    Q_PROPERTY(bool kept READ isKept NOTIFY updated)             // its paid result waits to be saved
     Q_PROPERTY(bool editable READ isEditable NOTIFY updated)
 
     Q_PROPERTY(QList<LinkedItem> references READ references NOTIFY updated)
@@ -37,7 +36,6 @@ public:
     QString moneyNote() const;
     bool lacksCredits() const;
     bool ownKeyWaits() const;
-    bool isKept() const { return m_kept; }
     bool isEditable() const;
     const QList<LinkedItem> &references() const { return m_references; }
     LinkedItem picture() const;
@@ -45,7 +43,6 @@ public:
 
     Q_INVOKABLE void buyCredits();
     Q_INVOKABLE void payWithOwnKey();
-    Q_INVOKABLE void saveRawResult();
     Q_INVOKABLE void editAndRetry();
     Q_INVOKABLE void dismiss();
     Q_INVOKABLE void copyPrompt();
@@ -64,5 +61,4 @@ private:
     Composer &m_composer;
     QList<LinkedItem> m_references;
     ValueList<DetailLine> m_facts;
-    bool m_kept = false;
 };

@@ -25,6 +25,14 @@ Item {
         details.open();
     }
 
+    component Action: PlainButton {
+        required property bool tabbable
+
+        font: PeloraTheme.subheadline
+        color: PeloraTheme.rose
+        focusPolicy: tabbable || activeFocus ? Qt.TabFocus : Qt.NoFocus
+    }
+
     onVisibleChanged: closeDetails()
     onJobIDChanged: closeDetails()
 
@@ -125,15 +133,30 @@ Item {
         RowLayout {
             PeloraText {
                 Layout.fillWidth: true
+                visible: !raw.visible
                 text: face.view.statusWord
                 font.pixelSize: 11
                 color: PeloraTheme.secondary
             }
-            PlainButton {
-                text: "Retry"
-                font: PeloraTheme.subheadline
-                color: PeloraTheme.rose
-                focusPolicy: face.tabbable || activeFocus ? Qt.TabFocus : Qt.NoFocus
+            // A small card has it only in its details.
+            Action {
+                id: raw
+
+                visible: face.view.kept && implicitWidth + again.implicitWidth + 8 <= face.width - 28
+                text: "Save Raw Result"
+                tabbable: face.tabbable
+                onClicked: face.view.saveRawResult()
+            }
+            Item {
+                Layout.fillWidth: true
+                visible: raw.visible
+            }
+            Action {
+                id: again
+
+                visible: text
+                text: face.view.retryTitle
+                tabbable: face.tabbable
                 onClicked: face.view.retry()
             }
         }

@@ -59,9 +59,14 @@ RowLayout {
         onClicked: generation.copyDetails()
     }
     Action {
-        visible: generation.stopped
-        enabled: generation.retryable
-        text: "Retry"
+        visible: generation.kept
+        text: "Save Raw Result"
+        tip: "Save the raw provider output without marked-area processing or another charge"
+        onClicked: generation.saveRawResult()
+    }
+    Action {
+        visible: generation.retryTitle
+        text: generation.retryTitle
         onClicked: generation.retry()
     }
 }

@@ -25,7 +25,7 @@ Popover {
         color: PeloraTheme.secondary
     }
 
-    implicitWidth: 320
+    implicitWidth: Math.max(320, buttons.implicitWidth + leftPadding + rightPadding)
     padding: 14
     edge: Qt.BottomEdge
     onAboutToHide: closing = true
@@ -60,6 +60,8 @@ Popover {
         }
         Note { text: details.view.billingNote }
         RowLayout {
+            id: buttons
+
             PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
             spacing: 8
 
@@ -74,7 +76,13 @@ Popover {
                 onClicked: details.closeAnd(details.view.dismiss)
             }
             PeloraButton {
-                text: "Retry"
+                visible: details.view.kept
+                text: "Save Raw Result"
+                onClicked: details.closeAnd(details.view.saveRawResult)
+            }
+            PeloraButton {
+                visible: text
+                text: details.view.retryTitle
                 prominent: true
                 onClicked: details.closeAnd(details.view.retry)
             }

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "billing/payment.h"
 #include "jobs/job_charge.h"
+#include "jobs/job_offers.h"
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
 #include "ui/announcer.h"
@@ -79,6 +80,7 @@ QCoro::Task<> JobQueue::work(JobRecord job)
     const auto ended = m_tasks.extract(job.id); // the workspace stays busy until the next task has begun
     m_cancelled.follow(job, state);
     start();
+    Q_EMIT runEnded(job.id);
     announceEnd(job); // last, since it fails where the disk is gone
 }
 
@@ -169,6 +171,18 @@ void JobQueue::requeue(const QUuid &jobID)
         requeueJob(*job, {}, true);
 }
 
+void JobQueue::saveRawResult(const QUuid &jobID)
+{
+    const auto job = find(jobID);
+    if (!job || !hasRecoverableResult(jobID))
+        return;
+    try {
+        requeueJob(*job, false, false, true);
+    } catch (const PeloraError &error) {
+        Q_EMIT m_shell.store.failed(error.message());
+    }
+}
+
 static void makeNew(Edit &edit, const JobRecord &record, ProviderID paidBefore, GenerationRequest request)
 {
     const GenerationJob *job = record.row();
@@ -203,11 +217,11 @@ void JobQueue::askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequ
         .returnWaits = true});
 }
 
-void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed)
+void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed, bool raw)
 {
     if (job.row()->isActive())
         return;
-    if (job.library->tables().jobGenerations.first(job.id))
+    if (jobOffer(m_shell.store, *job.row(), false) == JobOffer::none)
         throw PeloraError(u"This job already saved outputs. Create a new generation to run it again."_s);
     if (m_tasks.contains(job.id))
         throw PeloraError(u"This job is still stopping. Retry in a moment."_s);
@@ -230,6 +244,7 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
     job.library->edit([&](Edit &edit) {
         if (fresh)
             makeNew(edit, job, paidBefore, request);
+        edit.set(job.row(), &GenerationJob::saveOriginal, raw);
         setStatus(edit, job.row(), JobStatus::queued, u"Waiting to start"_s);
         Q_EMIT retried(job.id);
     });

@@ -31,7 +31,8 @@ public:
     // Retries a job at once, for an order that has awaited its terms, and has asked the user where that is needed. Throws
     // PeloraError.
     void requeue(const QUuid &jobID);
-    void dismiss(const QUuid &jobID); // a failed job: its card goes, and it stays in History
+    void saveRawResult(const QUuid &jobID); // the result that is kept, just as the model gave it
+    void dismiss(const QUuid &jobID);       // a failed job: its card goes, and it stays in History
 
     bool hasRecoverableResult(const QUuid &jobID) const;
     QString failureDetails(const QUuid &jobID) const;
@@ -39,13 +40,14 @@ public:
     CancelledJobs &cancelled() { return m_cancelled; }
 
 Q_SIGNALS:
-    void retried(const QUuid &jobID); // just before it is queued again
+    void retried(const QUuid &jobID);  // just before it is queued again
+    void runEnded(const QUuid &jobID); // whatever has come of it
 
 private:
     std::optional<JobRecord> find(const QUuid &jobID) const;
     QCoro::Task<> work(JobRecord job);
     void announceEnd(const JobRecord &job) const;
-    void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed);
+    void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed, bool raw = false);
     void askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequest);
 
     const Shell &m_shell;

@@ -13,9 +13,10 @@ void JobViewModel::setJobs(Jobs *jobs)
 {
     m_jobs = jobs;
     connect(&jobs->shell().store, &LibraryStore::changed, this, &JobViewModel::follow);
-    connect(&jobs->shell().store, &LibraryStore::workChanged, this, &JobViewModel::retryableChanged);
+    connect(&jobs->shell().store, &LibraryStore::workChanged, this, &JobViewModel::offerChanged);
+    connect(&jobs->offers(), &JobOffers::changed, this, &JobViewModel::offerChanged);
     connect(&jobs->shell().catalog, &FalCatalog::changed, this, &JobViewModel::changed);
-    connect(this, &JobViewModel::changed, this, &JobViewModel::retryableChanged);
+    connect(this, &JobViewModel::changed, this, &JobViewModel::offerChanged);
     read();
 }
 
@@ -107,11 +108,6 @@ QString JobViewModel::charge() const
     return isCancelled() && charge.kind == JobCharge::none ? QString() : charge.note;
 }
 
-bool JobViewModel::isRetryable() const
-{
-    return isStopped() && !m_jobs->shell().store.salvaging().contains(job()->id);
-}
-
 void JobViewModel::cancel()
 {
     m_jobs->queue().cancel(m_jobID);
@@ -120,6 +116,11 @@ void JobViewModel::cancel()
 void JobViewModel::retry()
 {
     m_jobs->queue().retry(m_jobID);
+}
+
+void JobViewModel::saveRawResult()
+{
+    m_jobs->queue().saveRawResult(m_jobID);
 }
 
 void JobViewModel::copyDetails()

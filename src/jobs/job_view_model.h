@@ -28,7 +28,9 @@ class JobViewModel : public QObject {
     Q_PROPERTY(bool stopped READ isStopped NOTIFY changed)
     Q_PROPERTY(bool cancelled READ isCancelled NOTIFY changed)
     Q_PROPERTY(QString charge READ charge NOTIFY problemChanged) // what is to be said about its money
-    Q_PROPERTY(bool retryable READ isRetryable NOTIFY retryableChanged)
+    // What can be done about it
+    Q_PROPERTY(QString retryTitle READ retryTitle NOTIFY offerChanged) // "Retry" or "Save Result"; empty when neither can be
+    Q_PROPERTY(bool kept READ isKept NOTIFY offerChanged)              // its result can also be saved as the model gave it
 
 public:
     Jobs *jobs() const { return m_jobs; }
@@ -48,16 +50,18 @@ public:
     bool isStopped() const;
     bool isCancelled() const;
     QString charge() const;
-    bool isRetryable() const;
+    QString retryTitle() const { return titleOf(offer()); }
+    bool isKept() const { return offer() == JobOffer::save; }
 
     Q_INVOKABLE void cancel();
     Q_INVOKABLE void retry();
+    Q_INVOKABLE void saveRawResult();
     Q_INVOKABLE void copyDetails();
 
 Q_SIGNALS:
     void changed();
     void problemChanged();
-    void retryableChanged();
+    void offerChanged();
 
 protected:
     const GenerationJob *job() const;
@@ -71,6 +75,8 @@ protected:
     void read();
 
 private:
+    JobOffer offer() const { return job() ? m_jobs->offers().of(*job()) : JobOffer::none; }
+
     Jobs *m_jobs = nullptr;
     QUuid m_jobID;
     int m_outputIndex = 0;

@@ -153,6 +153,17 @@ QList<QUuid> ResultRecovery::jobsIn(const Folder &workspace)
     return jobs;
 }
 
+QList<QUuid> ResultRecovery::keptIn(const Folder &workspace)
+{
+    try {
+        QList<QUuid> jobs = jobsIn(workspace);
+        jobs.removeIf([&](const QUuid &id) { return !ResultRecovery(workspace, id).exists(); });
+        return jobs;
+    } catch (const PeloraError &) {
+        return {};
+    }
+}
+
 std::optional<QString> soundExtension(QByteArrayView head)
 {
     const auto at = [&](qsizetype offset, const char *text) {

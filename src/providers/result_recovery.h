@@ -35,6 +35,8 @@ public:
     void setAside() const;                                      // all of it, beside its folder; it counts no longer
 
     static QList<QUuid> jobsIn(const Folder &workspace); // that have a folder
+    // Whose results wait there, as far as the disk can tell.
+    static QList<QUuid> keptIn(const Folder &workspace);
 
 private:
     QList<GeneratedOutput> read(const QString &manifestName) const;

@@ -148,7 +148,7 @@ ShotOrders::Item ShotOrders::item(const ClipSequence &film, const Storyboard &pl
     Item item{.request = requestFor(model), .shown = shown(tables, shot, part)};
 
     const GenerationJob *job = newerJob(tables, shot, part);
-    if (!job || (job->status != JobStatus::failed && job->status != JobStatus::cancelled) || tables.jobGenerations.first(job->id))
+    if (!job || jobOffer(m_shell.store, *job, false) == JobOffer::none)
         return item;
     std::optional<GenerationRequest> before = requestOf(*m_shell.store.library(), *job);
     const std::optional<FalModel> modelBefore =

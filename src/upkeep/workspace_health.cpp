@@ -1,6 +1,7 @@
 #include "upkeep/workspace_health.h"
 
 #include "base/task.h"
+#include "jobs/job_offers.h"
 #include "providers/result_recovery.h"
 #include "workspace/disk.h"
 #include "workspace/purge_journal.h"
@@ -30,18 +31,6 @@ bool isThere(const Folder &workspace, const QString &file)
         return workspace.exists(file);
     } catch (const PeloraError &) {
         return true; // something is there that the disk can't read
-    }
-}
-
-// The jobs whose downloaded results are still here.
-QList<QUuid> jobsWithResults(const Folder &workspace)
-{
-    try {
-        QList<QUuid> jobs = ResultRecovery::jobsIn(workspace);
-        jobs.removeIf([&](const QUuid &id) { return !ResultRecovery(workspace, id).exists(); });
-        return jobs;
-    } catch (const PeloraError &) {
-        return {};
     }
 }
 
@@ -233,11 +222,11 @@ QCoro::Task<> WorkspaceHealth::checkFiles(Run check)
 QCoro::Task<> WorkspaceHealth::checkSavedInfo(Run check)
 {
     WorkspaceHealthReport &report = check->report;
-    const auto findResults = [workspace = check->workspace] { return jobsWithResults(workspace); };
+    const auto findResults = [workspace = check->workspace] { return ResultRecovery::keptIn(workspace); };
     const QList<QUuid> jobs = co_await look(check, findResults);
     report.recoverableResults = std::count_if(jobs.begin(), jobs.end(), [this](const QUuid &id) {
         const GenerationJob *job = m_store.tables().jobs.record(id);
-        return job && !job->isActive() && job->status != JobStatus::completed; // the others are being saved, or are
+        return job && jobOffer(m_store, *job, true) == JobOffer::save;
     });
 
     co_await m_whileAlive(m_store.metadataWritten());

@@ -255,7 +255,6 @@ TEST_F(PictureToolsTest, ACutOutWhoseOriginalIsGoneKeepsWhatWasPaid)
     const QUuid jobID = newest().id;
     EXPECT_EQ(newest().errorMessage, "The original is gone, so what the model found can’t be cut out of it.");
     EXPECT_TRUE(queue.hasRecoverableResult(jobID));
-    JobRecord{store.library(), jobID}.set(&GenerationJob::saveOriginal, true);
-    retry(jobID, false);
+    saveRaw(jobID);
     EXPECT_EQ(made(jobID).size(), 2);
 }

@@ -29,6 +29,7 @@ QQuickWindow *states(Session &session)
     const QString prompt = "A lighthouse keeper reading by lamplight, heavy fog, muted greens";
     const QList<QUuid> pictures{
         addItem(session, SampleItem::landscape), addItem(session, SampleItem::portrait), addItem(session, SampleItem::large)};
+    QUuid kept;
     store.requireLibrary().edit([&](Edit &edit) {
         Date made = Date::now() + -60.;
         const auto add = [&](const GenerationRequest &request, QLatin1String status, const QString &detail,
@@ -51,9 +52,11 @@ QQuickWindow *states(Session &session)
             generation.recordCost({.perImageUSD = 0.04, .credits = 4});
             edit.insert(generation);
         }
-        add({.provider = ProviderID::credits, .prompt = prompt}, JobStatus::cancelled,
-            "Cancelled here, but the model had already finished the work, so it was charged.", {}, RemoteState::paid);
+        kept = add({.provider = ProviderID::credits, .prompt = prompt}, JobStatus::cancelled,
+            "Cancelled here, but the model had already finished the work, so it was charged.", {}, RemoteState::paid)
+                   ->id;
     });
+    keepResult(session, kept);
     showHistory(session);
     return window;
 }

@@ -117,14 +117,14 @@ TEST_F(HistoryList, EveryJobTellsItsStory)
     ASSERT_EQ(jobs.rowCount(), 4);
     EXPECT_EQ(view.emptyTitle(), QString());
     EXPECT_EQ(entry(0).id, running);
-    EXPECT_TRUE(entry(0).active && !entry(0).retryable);
+    EXPECT_TRUE(entry(0).active && entry(0).offer == JobOffer::none);
     EXPECT_EQ(entry(0).cost, u"Pending"_s);
     EXPECT_EQ(entry(0).status, u"Generating"_s);
 
     const HistoryEntry lost = entry(unreadable);
     EXPECT_EQ(lost.prompt, u"Request unavailable"_s);
     EXPECT_EQ(lost.model + lost.paidWith, u"UnknownUnknown"_s);
-    EXPECT_TRUE(lost.retryable && !lost.hasPrompt);
+    EXPECT_TRUE(lost.offer == JobOffer::retry && !lost.hasPrompt);
 
     const HistoryEntry wrong = entry(failed);
     EXPECT_EQ(wrong.prompt, u"None"_s);
@@ -138,7 +138,7 @@ TEST_F(HistoryList, EveryJobTellsItsStory)
     EXPECT_EQ(made.outputs.size(), 4);
     EXPECT_EQ(made.outputs.first().tip, u"Show fox-2.png"_s);
     EXPECT_EQ(made.moreOutputs, u"+1"_s);
-    EXPECT_FALSE(made.retryable);
+    EXPECT_EQ(made.offer, JobOffer::none);
 
     view.openOutput(made.outputs.first().id);
     EXPECT_EQ(services.state.mode().id, made.outputs.first().id);
@@ -219,6 +219,20 @@ TEST_F(HistoryList, PromptsAreCopiedAndRequestsShown)
     EXPECT_TRUE(entry(a).open && entry(a).details.contains(u"1024x1024"_s));
     view.toggleDetails(a);
     EXPECT_FALSE(entry(a).open);
+}
+
+TEST_F(HistoryList, KeptResultsAreSavedFromThereAfterDismiss)
+{
+    const QUuid id = runWithoutSaving();
+    Studio::runUntil([&] { return entry(id).isKept(); });
+    EXPECT_EQ(entry(id).retryTitle(), u"Save Result"_s);
+    queue.dismiss(id);
+    EXPECT_TRUE(entry(id).isKept());
+    EXPECT_EQ(view.menu(id).last().title, u"Save Raw Result"_s);
+    view.saveRawResult(id);
+    Studio::runUntil([&] { return entry(id).outputs.size() == 1; });
+    EXPECT_EQ(entry(id).offer, JobOffer::none);
+    EXPECT_EQ(provider.jobs().size(), 1);
 }
 
 TEST_F(HistoryList, JobsAreCancelledAndRetriedFromThere)

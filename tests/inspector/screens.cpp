@@ -213,11 +213,20 @@ QQuickWindow *inspectedFailed(Session &session)
         u"The content could not be processed because it contained material flagged by a content checker."_s);
 }
 
+QQuickWindow *inspectedKept(Session &session)
+{
+    QQuickWindow *window = inspectedFailed(session);
+    keepResult(session, session.services().state.mode().id);
+    WindowDriver(*window).item(u"Save Raw Result"_s);
+    return window;
+}
+
 const Screens screens("inspector",
     {{"lineage", lineage}, {"inspector-picture", inspected<MediaType::image>}, {"inspector-clip", inspected<MediaType::video>},
         {"inspector-sound", inspected<MediaType::audio>}, {"inspector-long", inspectedLong},
         {"inspector-missing", inspectedMissing}, {"inspector-trash", inspectedTrash}, {"inspector-several", inspectedSeveral},
-        {"inspector-running", inspectedRunning}, {"inspector-failed", inspectedFailed}, {"inspector-history", inspectedHistory},
-        {"inspector-sound-separated", inspectedParts<false>}, {"inspector-sound-part", inspectedParts<true>}});
+        {"inspector-running", inspectedRunning}, {"inspector-failed", inspectedFailed}, {"inspector-kept", inspectedKept},
+        {"inspector-history", inspectedHistory}, {"inspector-sound-separated", inspectedParts<false>},
+        {"inspector-sound-part", inspectedParts<true>}});
 
 } // namespace

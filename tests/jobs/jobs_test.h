@@ -40,9 +40,25 @@ protected:
         studio.runUntilIdle();
         return id;
     }
+    // A job whose paid result waits in the recovery folder.
+    QUuid runWithoutSaving()
+    {
+        studio.jobs.steps().beforeSaving = {[](JobRun, JobResult) -> QCoro::Task<JobResult> { throw PeloraError("No."); }};
+        const QUuid id = run();
+        studio.jobs.steps().beforeSaving.clear();
+        EXPECT_EQ(job(id).errorMessage, "No.");
+        EXPECT_TRUE(queue.hasRecoverableResult(id));
+        EXPECT_FALSE(charge(id).note.contains("Retry")) << "that button is called Save Result now";
+        return id;
+    }
     void retry(const QUuid &id, std::optional<bool> asNewRequest = {})
     {
         waited(queue.retry(id, asNewRequest));
+        studio.runUntilIdle();
+    }
+    void saveRaw(const QUuid &id)
+    {
+        queue.saveRawResult(id);
         studio.runUntilIdle();
     }
     // Retries it where that may buy the same again.
@@ -66,6 +82,7 @@ protected:
 
     const GenerationJob &job(const QUuid &id) const { return *store.tables().jobs.record(id); }
     GenerationRequest request(const QUuid &id) const { return *requestOf(*store.library(), job(id)); }
+    JobOffer offer(const QUuid &id) const { return studio.jobs.offers().of(job(id)); }
     JobCharge charge(const QUuid &id) const { return jobCharge(store, job(id)); }
 
     WorkspaceFolder folder;

@@ -6,6 +6,9 @@
 
 namespace {
 
+const QString notLaidBack =
+    "The original is gone, so the result can’t be laid into its marked areas. Save Raw Result keeps it as it came.";
+
 // A card of every kind, at the top of the gallery. Their jobs are only rows, so nothing happens to them.
 template<int tileSize>
 QQuickWindow *cards(Session &session)
@@ -24,10 +27,11 @@ QQuickWindow *cards(Session &session)
         {{.model = builtIn().clipSound.id, .referenceIDs = {picture}, .layUnder = picture}, "Waiting to start"},
     };
     const std::pair<GenerationRequest, QString> failed[] = {
-        {{.provider = ProviderID::credits, .model = edit, .referenceIDs = {picture}}, "Cannot read a reference image."},
+        {{.provider = ProviderID::credits, .model = edit, .referenceIDs = {picture}}, notLaidBack},
         {{.prompt = (prompt + ". ").repeated(4)},
             "Provider error 422: The content could not be processed because it contained material flagged by a content checker."},
     };
+    QUuid kept;
     session.services().store.requireLibrary().edit([&](Edit &edit) {
         const Rows<GenerationJob> earlier = session.services().store.tables().jobs.rows();
         for (const GenerationJob *job : earlier) {
@@ -42,9 +46,15 @@ QQuickWindow *cards(Session &session)
         };
         for (const auto &[request, detail] : running)
             setStatus(edit, add(request), JobStatus::generating, detail);
-        for (const auto &[request, problem] : failed)
-            setStatus(edit, add(request), JobStatus::failed, {}, problem);
+        for (const auto &[request, problem] : failed) {
+            const GenerationJob *job = add(request);
+            setStatus(edit, job, JobStatus::failed, {}, problem);
+            if (problem == notLaidBack)
+                kept = job->id;
+        }
     });
+    keepResult(session, kept);
+    WindowDriver(*window).item("Save Result");
     WindowDriver(*window).click("A slow waltz for piano");
     return window;
 }
@@ -101,6 +111,15 @@ QQuickWindow *failed(Session &session)
         "Provider error 422: The content could not be processed because it contained material flagged by a content checker.");
 }
 
+QQuickWindow *kept(Session &session)
+{
+    library(session);
+    QQuickWindow *window = full(session, aboutALighthouse(), JobStatus::failed, {}, notLaidBack);
+    keepResult(session, session.services().state.mode().id);
+    WindowDriver(*window).item("Save Raw Result");
+    return window;
+}
+
 QQuickWindow *cancelled(Session &session)
 {
     library(session);
@@ -120,6 +139,7 @@ const Screens screens("jobs",
         {"job-full-edit", editing},
         {"job-full-sound", composing},
         {"job-full-failed", failed},
+        {"job-full-kept", kept},
         {"job-full-cancelled", cancelled},
     });
 

@@ -36,18 +36,6 @@ protected:
         return store.library()->edit([&](Edit &edit) { return edit.insert(project)->id; });
     }
 
-    // A job whose paid result waits in the recovery folder.
-    QUuid runWithoutSaving()
-    {
-        studio.jobs.steps().beforeSaving = {[](JobRun, JobResult) -> QCoro::Task<JobResult> { throw PeloraError("No."); }};
-        const QUuid id = run();
-        studio.jobs.steps().beforeSaving.clear();
-        EXPECT_EQ(job(id).errorMessage, "No.");
-        EXPECT_TRUE(queue.hasRecoverableResult(id));
-        EXPECT_FALSE(charge(id).note.contains("Retry")) << "that button is called Save Result now";
-        return id;
-    }
-
     // The downloads of these numbers, counted from 0, are no media.
     void spoilDownloads(const QSet<int> &numbers)
     {
@@ -366,15 +354,22 @@ TEST_F(Generations, PassTheStepsOfOtherFeatures)
     }};
     const QUuid raw = runWithoutSaving();
     EXPECT_EQ(provider.jobs().first().input["prompt"], "A fox in snow");
-    steps.beforeSaving = {[](JobRun, JobResult result) -> QCoro::Task<JobResult> {
-        result.outputs.first().media.stem = "Worked";
-        co_return result;
-    }};
+    const std::vector<std::function<QCoro::Task<JobResult>(JobRun, JobResult)>> work{
+        [](JobRun, JobResult result) -> QCoro::Task<JobResult> {
+            result.outputs.first().media.stem = "Worked";
+            co_return result;
+        }};
+    steps.beforeSaving = work;
     EXPECT_EQ(made(run()).first()->filename(), "Worked-001.png");
 
-    JobRecord{store.library(), raw}.set(&GenerationJob::saveOriginal, true);
-    retry(raw, false);
+    const QUuid worked = runWithoutSaving();
+    steps.beforeSaving = work;
+    saveRaw(raw);
     EXPECT_EQ(made(raw).first()->filename(), "A-fox-001.png");
+    // Whoever couldn't save it raw, and then chooses Save Result, gets what that says.
+    JobRecord{store.library(), worked}.set(&GenerationJob::saveOriginal, true);
+    retry(worked);
+    EXPECT_EQ(made(worked).first()->filename(), "Worked-002.png");
 }
 
 // What comes after saving may take long, and the application may end before: the next opening makes up for it, once.
@@ -499,6 +494,29 @@ TEST_F(Generations, KeepWhatWasPaidAndNeedNoKeyToSaveIt)
     retry(id);
     EXPECT_EQ(job(id).status, "completed");
     EXPECT_TRUE(kept().isEmpty() && store.extraCharges().entries.isEmpty());
+}
+
+TEST_F(Generations, OfferToSaveWhatIsKeptUntilItIsSaved)
+{
+    const QUuid id = runWithoutSaving();
+    Studio::runUntil([&] { return offer(id) == JobOffer::save; });
+    queue.dismiss(id);
+    EXPECT_EQ(offer(id), JobOffer::save);
+    open("Other");
+    open();
+    EXPECT_EQ(offer(id), JobOffer::save) << "it was read while the workspace opened";
+    QStringList titles;
+    for (const Choice &choice : studio.jobs.choices(id))
+        titles.append(choice.title);
+    EXPECT_EQ(titles, (QStringList{"Save Result", "Save Raw Result"}));
+    studio.jobs.choices(id).last().choose();
+    EXPECT_EQ(offer(id), JobOffer::none);
+    studio.runUntilIdle();
+    EXPECT_EQ(made(id).size(), 1);
+    EXPECT_EQ(offer(id), JobOffer::none);
+
+    provider.refuse(Step::Submit, "Too long");
+    EXPECT_EQ(offer(run()), JobOffer::retry);
 }
 
 TEST_F(Generations, WithADamagedManifestUseItsCopyAndThenTheRemoteJob)
@@ -713,6 +731,7 @@ TEST_F(Generations, CancelledTooLateComeIntoTheTrash)
     ASSERT_EQ(made(id).size(), 1);
     EXPECT_TRUE(made(id).first()->deletedAt);
     EXPECT_TRUE(store.tables().jobGenerations.first(id)->estimatedCost);
+    EXPECT_EQ(offer(id), JobOffer::none);
     EXPECT_EQ(notices,
         QStringList("A job you cancelled had already finished, so it was charged. "
                     "The result is in Trash: restore it from there if you want it."));

@@ -145,8 +145,7 @@ TEST_F(MarkedEdits, ThatCannotBeLaidBackKeepTheResultForSavingItRaw)
     const QUuid reshaped = run(edit);
     EXPECT_TRUE(job(reshaped).errorMessage->startsWith("The model changed the picture’s shape"));
     EXPECT_TRUE(queue.hasRecoverableResult(reshaped));
-    JobRecord{store.library(), reshaped}.set(&GenerationJob::saveOriginal, true);
-    retry(reshaped, false);
+    saveRaw(reshaped);
     EXPECT_EQ(resultOf(reshaped).size(), QSize(1024, 700));
 
     makeResults({1024, 1024});

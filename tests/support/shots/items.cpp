@@ -86,3 +86,12 @@ QUuid addItem(Session &session, SampleItem item)
     library.edit([&](Edit &edit) { edit.insert(asset); });
     return asset.id;
 }
+
+void keepResult(Session &session, const QUuid &jobID)
+{
+    const QString folder = u".pelora/recovery/"_s + uuidText(jobID);
+    const Folder &workspace = session.services().store.requireLibrary().workspace();
+    workspace.makeFolder(folder);
+    workspace.write(folder + u"/results.json"_s, "[]");
+    Q_EMIT session.root().jobs()->queue().runEnded(jobID);
+}
