@@ -13,6 +13,7 @@ Inspected::Inspected(const Shell &shell, const BillingState &billing, GalleryCel
     connect(&shell.state, &WorkspaceState::selectionChanged, this, &Inspected::update);
     connect(&shell.state, &WorkspaceState::modeChanged, this, &Inspected::update);
     connect(&cells, &GalleryCells::focusedCardChanged, this, &Inspected::update);
+    connect(&cells, &GalleryCells::layoutChanged, this, &Inspected::update); // that card may have come or gone
     connect(&shell.itemActions.panels(), &ActionPanels::changed, this, &Inspected::update, Qt::QueuedConnection);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] { setVisible(true); });
     connect(&shell.itemActions, &ItemActions::inspectorAsked, this, [this] { setVisible(true); });

@@ -171,6 +171,22 @@ TEST_F(Actions, TellARequestInWords)
         "Hd: Yes\nX Duration: 8s\nSeed: 5");
 }
 
+TEST_F(Actions, AreThoseOfAJobOnlyWhileItsCardIsShown)
+{
+    const GenerationJob *failed = addJob({.prompt = "A fox"}, "failed", "No.");
+    services.state.setFilter({.location = Place::all, .search = "whale"});
+    focus(failed);
+    EXPECT_EQ(inspector.shown(), Inspector::Nothing);
+    services.state.clearFilters();
+    EXPECT_EQ(inspector.shown(), Inspector::Job);
+    EXPECT_EQ(job.retryTitle(), "Retry");
+    services.state.setFilter({.location = Place::all, .search = "whale"});
+    EXPECT_EQ(inspector.shown(), Inspector::Nothing);
+    services.state.clearFilters();
+    studio.jobs.queue().dismiss(failed->id);
+    EXPECT_EQ(inspector.shown(), Inspector::Nothing);
+}
+
 TEST_F(Actions, OfferWhatFitsAJob)
 {
     const Asset *picture = add("fox.png");
