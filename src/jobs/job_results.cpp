@@ -2,6 +2,7 @@
 
 #include "providers/fal_catalog.h"
 #include "providers/result_recovery.h"
+#include "store/charges.h"
 #include "store/library_store.h"
 #include "store/lookups.h"
 
@@ -60,7 +61,7 @@ void JobResults::noteLoss(const QUuid &jobID, bool isMadeAgain)
     if (!waiting)
         return;
     ExtraCharge lost = *waiting;
-    lost.title = u"Paid result that was not received"_s;
+    lost.title = lostResult;
     lost.note = u"The result was no longer to be had."_s;
     if (isMadeAgain) {
         lost.id = QUuid::createUuid();

@@ -166,6 +166,7 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
         recordPaid(job);
     if (!remote && payer != ProviderID::credits && (before == RemoteState::accepted || before == RemoteState::paid)) {
         job.setRemoteState(RemoteState::ended);
+        m_results.noteLoss(job.id);
         throw PeloraError(u"The result that was kept is damaged, and can’t be fetched again."_s);
     }
 

@@ -44,9 +44,11 @@ QVariant ChargeList::data(const QModelIndex &index, int) const
     const Tables &tables = store.tables();
     const Project *project = charge->projectID ? tables.projects.record(*charge->projectID) : nullptr;
     const Asset *asset = charge->assetID ? tables.assets.record(*charge->assetID) : nullptr;
-    // Some results were paid and aren't saved yet. Their charge has the id of the job.
-    const bool awaited = tables.jobs.record(charge->id);
-    const bool deleted = charge->mediaType && !asset && !awaited;
+    // Of what has no item, some never came, and some is paid and not saved yet: its charge has the id of the job. The rest was in
+    // the Trash.
+    const bool lost = !asset && charge->title == lostResult;
+    const bool awaited = !lost && tables.jobs.contains(charge->id);
+    const bool deleted = charge->mediaType && !asset && !lost && !awaited;
     ChargeRow row{.title = line(charge->title),
         .detail = dateText(charge->date, u"yMMMdjm"_s) + u" · "_s + m_shell.catalog.displayName(charge->model) + u" · "_s
             + (project ? project->name : u"Inbox"_s) + (deleted ? u" · deleted"_s : QString()),
@@ -61,7 +63,7 @@ QVariant ChargeList::data(const QModelIndex &index, int) const
         row.picture = thumbnailURL(*store.library(), *asset);
         row.type = rawText(asset->type());
     } else {
-        row.symbol = deleted ? u"trash"_s : awaited ? u"hourglass"_s : u"sparkles"_s;
+        row.symbol = lost ? u"exclamationmark.triangle"_s : deleted ? u"trash"_s : awaited ? u"hourglass"_s : u"sparkles"_s;
     }
     return QVariant::fromValue(row);
 }

@@ -28,6 +28,9 @@ struct Charge {
     std::optional<QUuid> assetID; // while the item is in the library
 };
 
+// The title by which the ledger knows a result that was paid for and never came.
+inline constexpr QLatin1String lostResult("Paid result that was not received");
+
 // What counts as spent is decided here, for every figure: each thing that was paid counts once, wherever its cost stands.
 //
 // A copy cost nothing, nor did a file that tells how it was made elsewhere.

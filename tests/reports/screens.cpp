@@ -51,6 +51,8 @@ void spend(Session &session)
             charge.usd = 0.01;
         } else if (at == 5) {
             charge.usd.reset();
+        } else if (at == 2) {
+            charge.title = lostResult;
         }
         charges.append(charge);
     }

@@ -119,13 +119,19 @@ TEST_F(CostReportPage, TellsEachCharge)
     const QUuid rome = insert(Project(u"Rome"_s, u"Rome"_s))->id;
     const Date now = Date::now();
     const GenerationJob *job = insert(GenerationJob(std::nullopt, {.prompt = u"A fox"_s}));
-    store.extraCharges().add({{.date = now + -4,
-                                  .title = u"gone.png"_s,
-                                  .model = u"fal-ai/old"_s,
-                                  .provider = u"OpenAI"_s,
-                                  .projectID = rome,
-                                  .mediaType = u"image"_s,
-                                  .credits = 2},
+    const GenerationJob *ended = insert(GenerationJob(std::nullopt, {.prompt = u"An owl"_s}));
+    ExtraCharge lost{.date = now + -6, .title = lostResult, .provider = u"fal.ai"_s, .mediaType = u"image"_s, .usd = 1};
+    store.extraCharges().add({lost}); // and bought again since
+    lost.id = ended->id;
+    lost.date = now + -5;
+    store.extraCharges().add({lost,
+        {.date = now + -4,
+            .title = u"gone.png"_s,
+            .model = u"fal-ai/old"_s,
+            .provider = u"OpenAI"_s,
+            .projectID = rome,
+            .mediaType = u"image"_s,
+            .credits = 2},
         {.date = now + -3,
             .title = u"Plan Storyboard"_s,
             .detail = u"Two\nfoxes"_s,
@@ -141,8 +147,8 @@ TEST_F(CostReportPage, TellsEachCharge)
             .usd = 0.04}});
     generate(u"new.png"_s, 0.25);
     open();
-    ASSERT_EQ(charges.rowCount(), 4);
-    EXPECT_EQ(view.chargesDetail(), u"4 charges, newest first"_s);
+    ASSERT_EQ(charges.rowCount(), 6);
+    EXPECT_EQ(view.chargesDetail(), u"6 charges, newest first"_s);
     const QList<CostShare> models = view.summary().models;
     EXPECT_TRUE(std::ranges::any_of(models, [](const CostShare &share) { return share.name == u"old"_s; }));
     const struct {
@@ -154,8 +160,12 @@ TEST_F(CostReportPage, TellsEachCharge)
         {"Plan Storyboard: Two foxes", "Pelora Credits", "1 credit ($0.01)", "Paid.", "sparkles", " · Inbox"},
         {"gone.png", "OpenAI key (retired)", "Not recorded", "No cost was recorded for this charge.", "trash",
             " · Rome · deleted"},
+        {"Paid result that was not received", "My fal.ai key", "≈ $1.00", "No cost was recorded for this charge.",
+            "exclamationmark.triangle", " · Inbox"},
+        {"Paid result that was not received", "My fal.ai key", "≈ $1.00", "No cost was recorded for this charge.",
+            "exclamationmark.triangle", " · Inbox"},
     };
-    for (int at = 0; at < 4; ++at) {
+    for (int at = 0; at < 6; ++at) {
         const ChargeRow shown = row(at);
         EXPECT_EQ(shown.title, QString::fromUtf8(rows[at].title));
         EXPECT_EQ(shown.payer, QString::fromUtf8(rows[at].payer));
