@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "model/remote_job.h"
+#include "model/spend.h"
 
 static const auto folder = u".pelora/questions"_s;
 
@@ -16,7 +17,7 @@ std::optional<QString> AssistantReply::costText() const
     if (credits)
         return counted(qint64(*credits), u"credit"_s);
     if (cost)
-        return u"≈ $%1"_s.arg(*cost, 0, 'f', 4);
+        return Spend::about(*cost, 4);
     return std::nullopt;
 }
 

@@ -81,7 +81,7 @@ void Spending::confirm(
         if (asker)
             order();
     };
-    m_alerts.ask({.title = u"Use %1 credits?"_s.arg(credits),
+    m_alerts.ask({.title = u"Use %1 credits?"_s.arg(QLocale().toString(credits)),
         .message = message + u"A generation that fails costs nothing."_s,
         .answers = {{.title = u"Cancel"_s, .action = [] {}}, {.title = question.answer, .action = agree}},
         .returnWaits = true}); // it may still be down from the press that led here

@@ -2,6 +2,8 @@
 
 #include "model/request.h"
 
+#include <QLocale>
+
 #include <functional>
 
 class Alerts;
@@ -30,7 +32,7 @@ struct Shortfall {
     qint64 needed = 0;
     QString balance;
 
-    QString text() const { return u"This needs %1 credits and you have %2."_s.arg(QString::number(needed), balance); }
+    QString text() const { return u"This needs %1 credits and you have %2."_s.arg(QLocale().toString(needed), balance); }
 };
 
 // How the user is asked about an order that takes many credits.

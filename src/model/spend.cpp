@@ -8,14 +8,29 @@
 
 #include <cmath>
 
-static QString dollars(double usd, int decimals)
-{
-    return u'$' + QString::number(usd, 'f', decimals);
-}
-
 static QString withUnit(const QString &number, bool one)
 {
     return number + (one ? u" credit"_s : u" credits"_s);
+}
+
+// Nothing that costs something seems to be free.
+static QString rounded(double amount, int decimals, const QString &currency)
+{
+    const QString number = QString::number(amount, 'f', decimals);
+    if (amount > 0 && number.toDouble() == 0)
+        return u"< "_s + currency + QString::number(std::pow(10, -decimals), 'f', decimals);
+    return currency + number;
+}
+
+QString Spend::dollars(double usd, int decimals)
+{
+    return rounded(usd, decimals, u"$"_s);
+}
+
+QString Spend::about(double usd, int decimals)
+{
+    const QString amount = dollars(usd, decimals);
+    return amount.startsWith(u'<') ? amount : u"≈ "_s + amount;
 }
 
 QString Spend::payer(const QString &provider)
@@ -31,8 +46,7 @@ QString Spend::text(double usd, bool ownKeyAllowed)
         return dollars(usd, usd > 0 && usd < 0.1 ? 3 : 2);
     const double credits = usd * 100;
     const double whole = std::round(credits);
-    const QString number =
-        std::abs(credits - whole) <= 0.005 ? QLocale().toString(whole, 'f', 0) : QString::number(credits, 'f', 1);
+    const QString number = std::abs(credits - whole) <= 0.005 ? QLocale().toString(whole, 'f', 0) : rounded(credits, 1, {});
     return withUnit(number, number == QLatin1String("1"));
 }
 
@@ -43,7 +57,7 @@ QString Spend::aside(double usd, bool ownKeyAllowed)
 
 QString Spend::estimate(double usd, bool ownKeyAllowed)
 {
-    return ownKeyAllowed ? u"≈ "_s + dollars(usd, usd < 0.1 ? 3 : 2) : text(usd, false);
+    return ownKeyAllowed ? about(usd, usd < 0.1 ? 3 : 2) : text(usd, false);
 }
 
 QString Spend::credits(double credits)

@@ -9,6 +9,8 @@
 // Amounts of money as texts. An account that may not pay with a key of its own sees credits, 100 a dollar.
 namespace Spend {
 
+QString dollars(double usd, int decimals); // "$0.05"; "< $0.01" for what would seem to be nothing
+QString about(double usd, int decimals);   // the same with a "≈", where that says more
 QString payer(const QString &provider); // who paid, by the provider's stored name: "My fal.ai key"
 QString text(double usd, bool ownKeyAllowed);
 QString aside(double usd, bool ownKeyAllowed);    // " ($0.05)" after an amount of credits, or nothing

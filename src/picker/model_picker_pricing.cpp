@@ -1,6 +1,7 @@
 #include "picker/model_picker_pricing.h"
 
 #include "billing/payment.h"
+#include "model/spend.h"
 #include "picker/model_picker_row.h"
 
 ModelPickerPricing::ModelPickerPricing(const FalCatalog &catalog, Payment &payment)
@@ -50,8 +51,8 @@ std::optional<QString> ModelPickerPricing::listPrice(const ModelPrice &price)
 {
     for (const char *unit : {"megapixel", "image", "second"}) {
         if (price.unit.contains(QLatin1String(unit), Qt::CaseInsensitive)) {
-            const QString dollars = QString::number(price.unitPrice, 'f', price.unitPrice < 0.1 ? 3 : 2);
-            return u"$%1 / %2"_s.arg(dollars, QLatin1String(unit));
+            const QString dollars = Spend::dollars(price.unitPrice, price.unitPrice < 0.1 ? 3 : 2);
+            return u"%1 / %2"_s.arg(dollars, QLatin1String(unit));
         }
     }
     return std::nullopt;

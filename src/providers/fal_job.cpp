@@ -283,10 +283,16 @@ QCoro::Task<QList<GeneratedOutput>> FalJob::download()
     co_return co_await keepFiles(std::move(fetched), m_run.results);
 }
 
-static QString shortest(double number)
+// All its digits, but no exponent.
+static QString written(double number)
 {
-    const QString text = QString::number(number, 'g', QLocale::FloatingPointShortest);
-    return text.contains(u'.') || text.contains(u'e') ? text : text + u".0"_s;
+    return QString::number(number, 'f', QLocale::FloatingPointShortest);
+}
+
+static QString writtenPrice(double dollars)
+{
+    const QString text = written(dollars);
+    return text.contains(u'.') ? text : text + u".0"_s;
 }
 
 // By what the provider has billed, if it says so. Else it is worked out from the request and the list price.
@@ -306,10 +312,9 @@ QCoro::Task<> FalJob::recordCharge(std::optional<double> billedUnits)
     GenerationCost cost{.perImageUSD = dollars.value_or(NAN)};
     if (dollars) {
         const QString note = billedUnits
-            ? u"fal.ai billed %1 × $%2 per %3."_s.arg(
-                QString::number(*billedUnits, 'g', QLocale::FloatingPointShortest), shortest(price->unitPrice), price->unit)
+            ? u"fal.ai billed %1 × $%2 per %3."_s.arg(written(*billedUnits), writtenPrice(price->unitPrice), price->unit)
             : u"Estimated from fal.ai's listed price of $%1 per %2. Your account's actual charge may differ."_s.arg(
-                shortest(price->unitPrice), price->unit);
+                writtenPrice(price->unitPrice), price->unit);
         cost.basis = u"falUnitPrice"_s;
         cost.note = note;
         cost.pricingDate = QDateTime::currentDateTimeUtc().date().toString(Qt::ISODate);

@@ -4,12 +4,15 @@
 
 #include <QRegularExpression>
 
+// No line breaks between an amount and the sign before it: "≈ $0.050". Styled text takes every other space for one that may
+// break.
 QString CreditMark::styled(const QString &text, const QColor &tint) const
 {
     static const QRegularExpression amount(u"(\\d[\\d,.]*\\+?) credits?\\b"_s);
-    const QString sign = u"<font color=\"%1\">%2</font>\u2009"_s.arg(tint.name(), QString::fromUcs4(&creditSign, 1));
+    const QString sign = u"<font color=\"%1\">%2</font>&nbsp;"_s.arg(tint.name(), QString::fromUcs4(&creditSign, 1));
     const auto plain = [&](qsizetype from, qsizetype to) {
-        return text.sliced(from, to - from).toHtmlEscaped().replace(u'\n', u"<br>"_s);
+        QString part = text.sliced(from, to - from).toHtmlEscaped().replace(u'\n', u"<br>"_s);
+        return part.replace(u"≈ "_s, u"≈&nbsp;"_s).replace(u"&lt; $"_s, u"&lt;&nbsp;$"_s);
     };
     QString styled;
     qsizetype cursor = 0;

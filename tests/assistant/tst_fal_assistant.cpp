@@ -120,6 +120,7 @@ TEST_F(AssistantTest, SaysWhatAnAnswerHasCost)
 {
     using Reply = FalAssistant::Reply;
     EXPECT_EQ((Reply{{}, 0.0005595, {}}).costText(), u"≈ $0.0006"_s);
+    EXPECT_EQ((Reply{{}, 0.00003, {}}).costText(), u"< $0.0001"_s);
     EXPECT_EQ((Reply{{}, 0.01, 1}).costText(), u"1 credit"_s);
     EXPECT_EQ((Reply{{}, 0.005, 0.5}).costText(), u"0 credits"_s);
     EXPECT_EQ(Reply().costText(), std::nullopt);

@@ -51,7 +51,7 @@ TEST_F(SpendingTest, ThePriceLineTellsPriceAndPayer)
     setPrice(u"film"_s, 1200);
     line.setPurchase({.requests = {requestFor(u"film"_s)}});
     EXPECT_TRUE(comesToSay(u"Paid with Pelora Credits · 1200 credits"_s,
-        u"This needs 1200 credits and you have %1."_s.arg(QLocale().toString(1000))))
+        u"This needs %1 credits and you have %2."_s.arg(QLocale().toString(1200), QLocale().toString(1000))))
         << qPrintable(line.text() + line.shortfall());
 
     const QSignalSpy changed(&line, &PayingWithViewModel::changed);

@@ -239,7 +239,7 @@ QQuickWindow *question(Session &session)
 {
     const WindowDriver hand(*shortfall(session));
     hand.click("Generate, 1200 credits");
-    hand.item("Use 1200 credits?");
+    hand.item(u"Use %1 credits?"_s.arg(QLocale().toString(1200)));
     return session.window();
 }
 

@@ -226,8 +226,9 @@ TEST_F(OutputControls, OfferTheKeyWhenCreditsRunOut)
     studio.payment.billing().setPicked(Billing::credits);
     state.setText("a fox");
     choose({{.id = "dear"}});
-    const QString notice = u"This needs 1200 credits and you have %1. [Buy Credits…] [Pay with My fal.ai Key]"_s;
-    EXPECT_TRUE(QTest::qWaitFor([&] { return notices() == notice.arg(QLocale().toString(1000)); })) << notices().toStdString();
+    const QString notice = u"This needs %1 credits and you have %2. [Buy Credits…] [Pay with My fal.ai Key]"_s.arg(
+        QLocale().toString(1200), QLocale().toString(1000));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return notices() == notice; })) << notices().toStdString();
     repair(1);
     EXPECT_EQ(notices(), "");
     EXPECT_EQ(studio.payment.billing().current(), Billing::ownKey);

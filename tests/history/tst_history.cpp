@@ -82,6 +82,8 @@ TEST(HistoryCost, ExactLines)
         {{0.035}, {{}}, "≈ $0.035", "3.5 credits"},
         {{0.25}, {{}}, "≈ $0.25", "25 credits"},
         {{0}, {{}}, "≈ $0.000", "0 credits"},
+        {{0.0003}, {{}}, "< $0.001", "< 0.1 credits"},
+        {{0.004}, {0.4}, "0.40 credits (< $0.01)", "0.40 credits"},
         {{0.05, {}}, {{}, {}}, "≈ $0.050 for 2 outputs", "5 credits for 2 outputs"},
         {{0.05, {}}, {5, 5}, "10 credits ($0.05) for 2 outputs", "10 credits for 2 outputs"},
         {{{}}, {5}, "Not recorded", "Not recorded"},

@@ -280,6 +280,7 @@ TEST(ModelPickerPrices, NameWhatTheProviderBillsBy)
         {0.1, "processed megapixels", "$0.10 / megapixel"},
         {0.099, "second", "$0.099 / second"},
         {1.5, "megapixels of the image", "$1.50 / megapixel"},
+        {0.0002, "second", "< $0.001 / second"},
         {0.05, "request", ""},
     };
     for (const auto &[price, unit, text] : cases)

@@ -299,10 +299,16 @@ TEST_F(Generation, AFileThatIsRefusedForGoodCostsOnlyItself)
 TEST_F(Generation, ItsCostIsWhatTheProviderBills)
 {
     using Billing = QueueProvider::Billing;
-    for (const auto &[billing, dollars, note] : {std::tuple(Billing::AtOnce, 16., "fal.ai billed 64 × $0.25 per image."),
-             std::tuple(Billing::Late, 16., "fal.ai billed 64 × $0.25 per image."),
-             std::tuple(Billing::Never, 0.5,
-                 "Estimated from fal.ai's listed price of $0.25 per image. Your account's actual charge may differ.")}) {
+    for (const auto &[price, billing, dollars, note] :
+        {std::tuple("0.25", Billing::AtOnce, 16., "fal.ai billed 64 × $0.25 per image."),
+            std::tuple("0.25", Billing::Late, 16., "fal.ai billed 64 × $0.25 per image."),
+            std::tuple("7e-05", Billing::AtOnce, 0.00448, "fal.ai billed 64 × $0.00007 per image."),
+            std::tuple("0.25", Billing::Never, 0.5,
+                "Estimated from fal.ai's listed price of $0.25 per image. Your account's actual charge may differ.")}) {
+        remote.onAnswer([price = QByteArray(price)](Step step, HttpAnswer &answer) {
+            if (step == Step::Prices)
+                answer.body.replace("0.25", price);
+        });
         remote.bill(billing, 64);
         Runner runner(remote.hosts(), newWorkspace());
         const GenerationCost cost = runner.run(request, references).first().cost.value();

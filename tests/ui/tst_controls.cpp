@@ -432,7 +432,7 @@ TEST(Popovers, TurnToTheSideWithMoreRoom)
 TEST(CreditMark, ReplacesAmountsOnly)
 {
     const CreditMark mark;
-    const QString sign = u"<font color=\"#ff0000\">\U0001F152</font>\u2009"_s;
+    const QString sign = u"<font color=\"#ff0000\">\U0001F152</font>&nbsp;"_s;
     const struct {
         const char *text;
         QString styled;
@@ -440,6 +440,7 @@ TEST(CreditMark, ReplacesAmountsOnly)
         {"It costs 1 credit.", "It costs " + sign + "1."},
         {"1,250+ credits now, 12.5 credits later", sign + "1,250+ now, " + sign + "12.5 later"},
         {"12 Credits, credits, 3  credits, 4 creditsworth", "12 Credits, credits, 3  credits, 4 creditsworth"},
+        {"fal.ai · ≈ $0.050", "fal.ai · ≈&nbsp;$0.050"},
         {"<img src=x> & 2 credits", "&lt;img src=x&gt; &amp; " + sign + "2"},
     };
     for (const auto &[text, styled] : cases)
