@@ -20,9 +20,8 @@ void Spending::askForPrices(const QStringList &modelIDs, ProviderID named)
     BillingState &billing = m_payment.billing();
     if (billing.payer(named) == ProviderID::credits)
         billing.refresh(modelIDs);
-    const std::pair asked(modelIDs, billing.hasFalKey() ? billing.key(ProviderID::fal).value() : QString());
-    if (std::exchange(m_asked, asked) != asked)
-        m_payment.pricing().refresh(asked.first, asked.second, m_payment.providerSession());
+    if (billing.hasFalKey())
+        m_payment.pricing().refresh(modelIDs, *billing.key(ProviderID::fal), m_payment.providerSession());
 }
 
 OrderCost Spending::cost(const QList<GenerationRequest> &requests) const

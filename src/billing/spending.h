@@ -47,8 +47,7 @@ class Spending {
 public:
     Spending(Alerts &alerts, const FalCatalog &catalog, Payment &payment);
 
-    // Asks for prices that aren't known, or are old: once for the same models, however often it is called. The requests will name
-    // this provider.
+    // Asks for the prices that aren't known, or are old. The requests will name this provider.
     void askForPrices(const QStringList &modelIDs, ProviderID named = ProviderID::fal);
     OrderCost cost(const QList<GenerationRequest> &requests) const; // of the requests as they will be sent
     std::optional<Shortfall> shortfall(const OrderCost &cost) const;
@@ -62,5 +61,4 @@ private:
     Alerts &m_alerts;
     const FalCatalog &m_catalog;
     Payment &m_payment;
-    std::pair<QStringList, QString> m_asked; // for which models, and with which key
 };

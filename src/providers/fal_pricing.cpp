@@ -3,6 +3,9 @@
 #include "base/settings.h"
 #include "model/ordered_units.h"
 
+#include <QCoroFuture>
+#include <QPromise>
+
 #include <cmath>
 
 static const auto pricesKey = u"falPrices"_s;
@@ -18,10 +21,33 @@ FalPricing::FalPricing(Settings &settings, std::function<Date()> now, QObject *p
 QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession session)
 {
     constexpr double day = 86'400;
-    constexpr qsizetype mostAtOnce = 50; // the provider refuses more
-    ids.removeIf([this](const QString &id) { return m_asked.contains(id) && m_now() - m_asked.value(id) <= day; });
     if (key.isEmpty())
         co_return;
+    QList<QFuture<void>> running;
+    for (const QString &id : std::as_const(ids)) {
+        if (m_asking.contains(id))
+            running.append(m_asking.value(id));
+    }
+    ids.removeIf([this](const QString &id) {
+        return m_asking.contains(id) || (m_answered.contains(id) && m_now() - m_answered.value(id) <= day);
+    });
+    co_await m_whileAlive(ask(ids, key, session));
+    for (const QFuture<void> &other : running)
+        co_await m_whileAlive(other);
+}
+
+QCoro::Task<> FalPricing::ask(QStringList ids, QString key, ProviderSession session)
+{
+    constexpr qsizetype mostAtOnce = 50; // the provider refuses more
+    QPromise<void> done;
+    done.start();
+    for (const QString &id : std::as_const(ids))
+        m_asking.insert(id, done.future());
+    const auto end = m_whileAlive.atEnd([&, this] {
+        for (const QString &id : std::as_const(ids))
+            m_asking.remove(id);
+        done.finish();
+    });
     for (qsizetype first = 0; first < ids.size(); first += mostAtOnce) {
         const QStringList asked = ids.mid(first, mostAtOnce);
         QList<std::pair<QString, QString>> query;
@@ -36,7 +62,7 @@ QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession 
             co_return; // asked again next time
         }
         for (const QString &id : asked)
-            m_asked.insert(id, m_now());
+            m_answered.insert(id, m_now());
     }
 }
 

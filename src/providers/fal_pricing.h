@@ -42,11 +42,13 @@ Q_SIGNALS:
     void changed();
 
 private:
+    QCoro::Task<> ask(QStringList ids, QString key, ProviderSession session);
     void learn(const QJsonObject &reply);
 
     Settings &m_settings;
     const std::function<Date()> m_now;
     QMap<QString, ModelPrice> m_prices;
-    QHash<QString, Date> m_asked;
+    QHash<QString, Date> m_answered; // when it was, with a price or without one
+    QHash<QString, QFuture<void>> m_asking;
     Lifetime m_whileAlive;
 };

@@ -44,7 +44,10 @@ TEST_F(Pricing, AsksForEachPriceOnceADay)
 
     waited(m_pricing.refresh({"a", "b"}, "", at(server)));
     EXPECT_EQ(server.seen().size(), 0);
-    waited(m_pricing.refresh({"a", "b"}, "the-key", at(server)));
+    auto first = m_pricing.refresh({"a", "b"}, "the-key", at(server));
+    waited(m_pricing.refresh({"b", "a"}, "the-key", at(server)));
+    EXPECT_TRUE(first.isReady());
+    EXPECT_EQ(server.seen().size(), 1) << "who comes while an answer is on its way waits for that";
     EXPECT_EQ(m_pricing.price("a"), std::nullopt);
     broken = false;
     waited(m_pricing.refresh({"a", "b"}, "the-key", at(server)));
