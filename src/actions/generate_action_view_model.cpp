@@ -177,7 +177,7 @@ void GenerateActionViewModel::generate()
     const std::optional<GenerationRequest> request = this->request();
     if (isClosed() || !isReady() || !request || m_tools.shell.alerts.asking())
         return;
-    const GenerateOrder order{m_draft.kind, m_draft.itemID, *request, m_tools.orders.terms(), text()};
+    const GenerateOrder order{m_draft.kind, m_draft.itemID, *request, m_tools.orders.terms(*request), text()};
     const Spending &spending = m_tools.payment.spending();
     spending.confirm(this, spending.cost({*request}), {.answer = button()}, [=, this] { run(m_tools.orders.place(order)); });
 }

@@ -14,9 +14,9 @@ GenerateOrders::GenerateOrders(const Shell &shell, Jobs &jobs, Marking &marking,
 {
 }
 
-OrderTerms GenerateOrders::terms() const
+OrderTerms GenerateOrders::terms(const GenerationRequest &request) const
 {
-    return m_jobs.orders().terms();
+    return m_jobs.orders().terms({request});
 }
 
 QCoro::Task<> GenerateOrders::place(GenerateOrder order)

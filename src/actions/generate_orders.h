@@ -30,7 +30,7 @@ public:
     using LastFrame = std::function<QCoro::Task<QUuid>(const QUuid &clipID)>;
     GenerateOrders(const Shell &shell, Jobs &jobs, Marking &marking, PanelDrafts &drafts, const LastFrame &lastFrame);
 
-    OrderTerms terms() const;
+    OrderTerms terms(const GenerationRequest &request) const;
     bool isWaiting(GenerateKind kind, const QUuid &itemID) const { return m_waiting.contains({kind, itemID}); }
     // Throws PeloraError, and has ordered nothing then. What was marked and written for it goes from the panel.
     QCoro::Task<> place(GenerateOrder order);

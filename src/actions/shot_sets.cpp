@@ -89,8 +89,8 @@ QList<GenerationRequest> ShotSets::requests(
 
 QCoro::Task<QUuid> ShotSets::enqueueShotSet(QUuid assetID, QList<ShotAngle> angles, ComparisonModel model)
 {
-    const OrderTerms terms = m_jobs.orders().terms(model.provider);
     const QList<GenerationRequest> shots = requests(assetID, angles, model);
+    const OrderTerms terms = m_jobs.orders().terms(shots);
     QStringList order{assetID.toString(), model.id()};
     for (const ShotAngle &angle : std::as_const(angles))
         order.append(angle.label);

@@ -119,9 +119,10 @@ void AudioOrderViewModel::generate()
 {
     if (busy() || !m_pause.hasExpired() || m_shell.alerts.asking() || !isReady())
         return;
-    const OrderTerms seen = m_jobs.orders().terms(ProviderID::credits);
-    m_payment.spending().confirm(this, cost(), {.answer = u"Generate"_s, .subject = u"This sound"_s},
-        [this, seen, request = m_draft.request()] { run(order(request, seen)); });
+    const GenerationRequest request = m_draft.request();
+    const OrderTerms seen = m_jobs.orders().terms({request});
+    m_payment.spending().confirm(
+        this, cost(), {.answer = u"Generate"_s, .subject = u"This sound"_s}, [=, this] { run(order(request, seen)); });
 }
 
 QCoro::Task<> AudioOrderViewModel::order(GenerationRequest request, OrderTerms seen)

@@ -131,7 +131,8 @@ void PaidToolSheet::order()
 {
     if (!isReady())
         return;
-    run(m_orders.runSoundTool(model(), m_id, m_describing, options()), [this, text = orderedText()] {
+    const OrderTerms seen = m_orders.terms(priced(model()));
+    run(m_orders.runSoundTool(seen, model(), m_id, m_describing, options()), [this, text = orderedText()] {
         Q_EMIT m_shell.store.notice(text);
         if (isOpen())
             m_shell.sheets.setClipTool(std::nullopt);

@@ -13,22 +13,27 @@ SoundOrders::SoundOrders(const Shell &shell, Payment &payment, Jobs &jobs)
 {
 }
 
-QCoro::Task<> SoundOrders::runSoundTool(FalModel tool, QUuid soundID, QString prompt, QMap<QString, QString> options)
+OrderTerms SoundOrders::terms(const GenerationRequest &priced) const
+{
+    return m_jobs.orders().terms({priced});
+}
+
+QCoro::Task<> SoundOrders::runSoundTool(
+    OrderTerms seen, FalModel tool, QUuid soundID, QString prompt, QMap<QString, QString> options)
 {
     const GenerationRequest request = soundToolRequest(tool, soundID, prompt, options);
-    co_await m_whileAlive(order(request, soundID));
+    co_await m_whileAlive(order(seen, request, soundID));
 }
 
 QCoro::Task<> SoundOrders::makeSound(
-    QUuid clipID, FalModel model, QString description, double clipLength, QMap<QString, QString> options)
+    OrderTerms seen, QUuid clipID, FalModel model, QString description, double clipLength, QMap<QString, QString> options)
 {
     const GenerationRequest request = soundRequest(clipID, model, description, clipLength, options);
-    co_await m_whileAlive(order(request, clipID));
+    co_await m_whileAlive(order(seen, request, clipID));
 }
 
-QCoro::Task<> SoundOrders::order(GenerationRequest request, QUuid itemID)
+QCoro::Task<> SoundOrders::order(OrderTerms seen, GenerationRequest request, QUuid itemID)
 {
-    const OrderTerms seen = m_jobs.orders().terms(request.provider);
     const std::optional<FalModel> model = m_shell.catalog.model(request.model);
     if (const auto problem = model ? promptTooLong(request.prompt, *model) : std::nullopt)
         throw PeloraError(*problem);

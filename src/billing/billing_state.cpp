@@ -9,6 +9,7 @@
 #include <QPromise>
 
 static const auto payWithKey = u"payWith"_s;
+static constexpr double changesSoon = 300; // seconds after which a price, or that there is none, may be out of date
 
 BillingState::BillingState(
     Settings &settings, Secrets &secrets, Gateway &gateway, const AccountStore &account, std::function<Date()> now)
@@ -27,7 +28,7 @@ BillingState::BillingState(
     // Another gateway, or another account, has prices of its own.
     connect(&gateway, &Gateway::changed, this, [this] {
         m_prices.clear();
-        m_checked.clear();
+        m_answered.clear();
         Q_EMIT changed();
         Q_EMIT pricesChanged();
     });
@@ -151,14 +152,7 @@ ProviderID BillingState::checkQuestionPayer() const
         + (ownKeyAllowed() ? u", or add your own fal.ai key under Settings → fal.ai Key."_s : u"."_s));
 }
 
-bool BillingState::needsFetch(const QString &id) const
-{
-    if (m_fetching.contains(id))
-        return false;
-    return !m_checked.contains(id) || m_now() - m_checked.value(id) > (price(id) ? 3600 : 300);
-}
-
-QCoro::Task<> BillingState::refresh(QStringList ids)
+QCoro::Task<> BillingState::refresh(QStringList ids, double oldest)
 {
     if (!hasGateway())
         co_return;
@@ -168,10 +162,31 @@ QCoro::Task<> BillingState::refresh(QStringList ids)
         if (m_fetching.contains(id))
             running.append(m_fetching.value(id));
     }
-    ids.removeIf([this](const QString &id) { return !needsFetch(id); });
+    ids.removeIf([&](const QString &id) {
+        const bool isKnown = m_answered.contains(id) && m_now() - m_answered.value(id) <= (price(id) ? oldest : changesSoon);
+        return isKnown || m_fetching.contains(id);
+    });
     co_await m_whileAlive(fetch(ids));
     for (const QFuture<void> &other : running)
         co_await m_whileAlive(other);
+}
+
+QCoro::Task<> BillingState::refreshForOrder(QStringList ids)
+{
+    std::stop_source answered;
+    refreshUntil(answered, ids);
+    const QFuture<void> waiting = pause(orderPatience, answered.get_token());
+    try {
+        co_await m_whileAlive(waiting);
+    } catch (const Cancelled &) {
+        // The prices are there.
+    }
+}
+
+QCoro::Task<> BillingState::refreshUntil(std::stop_source answered, QStringList ids)
+{
+    co_await m_whileAlive(refresh(ids, changesSoon));
+    answered.request_stop();
 }
 
 QCoro::Task<> BillingState::fetch(QStringList ids)
@@ -184,7 +199,7 @@ QCoro::Task<> BillingState::fetch(QStringList ids)
     for (qsizetype first = 0; first < ids.size(); first += mostAtOnce) {
         const QStringList batch = ids.mid(first, mostAtOnce);
         const QString asked = m_gateway.baseURL();
-        std::optional<QJsonObject> answer;
+        std::optional<QJsonObject> answer; // none: what was known stays, and is asked for again next time
         try {
             CreditsClient client = m_gateway.anonymousClient();
             if (m_account.signedIn())
@@ -194,24 +209,23 @@ QCoro::Task<> BillingState::fetch(QStringList ids)
             const QJsonValue reply = co_await m_whileAlive(client.post(path, body));
             answer = fromJson<QJsonObject>(reply[u"prices"]);
         } catch (const std::exception &) {
-            // What was known stays.
+            // Whoever needs it asks again.
         }
         for (const QString &id : batch)
             m_fetching.remove(id);
-        if (asked == m_gateway.baseURL())
-            learn(batch, answer);
+        if (answer && asked == m_gateway.baseURL())
+            learn(batch, *answer);
     }
     done.finish();
 }
 
-void BillingState::learn(const QStringList &ids, const std::optional<QJsonObject> &answer)
+void BillingState::learn(const QStringList &ids, const QJsonObject &answer)
 {
     const auto before = m_prices;
     for (const QString &id : ids) {
-        m_checked.insert(id, m_now());
+        m_answered.insert(id, m_now());
         try {
-            if (answer)
-                m_prices.insert(id, fromJson<std::optional<Price>>(answer->value(id)));
+            m_prices.insert(id, fromJson<std::optional<Price>>(answer.value(id)));
         } catch (const JsonError &) {
             m_prices.remove(id); // it has one, but none that can be shown
         }

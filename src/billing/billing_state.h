@@ -9,6 +9,8 @@
 #include <QJsonObject>
 #include <QObject>
 
+#include <chrono>
+
 class AccountStore;
 class Gateway;
 class Secrets;
@@ -56,7 +58,10 @@ public:
     ProviderID checkQuestionPayer() const; // throws PeloraError as checkPayment() does
 
     // Asks for the prices that aren't known, or are old. Never fails.
-    QCoro::Task<> refresh(QStringList ids);
+    QCoro::Task<> refresh(QStringList ids, double oldest = 3600);
+    // For an order that is about to be placed: it goes by newer prices, but doesn't wait long for them.
+    QCoro::Task<> refreshForOrder(QStringList ids);
+    std::chrono::milliseconds orderPatience{2000};
     std::optional<Price> price(const QString &id) const;
     bool accepts(const QString &id) const; // false once the gateway has said that it has no price for it
     std::optional<QString> label(const QString &id) const;
@@ -68,9 +73,9 @@ Q_SIGNALS:
 
 private:
     std::optional<QString> keyOrUnlock(ProviderID provider) const;
+    QCoro::Task<> refreshUntil(std::stop_source answered, QStringList ids);
     QCoro::Task<> fetch(QStringList ids);
-    bool needsFetch(const QString &id) const;
-    void learn(const QStringList &ids, const std::optional<QJsonObject> &answer);
+    void learn(const QStringList &ids, const QJsonObject &answer);
 
     Settings &m_settings;
     Secrets &m_secrets;
@@ -79,7 +84,7 @@ private:
     const std::function<Date()> m_now;
 
     QHash<QString, std::optional<Price>> m_prices; // what the gateway has answered
-    QHash<QString, Date> m_checked;
+    QHash<QString, Date> m_answered;               // when that was
     QHash<QString, QFuture<void>> m_fetching;
     Lifetime m_whileAlive;
 };

@@ -48,11 +48,11 @@ private:
     Secrets m_secrets;
     Gateway m_gateway{m_shell.settings, m_secrets, m_shell.http, m_outside};
     AccountStore m_account{m_shell.settings, m_secrets, m_gateway};
-    BillingState m_billing{m_shell.settings, m_secrets, m_gateway, m_account};
+    BillingState m_billing{m_shell.settings, m_secrets, m_gateway, m_account, m_outside.now};
     SignIn m_signIn{m_shell.settings, m_secrets, m_gateway, m_account, m_outside};
     CreditCheckout m_checkout{m_gateway, m_account, m_outside};
     ProviderSession m_providerSession{&m_shell.http, m_outside.hosts};
-    FalPricing m_pricing{m_shell.settings};
+    FalPricing m_pricing{m_shell.settings, m_outside.now};
     ProviderRegistry m_providers;
     Spending m_spending{m_shell.alerts, m_shell.catalog, *this};
     PART(UsageStats, usage, m_shell.settings, m_gateway, m_shell.http)

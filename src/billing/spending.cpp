@@ -6,8 +6,6 @@
 
 #include <QPointer>
 
-static constexpr qint64 creditsWithoutAsking = 500;
-
 Spending::Spending(Alerts &alerts, const FalCatalog &catalog, Payment &payment)
     : m_alerts(alerts)
     , m_catalog(catalog)

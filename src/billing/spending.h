@@ -45,6 +45,8 @@ struct SpendingQuestion {
 // What orders cost, and the user's consent to those that cost much. Every request that is paid for goes through here.
 class Spending {
 public:
+    static constexpr qint64 creditsWithoutAsking = 500;
+
     Spending(Alerts &alerts, const FalCatalog &catalog, Payment &payment);
 
     // Asks for the prices that aren't known, or are old. The requests will name this provider.
@@ -52,7 +54,7 @@ public:
     OrderCost cost(const QList<GenerationRequest> &requests) const; // of the requests as they will be sent
     std::optional<Shortfall> shortfall(const OrderCost &cost) const;
 
-    // Calls `order`: at once, or, when it takes more than 500 credits, as soon as the user has agreed. It isn't called when
+    // Calls `order`: at once, or, when it takes more credits than that, as soon as the user has agreed. It isn't called when
     // `asker` is gone by then.
     void confirm(
         const QObject *asker, const OrderCost &cost, const SpendingQuestion &question, const std::function<void()> &order) const;

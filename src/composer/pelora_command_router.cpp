@@ -21,7 +21,9 @@ struct GenerationOrder {
     GenerationRequest request;
     QList<ComparisonModel> models;
     std::optional<QUuid> projectID;
-    OrderTerms terms;
+    QString text;          // of the prompt bar,
+    QList<QUuid> attached; // and its references
+    OrderTerms terms = {};
 };
 
 PeloraCommandRouter::PeloraCommandRouter(const Shell &shell, Jobs &jobs, GalleryCells &cells, ComposerState &composer)
@@ -70,7 +72,8 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
     GenerationOrder order{.request = m_composer.request(),
         .models = m_composer.models().availableModels(),
         .projectID = m_composer.projectID(),
-        .terms = m_jobs.orders().terms()};
+        .text = m_composer.text(),
+        .attached = m_composer.request().referenceIDs};
     if (order.projectID && !m_shell.store.tables().projects.record(*order.projectID))
         throw PeloraError(u"Destination project is unavailable."_s);
     if (order.models.isEmpty() || order.models.size() != m_composer.models().selectedModels().size())
@@ -92,8 +95,10 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
     }
     request.seed = seedFrom(m_composer.seedText());
     request.storyShot.reset(); // with the settings of a film's still comes its shot, which this isn't for
-    if (order.models.size() > 1)
-        return order; // each model's own request is made from this one
+    if (order.models.size() > 1) { // each model's own request is made from this one
+        order.terms = m_jobs.orders().terms(m_jobs.orders().comparison(request, order.models));
+        return order;
+    }
 
     const ComparisonModel &only = order.models.first();
     const std::optional<FalModel> offered = m_shell.catalog.model(only.model.id);
@@ -101,8 +106,9 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
     request.model = only.model.id;
     request.quality = u"default"_s;
     request.lengthByModel.reset();
-    if (order.terms.payer == ProviderID::credits)
+    if (m_jobs.orders().terms({request}).payer == ProviderID::credits)
         request = request.forModel(only.model.id, offered ? &*offered : nullptr, true); // they were priced for a set length
+    order.terms = m_jobs.orders().terms({request});
     return order;
 }
 
@@ -120,16 +126,28 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
         if (m_shell.state.selection().isEmpty())
             m_cells.focusCard(JobSlot{jobIDs.first()});
     }
-    m_composer.setMarkup({}, {});
+    clearSent(order);
+    const Project *project = order.projectID ? m_shell.store.tables().projects.record(*order.projectID) : nullptr;
+    co_return u"Queued · outputs will be saved in %1."_s.arg(project ? project->name : u"Inbox"_s);
+}
+
+// What was attached while the order waited belongs to the next prompt.
+void PeloraCommandRouter::clearSent(const GenerationOrder &order)
+{
+    if (!m_composer.text().startsWith(order.text))
+        return; // another prompt has taken its place already
+    const auto isSent = [&](const QUuid &id) { return order.attached.contains(id); };
+    const QList<QUuid> &attached = m_composer.request().referenceIDs;
+    if (attached.isEmpty() || isSent(attached.first()))
+        m_composer.setMarkup({}, {});
     m_composer.setImprovements({});
-    m_composer.edit([](GenerationRequest &next) {
-        next.referenceIDs.clear();
-        next.referenceBindings.reset();
+    m_composer.edit([&](GenerationRequest &next) {
+        next.referenceIDs.removeIf(isSent);
+        if (next.referenceIDs.isEmpty())
+            next.referenceBindings.reset();
         next.relationship = GenerationRequest().relationship;
         next.shapeChosen.reset();
     });
-    const Project *project = order.projectID ? m_shell.store.tables().projects.record(*order.projectID) : nullptr;
-    co_return u"Queued · outputs will be saved in %1."_s.arg(project ? project->name : u"Inbox"_s);
 }
 
 // Items in the Trash can't be worked on.

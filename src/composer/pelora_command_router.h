@@ -44,6 +44,7 @@ private:
     QCoro::Task<QString> carryOut(Intent::Unknown refused);
 
     QCoro::Task<bool> told(QString text, std::function<QCoro::Task<QString>()> work);
+    void clearSent(const GenerationOrder &order);
     Rows<Asset> selected() const;
     QList<QUuid> selectedIDs(const QString &refusal) const; // throws it when nothing is selected
     void goTo(const Place &place);                          // without filters

@@ -1,5 +1,6 @@
 #include "jobs/job_orders.h"
 
+#include "base/text.h"
 #include "billing/payment.h"
 #include "billing/request_feature.h"
 #include "jobs/job_queue.h"
@@ -14,19 +15,32 @@ JobOrders::JobOrders(const Shell &shell, Payment &payment, JobQueue &queue)
 {
 }
 
-OrderTerms JobOrders::terms(ProviderID named) const
+OrderTerms JobOrders::terms(const QList<GenerationRequest> &priced) const
 {
-    return {m_shell.store.library(), named, m_payment.billing().payer(named)};
+    const ProviderID named = priced.isEmpty() ? ProviderID::fal : priced.first().provider;
+    OrderTerms terms{m_shell.store.library(), named, m_payment.billing().payer(named)};
+    if (terms.payer == ProviderID::credits) {
+        terms.priced = priced;
+        terms.credits = m_payment.spending().cost(priced).allCredits();
+    }
+    return terms;
 }
 
 QCoro::Task<> JobOrders::settled(OrderTerms terms)
 {
     co_await m_whileAlive(m_payment.billing().keysReady());
+    QStringList models;
+    for (const GenerationRequest &request : std::as_const(terms.priced))
+        models.append(request.model);
+    co_await m_whileAlive(m_payment.billing().refreshForOrder(models));
     if (terms.library.lock() != m_shell.store.library()) // a backup of the workspace has the same items
         throw PeloraError(u"Workspace or project unavailable."_s);
     // Until the keyring opens it isn't known whether there is an own key.
     if (terms.payer != m_payment.billing().payer(terms.named))
         throw PeloraError(u"Who pays has changed. Look at the new price, then generate again."_s);
+    const std::optional<qint64> credits = m_payment.spending().cost(terms.priced).allCredits();
+    if (credits > terms.credits.value_or(Spending::creditsWithoutAsking))
+        throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(counted(*credits, u"credit"_s)));
 }
 
 // The request with all that is decided as it is ordered. Throws PeloraError when it can't be.
@@ -87,8 +101,7 @@ QList<QUuid> JobOrders::enqueueRequests(
     return ids;
 }
 
-QUuid JobOrders::enqueueComparison(
-    const GenerationRequest &request, const QList<ComparisonModel> &models, const std::optional<QUuid> &projectID)
+QList<GenerationRequest> JobOrders::comparison(const GenerationRequest &request, const QList<ComparisonModel> &models) const
 {
     QSet<QString> different;
     for (const ComparisonModel &model : models)
@@ -109,14 +122,20 @@ QUuid JobOrders::enqueueComparison(
         one.quality = u"default"_s;
         requests.append(one);
     }
+    return requests;
+}
+
+QUuid JobOrders::enqueueComparison(
+    const GenerationRequest &request, const QList<ComparisonModel> &models, const std::optional<QUuid> &projectID)
+{
+    const QList<GenerationRequest> requests = comparison(request, models);
     enqueueRequests(requests, projectID);
-    return comparisonID;
+    return *requests.first().comparisonID;
 }
 
 QCoro::Task<> JobOrders::runTool(
     FalListing tool, QUuid assetID, RelationshipType relationship, QString prompt, QMap<QString, QString> options)
 {
-    const OrderTerms seen = terms();
     GenerationRequest request{.model = tool.id,
         .prompt = prompt.trimmed(),
         .referenceIDs = {assetID},
@@ -124,6 +143,7 @@ QCoro::Task<> JobOrders::runTool(
         .plainPrompt = true};
     if (!options.isEmpty())
         request.options = options;
+    const OrderTerms seen = terms({request});
     if (m_toolsWaiting.contains(request))
         co_return; // nothing showed yet that it is ordered, so the button was pressed again
     m_toolsWaiting.append(request);

@@ -216,9 +216,11 @@ void ShotOrders::place(const ShotSelection &shots, const QString &button)
         return;
     setProblem(shots.filmID, {});
     try {
-        const Order order{shots, items(shots), m_jobs.orders().terms()};
+        const QList<Item> items = this->items(shots);
+        const QList<GenerationRequest> unpaid = this->unpaid(items);
+        const Order order{shots, items, m_jobs.orders().terms(unpaid)};
         const Spending &spending = m_payment.spending();
-        spending.confirm(this, spending.cost(unpaid(order.items)), {.answer = button}, [=, this] { begin(order); });
+        spending.confirm(this, spending.cost(unpaid), {.answer = button}, [=, this] { begin(order); });
     } catch (const PeloraError &error) {
         setProblem(shots.filmID, error.message());
     }

@@ -111,14 +111,15 @@ void AddSoundViewModel::press()
         return;
     if (!m_makes)
         return make(m_edits.addSound(m_sounds.chosen(), m_clipID, m_hasOwn && m_keepOwn));
-    m_payment.spending().confirm(this, m_making.price(), {.answer = action(), .subject = u"This sound"_s}, [this] { order(); });
+    m_payment.spending().confirm(this, m_making.price(), {.answer = action(), .subject = u"This sound"_s},
+        [this, seen = m_making.terms()] { order(seen); });
 }
 
-void AddSoundViewModel::order()
+void AddSoundViewModel::order(const OrderTerms &seen)
 {
     const QString notice =
         u"Making %1 for “%2”. It will be laid under the clip when it arrives."_s.arg(m_making.made(), m_clipName);
-    run(m_making.order(), [this, notice] {
+    run(m_making.order(seen), [this, notice] {
         Q_EMIT m_shell.store.notice(notice);
         if (!isOpen())
             return;

@@ -56,7 +56,7 @@ private:
     QCoro::Task<> measure();
     void play(const QUuid &soundID);
     void follow();
-    void order();
+    void order(const OrderTerms &seen);
 
     Payment &m_payment;
     Assistant &m_assistant;

@@ -92,14 +92,22 @@ QList<Choice> MakeSoundViewModel::models()
     return choices;
 }
 
-OrderCost MakeSoundViewModel::price() const
+std::optional<GenerationRequest> MakeSoundViewModel::request(const FalModel &model) const
 {
-    QList<GenerationRequest> requests;
-    if (speaks())
-        requests.append(m_voice.request());
-    else if (isReady())
-        requests.append(soundRequest(m_clipID, m_sound.model(), m_sound.prompt(), m_length, m_sound.options()));
-    return m_payment.spending().cost(requests);
+    if (speaks()) {
+        GenerationRequest request = m_voice.request();
+        request.model = model.id;
+        return request.prompt.isEmpty() ? std::nullopt : std::optional(request);
+    }
+    if (m_length <= 0 || unsuitableLength(m_length, model))
+        return std::nullopt;
+    return soundRequest(m_clipID, model, m_sound.prompt(), m_length, m_sound.options());
+}
+
+OrderCost MakeSoundViewModel::price(const FalModel &model) const
+{
+    const std::optional<GenerationRequest> request = this->request(model);
+    return m_payment.spending().cost(request ? QList{*request} : QList<GenerationRequest>());
 }
 
 QString MakeSoundViewModel::cost() const
@@ -128,12 +136,17 @@ bool MakeSoundViewModel::isReady() const
     return m_length > 0 && (speaks() ? m_voice.isReady() : m_sound.warning().isEmpty());
 }
 
-QCoro::Task<> MakeSoundViewModel::order()
+OrderTerms MakeSoundViewModel::terms() const
+{
+    return m_orders.terms(*request(chosen()));
+}
+
+QCoro::Task<> MakeSoundViewModel::order(OrderTerms seen)
 {
     if (!speaks())
-        return m_orders.makeSound(m_clipID, m_sound.model(), m_sound.prompt(), m_length, m_sound.options());
+        return m_orders.makeSound(seen, m_clipID, m_sound.model(), m_sound.prompt(), m_length, m_sound.options());
     GenerationRequest request = m_voice.request();
     request.layUnder = m_clipID;
     request.keepOwnSound = m_hasOwn && m_keepOwn;
-    return m_orders.order(request, m_clipID);
+    return m_orders.order(seen, request, m_clipID);
 }

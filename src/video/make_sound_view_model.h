@@ -35,11 +35,12 @@ public:
     bool hasOwn() const { return m_hasOwn; }
 
     bool isReady() const; // it can be ordered
-    OrderCost price() const;
-    QString cost() const;   // the chosen model, and what it takes for this
-    QString action() const; // "Make Music"
-    QString made() const;   // "music"
-    QCoro::Task<> order();  // ends once its job is queued
+    OrderCost price() const { return price(chosen()); }
+    QString cost() const;                 // the chosen model, and what it takes for this
+    QString action() const;               // "Make Music"
+    QString made() const;                 // "music"
+    OrderTerms terms() const;             // what the user sees; only while it is ready
+    QCoro::Task<> order(OrderTerms seen); // ends once its job is queued
 
 Q_SIGNALS:
     void changed();
@@ -49,6 +50,8 @@ private:
     enum Kind { Effects, Music, Voice };
     const FalModel &chosen() const { return speaks() ? m_voice.model() : m_sound.model(); }
     QString titleOf(const FalModel &model) const;
+    std::optional<GenerationRequest> request(const FalModel &model) const; // none while the model couldn't be asked for anything
+    OrderCost price(const FalModel &model) const;
     bool paysWithCredits() const;
 
     const Shell &m_shell;

@@ -47,7 +47,7 @@ protected:
         choices.text = text;
         const Asset &item = *studio.store.tables().assets.record(clip);
         const GenerationRequest request = choices.request(GenerateKind::extend, item, model, {}, false);
-        return {GenerateKind::extend, clip, request, orders.terms(), text};
+        return {GenerateKind::extend, clip, request, orders.terms(request), text};
     }
     void saveFrame(const QUuid &id)
     {

@@ -21,6 +21,7 @@ protected:
     }
 
     SoundOrders sounds{studio.services.shell, studio.payment, studio.jobs};
+    const OrderTerms seen = sounds.terms({.provider = ProviderID::credits});
 };
 
 } // namespace
@@ -30,7 +31,7 @@ TEST_F(SoundOrdersTest, GoToTheProjectOfTheirItemAndAreTakenOnce)
     const Project project("Rome", WorkspaceFiles{store.library()->workspace()}.createProjectFolder("Rome"));
     store.library()->edit([&](Edit &edit) { edit.insert(project); });
     const QUuid sound = add(makeSound(folder.filePath("a.wav")), project.id);
-    waited(sounds.runSoundTool(builtIn().pullOut, sound, " a dog "));
+    waited(sounds.runSoundTool(seen, builtIn().pullOut, sound, " a dog "));
     ASSERT_EQ(ordered().size(), 1);
     GenerationRequest expected = soundToolRequest(builtIn().pullOut, sound, "a dog", {});
     expected.provider = ProviderID::credits; // although the own key is chosen
@@ -43,18 +44,19 @@ TEST_F(SoundOrdersTest, BuyNothingWhenTheyAreRefused)
 {
     const QUuid sound = add(makeSound(folder.filePath("a.wav")));
     const QUuid clip = add(makeClip(folder.filePath("a.mp4")));
-    EXPECT_EQ(refusal([&] { waited(sounds.runSoundTool(builtIn().pullOut, sound, QString(301, 'a'))); }),
+    EXPECT_EQ(refusal([&] { waited(sounds.runSoundTool(seen, builtIn().pullOut, sound, QString(301, 'a'))); }),
         "Pull Out a Sound takes up to 300 characters. Shorten the text, or make it in parts.");
-    EXPECT_EQ(refusal([&] { waited(sounds.makeSound(clip, builtIn().clipKling, {}, 1)); }),
+    EXPECT_EQ(refusal([&] { waited(sounds.makeSound(seen, clip, builtIn().clipKling, {}, 1)); }),
         "Kling Video to Audio makes sound for a clip of 3 to 20 seconds.");
     studio.services.curation.trash({clip, sound});
+    EXPECT_EQ(refusal([&] { waited(sounds.runSoundTool(seen, builtIn().splitParts, sound, {})); }),
+        "The sound is no longer available.");
     EXPECT_EQ(
-        refusal([&] { waited(sounds.runSoundTool(builtIn().splitParts, sound, {})); }), "The sound is no longer available.");
-    EXPECT_EQ(refusal([&] { waited(sounds.makeSound(clip, builtIn().music, "Jazz", 1)); }), "The clip is no longer available.")
+        refusal([&] { waited(sounds.makeSound(seen, clip, builtIn().music, "Jazz", 1)); }), "The clip is no longer available.")
         << "this model doesn't watch the clip, but its music would have no place";
 
     waited(studio.payment.signIn().signOut());
-    EXPECT_EQ(refusal([&] { waited(sounds.runSoundTool(builtIn().splitParts, sound, {})); }),
+    EXPECT_EQ(refusal([&] { waited(sounds.runSoundTool(seen, builtIn().splitParts, sound, {})); }),
         "Making sound uses Pelora Credits. Sign in under Settings → Account.")
         << "although there is an own key";
     EXPECT_TRUE(ordered().isEmpty());

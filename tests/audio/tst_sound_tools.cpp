@@ -76,6 +76,23 @@ TEST_F(SoundToolSheets, TellWhatAnOrderCosts)
     tells(builtIn().cleanUp, "42 s of sound · up to 1 credit");
 }
 
+// The request doesn't say how long the sound is, by which the model is paid.
+TEST_F(SoundToolSheets, OrderNothingForMoreThanTheyTold)
+{
+    const QString tool = builtIn().splitParts.id;
+    studio.payment.billing().orderPatience = std::chrono::minutes(1);
+    gateway.setPrice(tool, QJsonObject{{"credits", 1}, {"per", "second"}, {"rate", 0.5}});
+    auto &sheet = open<SoundToolViewModel>(add(42.3), builtIn().splitParts);
+    EXPECT_TRUE(waitFor([&] { return sheet.summary() == "42 s of sound · about 22 credits"; }));
+    gateway.setPrice(tool, QJsonObject{{"credits", 1}, {"per", "second"}, {"rate", 1}});
+    studio.secondsAhead = 301;
+    sheet.order();
+    EXPECT_TRUE(waitFor([&] { return !sheet.busy(); }));
+    EXPECT_EQ(sheet.error(), "This takes 43 credits now. Order it again if that is all right.");
+    EXPECT_EQ(sheet.summary(), "42 s of sound · about 43 credits");
+    EXPECT_TRUE(store.tables().jobs.rows().isEmpty());
+}
+
 TEST_F(SoundToolSheets, OfferOnlyLengthsThatTheModelMakes)
 {
     ExtendSoundViewModel &sheet = extend(55, builtIn().mireloEffect.id);

@@ -1,6 +1,8 @@
 #include "composer/composer_test.h"
 #include "support/memory_secrets.h"
 
+#include <atomic>
+
 namespace {
 
 class Costs : public ComposerTest {
@@ -82,6 +84,31 @@ TEST_F(Costs, OfTheOwnKey)
     EXPECT_EQ(costs.label(), ""); // its price is on the way
     EXPECT_EQ(costs.tip(), "Generate · Return");
     EXPECT_TRUE(comesToSay("≈ $0.75"));
+}
+
+TEST_F(Costs, AreToldAsSoonAsTheyCanBeHadAfterAStartWithoutANetwork)
+{
+    const auto down = std::make_shared<std::atomic<bool>>(), refused = std::make_shared<std::atomic<bool>>();
+    const auto refuse = [=](auto, HttpAnswer &answer) {
+        if (*down)
+            answer = {.status = 502};
+        *refused = bool(*down);
+    };
+    provider.onAnswer(refuse);
+    gateway.onAnswer(refuse);
+    state.setText("a fox");
+    for (const Billing payer : {Billing::ownKey, Billing::credits}) {
+        *down = true;
+        billing.setPicked(payer);
+        choose({rawText(payer)});
+        EXPECT_TRUE(QTest::qWaitFor([&] { return bool(*refused); }));
+        EXPECT_EQ(costs.label(), "");
+        *down = false;
+        EXPECT_TRUE(QTest::qWaitFor([&] {
+            state.edit([](GenerationRequest &request) { request.count = 3 - request.count; }); // whatever the user changes
+            return !costs.label().isEmpty();
+        })) << rawText(payer).toStdString();
+    }
 }
 
 // What is held counts for the balance, since most of it comes back.

@@ -63,6 +63,7 @@ TEST_F(Submit, BuysOnceHoweverOftenItIsPressed)
     type("A fox in snow");
     for (int i = 0; i < 5; ++i)
         submit.run();
+    Studio::runUntil([this] { return !submit.busy(); });
     submit.press(); // the prompt is empty, so it only gets the keyboard
 
     ASSERT_EQ(queued().size(), 1);
@@ -204,6 +205,77 @@ TEST_F(Submit, AsksBeforeItSpendsMoreThan500Credits)
     EXPECT_EQ(queued().size(), 2);
     EXPECT_EQ(queued().first().prompt, "A fox");
     EXPECT_EQ(state.text(), " and a bear");
+}
+
+TEST_F(Submit, BuysNothingForMoreCreditsThanTheButtonShowed)
+{
+    const auto setPrice = [this](int credits) {
+        for (const ComparisonModel &chosen : state.models().availableModels())
+            gateway.setPrice(chosen.model.id, QJsonObject{{"credits", credits}});
+    };
+    const auto comesToShow = [this](const QString &cost) { Studio::runUntil([&] { return submit.cost() == cost; }); };
+    studio.payment.billing().orderPatience = std::chrono::minutes(1);
+    type("A fox");
+    for (const int models : {1, 2}) {
+        state.models().selectModel(model(builtIn().fluxSchnell.id), models == 2);
+        setPrice(4);
+        Q_EMIT studio.payment.gateway().changed(); // it forgets the price before
+        comesToShow(u"%1 credits"_s.arg(4 * models));
+        setPrice(450);
+        studio.secondsAhead += 301;
+        press();
+        EXPECT_EQ(message(), u"This takes %1 credits now. Order it again if that is all right."_s.arg(450 * models));
+        EXPECT_EQ(state.text(), "A fox");
+        EXPECT_TRUE(queued().isEmpty());
+        comesToShow(u"%1 credits"_s.arg(450 * models));
+    }
+    submit.run();
+    EXPECT_EQ(services.alerts.question().title, "Use 900 credits?");
+}
+
+TEST_F(Submit, KeepsForTheNextPromptWhatIsAttachedWhileAnOrderWaits)
+{
+    studio.payment.billing().orderPatience = std::chrono::minutes(1);
+    const auto answers = std::make_shared<QSemaphore>();
+    gateway.onAnswer([=](Step step, HttpAnswer &) {
+        if (step == Step::Prices)
+            answers->acquire();
+    });
+    const QUuid sent = addItem(), next = addItem("next.png");
+    struct Case {
+        std::function<void()> change;
+        QList<QUuid> left;
+        QString text;
+    };
+    const Case cases[] = {
+        {[] {}, {}, ""},
+        {[&] {
+             attach({sent, next});
+         },
+            {next}, ""},
+        {[&] { type("A fox and a bear"); }, {}, " and a bear"},
+        {[&] { composer.workFromItem().compose(sent, RelationshipType::referenceFor); }, {sent}, ""},
+    };
+    for (const auto &[change, left, text] : cases) {
+        state.reset();
+        state.models().chooseOnly(model("somebody/edit"));
+        type("A fox");
+        attach({sent});
+        Q_EMIT studio.payment.gateway().changed(); // it forgets the price
+        const qsizetype before = queued().size();
+        submit.run();
+        submit.run();
+        EXPECT_TRUE(submit.busy());
+        change();
+        answers->release(10);
+        Studio::runUntil([&] { return !submit.busy(); });
+        ASSERT_EQ(queued().size(), before + 1) << message().toStdString();
+        EXPECT_EQ(queued().first().referenceIDs, QList{sent});
+        EXPECT_EQ(state.request().referenceIDs, left);
+        EXPECT_EQ(state.text(), text);
+        answers->acquire(answers->available());
+    }
+    answers->release(1000);
 }
 
 TEST_F(Submit, OpensTheContactSheetOfAComparison)

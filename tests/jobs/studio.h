@@ -11,7 +11,7 @@
 struct Studio {
     Studio(const QString &folder, const ProviderHosts &hosts, const QString &gateway)
         : services(folder + u"/settings"_s)
-        , payment(services.shell, standIns(hosts, gateway))
+        , payment(services.shell, outside(hosts, gateway))
     {
         jobs.queue().cancelled().cancelWatchSeconds = 0.005;
         waited(payment.billing().keysReady());
@@ -49,8 +49,17 @@ struct Studio {
         return true;
     }
 
+    double secondsAhead = 0; // of its clock, by which prices are old
     Services services;
     LibraryStore &store = services.store;
     Payment payment;
     Jobs jobs{services.shell, payment};
+
+private:
+    Outside outside(const ProviderHosts &hosts, const QString &gateway)
+    {
+        Outside outside = standIns(hosts, gateway);
+        outside.now = [this] { return Date::now() + secondsAhead; };
+        return outside;
+    }
 };

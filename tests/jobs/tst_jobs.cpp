@@ -919,6 +919,52 @@ TEST_F(Generations, ThatCreditsMayHavePaidAreNeverBoughtWithTheKeyOfABuildWithou
     EXPECT_TRUE(provider.jobs().isEmpty());
 }
 
+TEST_F(Generations, AreNotOrderedForMoreCreditsThanTheUserKnowsOf)
+{
+    payWith(Billing::credits);
+    BillingState &billing = studio.payment.billing();
+    billing.orderPatience = std::chrono::minutes(1);
+    struct Case {
+        std::optional<int> seen;
+        double age; // of that price
+        int now;
+        bool refused;
+    };
+    const Case cases[] = {{4, 301, 5, true}, {4, 301, 900, true}, {4, 200, 900, false}, {900, 301, 600, false},
+        {std::nullopt, 0, 500, false}, {std::nullopt, 0, 501, true}};
+    for (const auto &[seen, age, now, refused] : cases) {
+        const QString model = u"%1 to %2 after %3"_s.arg(seen.value_or(0)).arg(now).arg(age);
+        const auto setPrice = [&](int credits) { gateway.setPrice(model, QJsonObject{{"credits", credits}}); };
+        if (seen) {
+            setPrice(*seen);
+            waited(billing.refresh({model}));
+        }
+        const OrderTerms terms = orders.terms({{.model = model}});
+        setPrice(now);
+        studio.secondsAhead += age;
+        EXPECT_EQ(refusal([&] { waited(orders.settled(terms)); }),
+            refused ? u"This takes %1 credits now. Order it again if that is all right."_s.arg(now).toStdString() : "")
+            << model.toStdString();
+        EXPECT_EQ(refusal([&] { waited(orders.settled(orders.terms({{.model = model}}))); }), "") << "the user has seen it now";
+    }
+}
+
+TEST_F(Generations, DoNotWaitForAGatewayThatIsSilent)
+{
+    payWith(Billing::credits);
+    studio.payment.billing().orderPatience = std::chrono::milliseconds(1);
+    const auto answers = std::make_shared<QSemaphore>();
+    gateway.onAnswer([=](StandInGateway::Step step, HttpAnswer &) {
+        if (step == StandInGateway::Step::Prices)
+            answers->acquire();
+    });
+    const GenerationRequest request{.model = "silent", .prompt = "A fox"};
+    gateway.setPrice(request.model, QJsonObject{{"credits", 900}});
+    EXPECT_EQ(refusal([&] { waited(orders.settled(orders.terms({request}))); }), "");
+    answers->release(1000);
+    Studio::runUntil([&] { return studio.payment.billing().price(request.model).has_value(); });
+}
+
 // Until the keyring opens nobody knows that the own key pays, and the user sees the price in credits.
 TEST(ToolWithALockedKeyring, IsNotBoughtForAnotherPriceThanWasSeen)
 {
