@@ -4,7 +4,6 @@
 #include "billing/payment.h"
 #include "model/built_in_models.h"
 #include "model/spend.h"
-#include "picker/model_picker_pricing.h"
 
 #include <algorithm>
 
@@ -73,12 +72,12 @@ QString MakeSoundViewModel::message() const
 
 QString MakeSoundViewModel::titleOf(const FalModel &model) const
 {
-    std::optional<QString> price;
-    if (paysWithCredits())
-        price = m_payment.billing().label(model.id);
-    else if (const std::optional<ModelPrice> listed = m_payment.pricing().price(model.id))
-        price = ModelPickerPricing::listPrice(*listed);
-    return price ? model.name + u" · "_s + *price : model.name;
+    if (paysWithCredits()) {
+        const std::optional<QString> price = m_payment.billing().label(model.id);
+        return price ? model.name + u" · "_s + *price : model.name;
+    }
+    const std::optional<double> dollars = price(model).dollars;
+    return dollars ? model.name + u" · "_s + Spend::estimate(*dollars, true) : model.name;
 }
 
 QList<Choice> MakeSoundViewModel::models()

@@ -112,6 +112,16 @@ TEST_F(MakeSoundTest, TellsThePriceInDollars)
     making.askForPrices();
     EXPECT_TRUE(waitFor([&] { return making.cost() != "Mirelo SFX 2.0"; }));
     EXPECT_TRUE(making.cost().startsWith("Mirelo SFX 2.0 · ≈ $")) << qPrintable(making.cost());
+    const auto allTell = [&] {
+        return std::ranges::all_of(making.models(), [](const Choice &model) { return model.title.contains(" $"); });
+    };
+    EXPECT_TRUE(allTell()) << "of this clip, whatever the provider counts";
+
+    making.setKind("voice");
+    EXPECT_EQ(making.cost(), voice.model().name) << "there is nothing to say yet";
+    voice.setWords("O");
+    EXPECT_TRUE(waitFor([&] { return making.cost() == voice.model().name + " · < $0.001"; })) << qPrintable(making.cost());
+    EXPECT_TRUE(allTell());
 }
 
 TEST_F(MakeSoundForCreditsTest, TellsThePriceInCreditsWhateverPaysOtherwise)
