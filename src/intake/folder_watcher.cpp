@@ -268,7 +268,8 @@ QCoro::Task<bool> FolderWatcher::takeIn(std::shared_ptr<Watch> watch, QList<Seen
 {
     const std::stop_token stop = watch->stop.get_token();
     const std::shared_ptr<Library> library = m_store.library();
-    const auto sort = [files, known = m_known.list(), trashed = trashed(library->tables()), seen = m_seen, stop] {
+    const auto seen = m_seen; // before this ends, another workspace may be open, which has its own
+    const auto sort = [files, known = m_known.list(), trashed = trashed(library->tables()), seen, stop] {
         return sortOut(files, *known, trashed, **seen, stop);
     };
     const QFuture<Sorted> sorting = onWorker(sort, &m_workers);
@@ -289,7 +290,7 @@ QCoro::Task<bool> FolderWatcher::takeIn(std::shared_ptr<Watch> watch, QList<Seen
     // If anything fails from here on, the library still knows the contents of what has come.
     const QFuture<void> saved = library->durable();
     co_await m_whileAlive(saved);
-    const QFuture<void> remembering = onWorker([done = imported.done, seen = m_seen] { (*seen)->add(done); }, &m_workers);
+    const QFuture<void> remembering = onWorker([done = imported.done, seen] { (*seen)->add(done); }, &m_workers);
     co_await m_whileAlive(remembering);
     co_return imported.complete;
 }

@@ -226,6 +226,19 @@ TEST_F(FolderWatcherTest, StaysWithItsWorkspace)
     EXPECT_EQ(named(u"d.png"_s).projectID, std::nullopt);
 }
 
+TEST_F(FolderWatcherTest, RemembersAFileWhoseWorkspaceIsLeftAtOnce)
+{
+    const SeenFiles::Stamp stamp = *SeenFiles::stamp(picture(u"a.png"_s));
+    const Folder left = store.library()->workspace();
+    watcher->add(downloads(), std::nullopt);
+    QObject::connect(&*watcher, &FolderWatcher::changed, &store, [&] {
+        if (store.library()->workspace().path() == left.path() && !names().isEmpty())
+            open(u"Another"_s); // before the file is known to be on the disk
+    });
+    EXPECT_TRUE(waitFor([&] { return SeenFiles(left).contains(stamp); }));
+    EXPECT_TRUE(names().isEmpty());
+}
+
 TEST_F(FolderWatcherTest, FollowsItsProject)
 {
     Projects projects(store);
