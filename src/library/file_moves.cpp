@@ -11,6 +11,11 @@ static QString folderOf(const QString &path)
     return path.section(u'/', 0, -2);
 }
 
+static bool isThumbnail(const QString &path)
+{
+    return path.section(u'/', -2, -2) == u"thumbnails";
+}
+
 // The folders above them too, which may be new.
 static QSet<QString> foldersOf(const QStringList &files)
 {
@@ -48,6 +53,19 @@ static bool attempt(const std::function<void()> &action)
     }
 }
 
+// A thumbnail can be drawn again, so one that was left behind never stands in the way of another. If a row still names it, it
+// shows the same item, and serves both.
+static void removeUnnamed(const Folder &workspace, const QStringList &thumbnails)
+{
+    if (thumbnails.isEmpty())
+        return;
+    const QSet<QString> named = LibraryDatabase::filesInRows(workspace);
+    for (const QString &thumbnail : thumbnails) {
+        if (!named.contains(thumbnail))
+            attempt([&] { workspace.remove(thumbnail); });
+    }
+}
+
 FileMoves::FileMoves(const Folder &workspace, const std::function<void()> &sync)
     : m_workspace(workspace)
     , m_sync(sync)
@@ -78,10 +96,14 @@ bool FileMoves::start(const QList<FileMove> &moves)
 {
     std::vector<Note> notes;
     QSet<QString> folders;
+    QStringList takenThumbnails;
     for (const FileMove &move : moves) {
         const bool taken = m_workspace.exists(move.to) && !areNamesOfOneFile(move.from, move.to);
-        if (!m_workspace.isFile(move.from) || !isMediaName(move.from) || !isMediaName(move.to) || taken)
+        if (!m_workspace.isFile(move.from) || !isMediaName(move.from) || !isMediaName(move.to)
+            || (taken && !isThumbnail(move.to)))
             return false;
+        if (taken)
+            takenThumbnails.append(move.to);
         notes.push_back({move, stampOf(move.from, false)});
         folders.insert(folderOf(move.to));
     }
@@ -89,6 +111,7 @@ bool FileMoves::start(const QList<FileMove> &moves)
     m_sync(); // or a power failure could leave a file with a name that nobody knows
     for (const QString &folder : std::as_const(folders))
         m_workspace.makeFolder(folder);
+    removeUnnamed(m_workspace, takenThumbnails);
     for (const FileMove &move : moves)
         begin(move);
     return true;
@@ -105,7 +128,7 @@ void FileMoves::begin(const FileMove &move) const
         // This disk knows no second names.
         free = m_workspace.move(move.from, move.to);
     }
-    if (!free)
+    if (!free && !isThumbnail(move.to))
         refuseTakenName();
 }
 
@@ -128,10 +151,18 @@ QStringList FileMoves::add(const QList<ArrivingFile> &files)
         }
         write(std::move(notes));
         m_sync();
+        QStringList takenThumbnails;
         std::erase_if(waiting, [&](qsizetype at) {
             m_workspace.makeFolder(folderOf(names[at]));
-            return m_workspace.move(files[at].file.name(), names[at]);
+            if (m_workspace.move(files[at].file.name(), names[at]))
+                return true;
+            if (!isThumbnail(names[at]))
+                return false;
+            if (round == 0)
+                takenThumbnails.append(names[at]);
+            return round > 0;
         });
+        removeUnnamed(m_workspace, takenThumbnails);
     }
     syncFolders(names);
     return names;

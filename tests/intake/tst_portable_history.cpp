@@ -3,6 +3,7 @@
 #include "intake/media_import.h"
 #include "intake/provenance_document.h"
 #include "model/generation_cost.h"
+#include "store/lookups.h"
 #include "store/month_spend.h"
 #include "store/store_test.h"
 #include "store/trash.h"
@@ -98,6 +99,17 @@ TEST_F(PortableHistoryTest, ComesBackWithItsFile)
     ASSERT_EQ(tables.relationships.rows().size(), 1);
     EXPECT_EQ(tables.parentEdges.first(itemID)->parentAssetID, parentID);
     EXPECT_EQ(store.analyses().entries.value(itemID).critique.verdict, u"Good."_s);
+}
+
+TEST_F(PortableHistoryTest, ComesBackOverAThumbnailThatWasLeftBehind)
+{
+    const QString file = picture(u"harbour.png"_s);
+    write(sidecar(file), documentOf(file));
+    const QString thumbnail = thumbnailPath(u"Inbox"_s, itemID);
+    writeFile(thumbnail, "left");
+    EXPECT_EQ(importAll({file}), "");
+    EXPECT_EQ(asset(itemID).thumbnailFilePath, thumbnail);
+    EXPECT_NE(store.library()->workspace().read(thumbnail), "left");
 }
 
 TEST_F(PortableHistoryTest, IsThatOfOneItemOnly)

@@ -1,4 +1,5 @@
 #include "base/task.h"
+#include "store/lookups.h"
 #include "store/projects.h"
 #include "store/store_test.h"
 #include "store/undo.h"
@@ -202,18 +203,38 @@ TEST_F(ProjectsTest, AFailedMovePutsEverythingBack)
     const QUuid project = projects.createProject(u"Rome"_s);
     const QUuid first = addAsset(u"Inbox/generated/a.png"_s);
     const QUuid second = addAsset(u"Inbox/generated/b.png"_s);
-    const QString thumbnail =
-        store.tables().projects.record(project)->rootFolder + u"/thumbnails/"_s + uuidText(second) + u".jpg"_s;
-    writeFile(thumbnail, "other");
+    QFile::remove(path(u"Inbox/generated/b.png"_s));
     EXPECT_NE(refusal([&] { waited(projects.moveItems({first, second}, project)); }), "");
+    writeFile(u"Inbox/generated/b.png"_s);
     EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
     EXPECT_EQ(fileOf(second), "Inbox/generated/b.png");
 
-    QFile::remove(path(thumbnail));
     store.library()->setBackingUp(true);
     EXPECT_NE(refusal([&] { waited(projects.moveItems({first, second}, project)); }), "");
     store.library()->setBackingUp(false);
     EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
+}
+
+TEST_F(ProjectsTest, AThumbnailThatWasLeftBehindIsNotInTheWay)
+{
+    const QUuid project = projects.createProject(u"Rome"_s);
+    const QUuid first = addAsset(u"Inbox/generated/a.png"_s);
+    const QUuid second = addAsset(u"Inbox/generated/b.png"_s);
+    const auto thumbnailOf = [&](const QUuid &id) { return thumbnailPath(mediaFolder(store.tables(), project), id); };
+    writeFile(thumbnailOf(first), "left");
+    writeFile(thumbnailOf(second), "shown");
+    Asset copy(project, MediaType::image, u"Inbox/generated/c.png"_s, {}, {});
+    copy.thumbnailFilePath = thumbnailOf(second);
+    insert(copy);
+
+    const auto shown = [&](const QUuid &id) { return store.library()->workspace().read(*asset(id).thumbnailFilePath); };
+    waited(projects.moveItems({first, second}, project));
+    EXPECT_EQ(shown(first), "x");
+    EXPECT_EQ(shown(second), "shown");
+    writeFile(thumbnailPath(u"Inbox"_s, first), "left");
+    waited(Undo(store).applyHistory(HistoryAction::undo));
+    EXPECT_EQ(fileOf(first), "Inbox/generated/a.png");
+    EXPECT_EQ(shown(first), "x");
 }
 
 TEST_F(ProjectsTest, AFileKeepsTheNameThatAnotherItemKnows)
