@@ -163,14 +163,33 @@ Found inspect(const Folder &workspace)
     refuseUnknown();
 }
 
+[[noreturn]] void refuseFullDisk(qint64 needed)
+{
+    if (needed == 0) // for a new library
+        throw PeloraError(u"The disk is full. Free some space and try again."_s);
+    throw PeloraError(u"There isn’t enough free space to upgrade this workspace. Make sure that its disk has %1 "
+                      "free, then open it again. Nothing was changed."_s.arg(
+                          QLocale(QLocale::English).formattedDataSize(needed, 1, QLocale::DataSizeSIFormat)));
+}
+
 void create(const Folder &workspace)
 {
+    constexpr qint64 enough = 1 << 20; // with less, opening the new library could end the program
+    if (freeRoom(workspace).value_or(enough) < enough)
+        refuseFullDisk(0);
     NewFile file = workspace.newFile(u".pelora"_s);
     {
         Database library(file.path(), Database::Open::New);
-        library.run("PRAGMA journal_mode = WAL; BEGIN");
+        // Were the tables written with a log, nobody would hear that the last write has failed.
+        library.run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY; BEGIN");
         createLibraryTables(library);
-        library.run("COMMIT");
+        library.run("COMMIT; PRAGMA journal_mode = WAL");
+    }
+    {
+        Database library(file.path(), Database::Open::ToWrite);
+        library.run("PRAGMA locking_mode = EXCLUSIVE");
+        if (!library.faults().isEmpty())
+            refuseFullDisk(0);
     }
     // SQLite would take what is left of a lost library for changes to the new one.
     for (const char *kind : {"-wal", "-journal"}) {
@@ -180,15 +199,6 @@ void create(const Folder &workspace)
     }
     workspace.remove(libraryFile + u"-shm"_s); // the lost one may still be open, and be using it
     workspace.place(file, libraryFile);
-}
-
-[[noreturn]] void refuseFullDisk(qint64 needed)
-{
-    if (needed == 0) // for a new library
-        throw PeloraError(u"The disk is full. Free some space and try again."_s);
-    throw PeloraError(u"There isn’t enough free space to upgrade this workspace. Make sure that its disk has %1 "
-                      "free, then open it again. Nothing was changed."_s.arg(
-                          QLocale(QLocale::English).formattedDataSize(needed, 1, QLocale::DataSizeSIFormat)));
 }
 
 void copyAside(const Folder &workspace)

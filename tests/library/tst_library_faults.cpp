@@ -177,6 +177,34 @@ TEST_F(LibraryFaults, AFullDiskCanBeOpenedAndPurged)
     }).succeeded());
 }
 
+// Where blocks are as small as on this disk, SQLite may use memory that the disk has no room for, which ends the program.
+TEST_F(LibraryFaults, ANearlyFullDiskGetsAWholeLibraryOrNone)
+{
+    if (!UnpluggableDisk::isAllowed())
+        GTEST_SKIP() << "no disk can be had here";
+    const QTemporaryDir contents;
+    EXPECT_TRUE(ChildProcess([&] {
+        const UnpluggableDisk disk(contents.filePath(u"disk"_s), path());
+        QFile filler(path() + u"/filler"_s);
+        ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
+        while (filler.write(QByteArray(1024, 'x')) == 1024) { }
+        const qint64 all = filler.size();
+        for (qint64 room = 0; room < 2'000'000; room += 50'000) {
+            const QString workspace = path() + u'/' + QString::number(room);
+            ASSERT_TRUE(filler.resize(all - room));
+            const QString refusal = failureOf([&] { openLibrary(workspace); });
+            QThreadPool::globalInstance()->waitForDone();
+            EXPECT_TRUE(refusal.isEmpty() || refusal == u"The disk is full. Free some space and try again."_s);
+            ASSERT_TRUE(filler.resize(all - (10 << 20)));
+            EXPECT_EQ(failureOf([&] { openLibrary(workspace); }), QString()) << room;
+            QThreadPool::globalInstance()->waitForDone();
+            QDir(workspace).removeRecursively();
+            filler.seek(filler.size());
+            while (filler.write(QByteArray(1024, 'x')) == 1024) { }
+        }
+    }).succeeded());
+}
+
 // Whatever stands in the tables of a library from elsewhere, it opens, and touches nothing outside its folder.
 TEST_F(LibraryFaults, AStrangersRowsAreOnlyData)
 {

@@ -150,7 +150,7 @@ UnpluggableDisk::UnpluggableDisk(const QString &file, const QString &folder)
     if (!QFile::exists(file)) {
         QFile contents(file);
         if (!contents.open(QFile::WriteOnly) || !contents.resize(64 << 20)
-            || QProcess::execute(u"/usr/sbin/mkfs.ext4"_s, {u"-q"_s, file}) != 0)
+            || QProcess::execute(u"/usr/sbin/mkfs.ext4"_s, {u"-q"_s, u"-m"_s, u"0"_s, file}) != 0)
             throw PeloraError(u"No disk could be made"_s);
     }
     waitForOtherThreads();

@@ -281,8 +281,13 @@ TEST_F(Migration, AFullDiskHarmsNothing)
         QFile filler(disk.path() + u"/filler"_s);
         ASSERT_TRUE(filler.open(QFile::WriteOnly | QFile::Unbuffered));
         while (filler.write(QByteArray(4096, 'x')) == 4096) { }
-        EXPECT_EQ(refusal(disk), u"The disk is full. Free some space and try again."_s);
-        EXPECT_FALSE(disk.exists(libraryFile));
+        for (qint64 room = 0; room < 600'000; room += 20'000) {
+            ASSERT_TRUE(filler.resize(filler.size() - (room > 0 ? 20'000 : 0)));
+            EXPECT_EQ(refusal(disk), u"The disk is full. Free some space and try again."_s) << room;
+            EXPECT_FALSE(disk.exists(libraryFile));
+        }
+        filler.remove();
+        EXPECT_EQ(refusal(disk), QString());
     });
     EXPECT_TRUE(small.succeeded());
 
