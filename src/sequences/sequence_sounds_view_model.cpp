@@ -68,6 +68,7 @@ QList<double> SequenceSoundsViewModel::cuts() const
 
 QCoro::Task<> SequenceSoundsViewModel::addSounds(QUuid id, QList<QUuid> soundIDs)
 {
+    const std::weak_ptr<Library> opened = m_shell.store.library();
     QHash<QUuid, double> lengths;
     // More sounds may have come while the last one was measured.
     const auto unmeasured = [&]() -> std::optional<QUuid> {
@@ -84,7 +85,9 @@ QCoro::Task<> SequenceSoundsViewModel::addSounds(QUuid id, QList<QUuid> soundIDs
         const double length = co_await m_whileAlive(std::move(measuring));
         lengths.insert(*next, length);
     }
-    if (m_shell.store.tables().sequences.record(id)) // the user may have gone to another workspace
+    if (opened.lock() != m_shell.store.library()) // a backup of the workspace has the same sequence
+        co_return;
+    if (m_shell.store.tables().sequences.record(id)) // the Trash may have been emptied meanwhile
         m_shell.savedSequences.addSounds(id, soundIDs, [&](const Asset &sound) { return lengths.value(sound.id); });
 }
 

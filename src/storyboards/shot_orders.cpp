@@ -240,10 +240,9 @@ QCoro::Task<> ShotOrders::begin(Order order)
     try {
         co_await m_whileAlive(m_jobs.orders().settled(order.terms));
         order.items = co_await m_whileAlive(stopped(order));
-        if (asksToBuyAgain(order))
-            co_return;
-        co_await m_whileAlive(m_jobs.orders().settled(order.terms));
-        buy(order);
+        co_await m_whileAlive(m_jobs.orders().settled(order.terms)); // another workspace may be open
+        if (!asksToBuyAgain(order))
+            buy(order);
     } catch (const PeloraError &error) {
         setProblem(filmID, error.message());
     }
