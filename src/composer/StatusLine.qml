@@ -1,9 +1,10 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
 import Pelora.Composer
 
-// How the last request, command or import went.
+// How the last request, command or import went, and what can be done about it.
 RowLayout {
     id: line
 
@@ -20,6 +21,17 @@ RowLayout {
         Layout.fillWidth: true
         text: line.view.message
         color: line.color
+    }
+    Repeater {
+        model: line.view.repairs.length
+
+        PlainButton {
+            required property int index
+
+            text: line.view.repairs[index]?.title ?? ""
+            color: PeloraTheme.rose
+            onClicked: line.view.repairs[index].choose()
+        }
     }
     SymbolButton {
         side: 20

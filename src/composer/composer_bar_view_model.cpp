@@ -5,6 +5,7 @@ ComposerBarViewModel::ComposerBarViewModel(ComposerState &state)
 {
     connect(&state, &ComposerState::modeChanged, this, &ComposerBarViewModel::modeChanged);
     connect(&state, &ComposerState::messageChanged, this, &ComposerBarViewModel::messageChanged);
+    connect(&state, &ComposerState::repairsChanged, this, &ComposerBarViewModel::repairsChanged);
     connect(&state, &ComposerState::requestChanged, this, &ComposerBarViewModel::requestChanged);
 }
 

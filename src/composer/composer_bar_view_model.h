@@ -14,6 +14,7 @@ class ComposerBarViewModel : public QObject {
     Q_PROPERTY(bool hasMessage READ hasMessage NOTIFY messageChanged)
     Q_PROPERTY(QString message READ message NOTIFY messageChanged)
     Q_PROPERTY(bool isError READ isError NOTIFY messageChanged)
+    Q_PROPERTY(QList<Choice> repairs READ repairs NOTIFY repairsChanged)
     Q_PROPERTY(bool hasReferences READ hasReferences NOTIFY requestChanged)
 
 public:
@@ -27,11 +28,13 @@ public:
     QString message() const { return m_state.message().value_or(QString()); }
     bool isError() const { return m_state.isError(); }
     Q_INVOKABLE void dismissMessage() { m_state.dismissMessage(); }
+    const QList<Choice> &repairs() const { return m_state.repairs(); }
     bool hasReferences() const { return !m_state.request().referenceIDs.isEmpty(); }
 
 Q_SIGNALS:
     void modeChanged();
     void messageChanged();
+    void repairsChanged();
     void requestChanged();
 
 private:

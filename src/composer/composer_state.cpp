@@ -240,7 +240,16 @@ void ComposerState::say(const QString &text, bool isError)
 {
     m_message = firstCharacters(text, 1000); // a server may answer with megabytes
     m_isError = isError;
+    offerRepairs({});
     Q_EMIT messageChanged();
+}
+
+void ComposerState::offerRepairs(const QList<Choice> &repairs)
+{
+    if (m_repairs.isEmpty() && repairs.isEmpty())
+        return;
+    m_repairs = repairs;
+    Q_EMIT repairsChanged();
 }
 
 void ComposerState::reportError(const QString &text)
@@ -262,5 +271,6 @@ void ComposerState::dismissMessage()
     if (!m_message)
         return;
     m_message.reset();
+    offerRepairs({});
     Q_EMIT messageChanged();
 }

@@ -4,6 +4,7 @@
 #include "composer/reference_names.h"
 #include "model/saved_composer.h"
 #include "picker/chosen_models.h"
+#include "ui/choice.h"
 
 #include <QObject>
 
@@ -89,6 +90,8 @@ public:
     void report(const QString &text);      // goes by itself after a while
     void reportError(const QString &text); // stays until something else is said
     void dismissMessage();
+    const QList<Choice> &repairs() const { return m_repairs; }
+    void offerRepairs(const QList<Choice> &repairs); // buttons beside the message, for as long as it stands
     std::chrono::milliseconds noteTime{5000};
 
     void focus() { Q_EMIT focusAsked(); } // gives the keyboard to the prompt field
@@ -103,6 +106,7 @@ Q_SIGNALS:
     void seedChanged();
     void improvementsChanged();
     void messageChanged();
+    void repairsChanged();
     void focusAsked();
 
 private:
@@ -122,5 +126,6 @@ private:
     std::optional<QUuid> m_projectID;
     QString m_seedText;
     std::optional<QString> m_message;
+    QList<Choice> m_repairs;
     bool m_isError = false;
 };

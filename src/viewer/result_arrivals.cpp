@@ -26,7 +26,7 @@ Arrival Arrival::of(const Asset &result, const Asset *source, InPlaceWork::Kind 
         .detail = sizeText(*source) + u"   →   "_s + sizeText(result)};
 }
 
-ResultArrivals::ResultArrivals(const Shell &shell, const Jobs &jobs, const Marking &marking, ComposerState &composer)
+ResultArrivals::ResultArrivals(const Shell &shell, Jobs &jobs, const Marking &marking, ComposerState &composer)
     : m_shell(shell)
     , m_jobs(jobs)
     , m_marking(marking)
@@ -44,12 +44,16 @@ ResultArrivals::ResultArrivals(const Shell &shell, const Jobs &jobs, const Marki
             showClips();
     });
     connect(&shell.state, &WorkspaceState::modeChanged, this, &ResultArrivals::follow);
+    connect(&shell.store, &LibraryStore::workChanged, this, &ResultArrivals::followFailure);
+    connect(&jobs.offers(), &JobOffers::changed, this, &ResultArrivals::followFailure);
+    connect(&composer, &ComposerState::messageChanged, this, [this] { m_failure.reset(); });
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
         m_awaited.reset();
         m_coming.reset();
         m_clips.clear();
         m_preparing.reset();
         arrive({});
+        followFailure();
     });
 }
 
@@ -220,5 +224,20 @@ static QString subject(InPlaceWork::Kind kind)
 
 void ResultArrivals::reportFailure(const GenerationJob &job, InPlaceWork::Kind kind)
 {
-    m_composer.reportError(subject(kind) + u" did not finish: "_s + failureText(m_shell.store, job));
+    const Failure failure{job.id, failureText(m_shell.store, job)};
+    m_composer.reportError(subject(kind) + u" did not finish: "_s + failure.text);
+    m_failure = failure;
+    followFailure();
+}
+
+// What was said of a job goes once it isn't true any more.
+void ResultArrivals::followFailure()
+{
+    if (!m_failure)
+        return;
+    const GenerationJob *job = m_shell.store.tables().jobs.record(m_failure->jobID);
+    if (!job || job->status != JobStatus::failed || failureText(m_shell.store, *job) != m_failure->text)
+        return m_composer.dismissMessage();
+    const bool isKept = m_jobs.offers().of(*job) == JobOffer::save;
+    m_composer.offerRepairs(isKept ? m_jobs.choices(job->id) : QList<Choice>());
 }

@@ -46,7 +46,7 @@ class ResultArrivals : public QObject {
     Q_PROPERTY(qreal scale MEMBER m_scale NOTIFY roomChanged)
 
 public:
-    ResultArrivals(const Shell &shell, const Jobs &jobs, const Marking &marking, ComposerState &composer);
+    ResultArrivals(const Shell &shell, Jobs &jobs, const Marking &marking, ComposerState &composer);
 
     const std::optional<Arrival> &arrival() const { return m_arrival; }
     // The job that works on an item, until its result can be shown there.
@@ -66,18 +66,23 @@ private:
         QUuid source;
         InPlaceJobs::Work work;
     };
+    struct Failure {
+        QUuid jobID;
+        QString text;
+    };
     void follow();
     void showResult();
     void showClips();
     void showGenerationResult();
     void reportFailure(const GenerationJob &job, InPlaceWork::Kind kind);
+    void followFailure();
     bool shows(const QUuid &assetID) const;
     void whenReady(const Asset &result, const std::function<void(const Asset &result)> &show);
     void arrive(const std::optional<Arrival> &arrival);
     void fade();
 
     const Shell &m_shell;
-    const Jobs &m_jobs;
+    Jobs &m_jobs;
     const Marking &m_marking;
     ComposerState &m_composer;
     QSize m_room{1280, 720};
@@ -87,6 +92,7 @@ private:
     QHash<QUuid, QUuid> m_clips;                 // that are getting the sound of a job, by that job
     std::pair<WorkspaceMode, QString> m_watched; // the output that is shown, with the status of its job
     ThumbnailLoader::Request m_preparing;        // the picture of the next result
+    std::optional<Failure> m_failure;            // while the prompt bar tells of it
     std::optional<Arrival> m_arrival;
     QTimer m_fading;
 };

@@ -173,6 +173,25 @@ TEST_F(Arrivals, LeaveWhoeverHasGoneElsewhere)
     EXPECT_TRUE(opens(source));
 }
 
+TEST_F(Arrivals, ThatWereOnlyKeptAreSavedFromThePromptBar)
+{
+    const QUuid source = addPicture();
+    state.openAsset(source, {source});
+    session.root().jobs()->steps().beforeSaving.push_back(
+        [](JobRun, JobResult) -> QCoro::Task<JobResult> { throw PeloraError("The original is gone."); });
+    const QUuid id = workOn(source, RelationshipType::editedFrom);
+    hand().item("Editing with Brush");
+    finish();
+    const QString told = "The edit did not finish: The original is gone. It was charged; its result can be fetched without a new "
+                         "purchase.";
+    hand().item(told);
+    hand().item("Save Result");
+    hand().click("Save Raw Result");
+    EXPECT_TRUE(vanishes(told));
+    EXPECT_TRUE(opens(made(id).first()->id));
+    EXPECT_FALSE(hand().shows("Save Raw Result"));
+}
+
 TEST_F(Arrivals, FailuresExplainThemselvesInTheJobsPlace)
 {
     addItem();

@@ -46,6 +46,19 @@ QQuickWindow *editingMarks(Session &session)
     return session.window();
 }
 
+// The edit has failed in its place, and the prompt bar says what can be done.
+QQuickWindow *keptEdit(Session &session)
+{
+    const QUuid jobID = workOn(session, {.model = builtIn().nanoBanana2.id, .relationship = RelationshipType::editedFrom});
+    const JobRecord job{session.services().store.library(), jobID};
+    job.setRemoteState(RemoteState::paid);
+    job.setStatus(JobStatus::failed, {},
+        "The original is gone, so the result can’t be laid into its marked areas. Save Raw Result keeps it as it came.");
+    keepResult(session, jobID);
+    WindowDriver(*session.window()).item("Save Raw Result");
+    return session.window();
+}
+
 QQuickWindow *workingOnClip(Session &session, GenerationRequest request)
 {
     library(session);
@@ -88,6 +101,7 @@ const Screens screens("viewer",
         {"work-tall", upscaling<200, 3000>},
         {"work-marks", editingMarks},
         {"work-clip", scoring},
+        {"work-kept", keptEdit},
         {"work-done", upscaled},
         {"arrivals", [](Session &session) { return page(session, "Arrivals.qml"); }},
     });
