@@ -20,6 +20,7 @@ std::string import(LibraryStore &store, MediaImport &importer, const QStringList
         QObject::connect(&store, &LibraryStore::failed, [&](const QString &message) { reports.append(message); });
     importer.importFiles(paths, project);
     EXPECT_TRUE(waitFor([&] { return !store.importing(); }));
+    QCoreApplication::sendPostedEvents(); // the library tells of its disk in an event of its own
     QObject::disconnect(connection);
     return reports.join(u'|').toStdString();
 }
