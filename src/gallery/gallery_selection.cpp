@@ -6,6 +6,12 @@ GallerySelection::GallerySelection(GalleryCells &cells, WorkspaceState &state)
     : m_cells(cells)
     , m_state(state)
 {
+    // What was selected elsewhere may be hidden here, by a search say, and nobody expects Delete to reach it.
+    connect(&state, &WorkspaceState::modeChanged, this, [this] {
+        const bool returns = !std::exchange(m_inGallery, m_state.mode().isGallery()) && m_inGallery;
+        if (returns)
+            dropHidden();
+    });
 }
 
 void GallerySelection::select(const QUuid &id, Qt::KeyboardModifiers modifiers)
@@ -38,8 +44,11 @@ void GallerySelection::dropHidden()
 {
     QSet<QUuid> shown = m_state.selection();
     shown.removeIf([this](const QUuid &id) { return m_gallery.rowOf(id) < 0; });
-    const std::optional<QUuid> inspected = m_state.inspectedID();
-    m_state.select(shown, inspected && !shown.contains(*inspected) ? firstOf(shown) : inspected);
+    std::optional<QUuid> inspected = m_state.inspectedID();
+    if (inspected && !shown.contains(*inspected))
+        inspected = firstOf(shown);
+    if (shown != m_state.selection() || inspected != m_state.inspectedID())
+        m_state.select(shown, inspected);
 }
 
 void GallerySelection::selectAll()

@@ -29,4 +29,5 @@ private:
     GalleryCells &m_cells;
     const GalleryModel &m_gallery = m_cells.items();
     WorkspaceState &m_state;
+    bool m_inGallery = true; // the window shows the gallery
 };

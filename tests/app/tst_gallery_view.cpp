@@ -92,6 +92,32 @@ TEST_F(GalleryWindow, ShiftAndTheArrowsExtendTheSelection)
     EXPECT_EQ(selected(), "8");
 }
 
+TEST_F(GalleryWindow, DeleteReachesNothingThatASearchHides)
+{
+    addItems(1);
+    ids.append(addItem([](Asset &asset) { asset.localFilePath = "Inbox/imported/fox.png"; }));
+    hand().key(Qt::Key_F, Qt::ControlModifier);
+    hand().type("fox");
+    ASSERT_TRUE(vanishes(name(1)));
+    services.state.playNew(item(ids[0])); // as an edit does with what it has made
+    hand().item("Back to Search Results");
+    EXPECT_EQ(selected(), "1");
+    hand().key(Qt::Key_Escape);
+    hand().item("fox.png");
+    EXPECT_EQ(selected(), "");
+    hand().key(Qt::Key_Delete);
+    EXPECT_FALSE(services.alerts.asking());
+
+    // What was just pasted is the exception.
+    services.clipboard.copyItems({ids[0]});
+    services.state.openAsset(ids[1], {ids[1]});
+    hand().item("Back to Search Results");
+    hand().key(Qt::Key_V, Qt::ControlModifier);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return services.state.mode().isGallery(); }, 30'000));
+    ASSERT_EQ(services.state.selection().size(), 1);
+    EXPECT_FALSE(ids.contains(*services.state.selection().begin()));
+}
+
 TEST_F(GalleryWindow, LeavesKeysToTheSearchField)
 {
     addItems(1);
