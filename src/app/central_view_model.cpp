@@ -86,13 +86,14 @@ void CentralViewModel::leaveTrashed()
         return;
     const QList<QUuid> &sequence = m_state.assetSequence();
     const auto at = std::ranges::find(sequence, shown->id);
-    if (at == sequence.end())
-        return close();
-    const auto isShown = [this](const QUuid &id) { return isLive(m_store.tables().assets.record(id)); };
-    if (const auto next = std::find_if(at, sequence.end(), isShown); next != sequence.end())
-        return m_state.openAsset(*next, {});
-    if (const auto last = std::find_if(std::reverse_iterator(at), sequence.rend(), isShown); last != sequence.rend())
-        return m_state.openAsset(*last, {});
+    if (at != sequence.end()) {
+        const auto isShown = [this](const QUuid &id) { return isLive(m_store.tables().assets.record(id)); };
+        if (const auto next = std::find_if(at, sequence.end(), isShown); next != sequence.end())
+            return m_state.openAsset(*next, {});
+        if (const auto last = std::find_if(std::reverse_iterator(at), sequence.rend(), isShown); last != sequence.rend())
+            return m_state.openAsset(*last, {});
+    }
+    m_state.select({}, std::nullopt);
     close();
 }
 

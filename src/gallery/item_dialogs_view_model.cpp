@@ -29,8 +29,10 @@ void ItemDialogsViewModel::askTrash()
     if (ids.isEmpty())
         return;
     const auto trash = [this, ids] {
+        // An item that is open gives way to the next one, which is selected then, and stays selected itself if it can't go.
+        if (!m_shell.state.mode().isAsset())
+            m_shell.state.select({}, std::nullopt);
         run(m_shell.curation.trash(ids));
-        m_shell.state.select({}, std::nullopt);
     };
     const QString uses = m_shell.savedReferences.usesNote(ids);
     m_shell.alerts.ask({u"Move %1 to Trash?"_s.arg(counted(ids.size(), u"item"_s)),

@@ -92,6 +92,22 @@ TEST_F(GalleryWindow, ShiftAndTheArrowsExtendTheSelection)
     EXPECT_EQ(selected(), "8");
 }
 
+TEST_F(GalleryWindow, DeleteAtFullSizeGoesOnToTheNextItem)
+{
+    addItems(3);
+    click(1);
+    hand().key(Qt::Key_Return);
+    for (const auto &[shown, next] : {std::pair("1 of 3", "2"), {"2 of 3", "3"}, {"3 of 3", ""}}) {
+        hand().item(shown);
+        hand().key(Qt::Key_Delete);
+        hand().item("Move 1 item to Trash?");
+        hand().key(Qt::Key_Return);
+        EXPECT_TRUE(vanishes("Move 1 item to Trash?"));
+        EXPECT_EQ(selected(), next);
+    }
+    hand().item("Create something");
+}
+
 TEST_F(GalleryWindow, DeleteReachesNothingThatASearchHides)
 {
     addItems(1);
