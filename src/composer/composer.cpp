@@ -34,9 +34,12 @@ Composer::Composer(const Shell &shell, Payment &payment, Assistant &assistant, G
             m_shell.announcer.say(*message);
     });
     connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        const Tables &tables = m_shell.store.tables();
         const auto &project = m_state.projectID();
-        if (project && changes.tables() & LibraryTable::projects && !m_shell.store.tables().projects.record(*project))
+        if (project && changes.tables() & LibraryTable::projects && !tables.projects.record(*project))
             m_state.setProjectID(std::nullopt);
+        if (changes.tables() & LibraryTable::assets)
+            m_state.loseReferences([&](const QUuid &id) { return tables.assets.record(id) != nullptr; });
     });
 }
 

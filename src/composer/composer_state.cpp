@@ -87,6 +87,42 @@ void ComposerState::setRequest(const GenerationRequest &request)
     Q_EMIT requestChanged();
 }
 
+// Returns how many references can't be used any more.
+static qsizetype leaveOut(GenerationRequest &request, const std::function<bool(const QUuid &)> &usable)
+{
+    QList<QUuid> gone = request.referenceIDs;
+    gone.removeIf(usable);
+    const auto hasGone = [&](const QUuid &id) { return gone.contains(id); };
+    request.referenceIDs.removeIf(hasGone);
+    if (request.referenceBindings)
+        request.referenceBindings->removeIf([&](const ReferenceBinding &binding) { return hasGone(binding.assetID); });
+    if (request.referenceIDs.isEmpty()) {
+        request.referenceBindings.reset();
+        request.markup.reset();
+        request.confineToMarks.reset();
+        request.relationship = GenerationRequest().relationship;
+    }
+    return gone.size();
+}
+
+QString ComposerState::leftOut(qsizetype references)
+{
+    return references == 1 ? u"1 reference is no longer available and was left out."_s
+                           : u"%1 references are no longer available and were left out."_s.arg(references);
+}
+
+void ComposerState::loseReferences(const std::function<bool(const QUuid &assetID)> &usable)
+{
+    GenerationRequest request = m_request;
+    const qsizetype gone = leaveOut(request, usable);
+    if (gone == 0)
+        return;
+    if (!request.markup)
+        m_markupAssetID.reset();
+    setRequest(request);
+    reportError(leftOut(gone));
+}
+
 void ComposerState::setImportingReferences(bool importing)
 {
     if (std::exchange(m_importingReferences, importing) != importing)
@@ -207,18 +243,7 @@ bool ComposerState::restore(const SavedComposer &form, const std::function<bool(
     } catch (const JsonError &) {
         return false;
     }
-    QList<QUuid> gone = request.referenceIDs;
-    gone.removeIf(usable);
-    const auto hasGone = [&](const QUuid &id) { return gone.contains(id); };
-    request.referenceIDs.removeIf(hasGone);
-    if (request.referenceBindings)
-        request.referenceBindings->removeIf([&](const ReferenceBinding &binding) { return hasGone(binding.assetID); });
-    if (request.referenceIDs.isEmpty()) {
-        request.referenceBindings.reset();
-        request.markup.reset();
-        request.confineToMarks.reset();
-        request.relationship = GenerationRequest().relationship;
-    }
+    const qsizetype gone = leaveOut(request, usable);
     // These belong to a request that has been sent.
     request.creditRequestID.reset();
     request.comparisonID.reset();
@@ -233,6 +258,8 @@ bool ComposerState::restore(const SavedComposer &form, const std::function<bool(
     m_models.choose({form.selectedModels.begin(), form.selectedModels.end()});
     if (!form.text.isEmpty())
         setImprovements(form.improvements);
+    if (gone > 0)
+        reportError(leftOut(gone));
     return true;
 }
 

@@ -57,6 +57,11 @@ public:
     bool importingReferences() const { return m_importingReferences; }
     void setImportingReferences(bool importing);
 
+    // Leaves out the references that can't be used any more, with all that belongs to them. The status line says so until
+    // something else is said, since the next request would be paid without them.
+    void loseReferences(const std::function<bool(const QUuid &assetID)> &usable);
+    static QString leftOut(qsizetype references); // what it says then
+
     const std::optional<QUuid> &markupAssetID() const { return m_markupAssetID; } // the image on which the marks were drawn
     // Areas of an image that the next request should change. A blank prompt is filled with their notes. Whether nothing else may
     // change, which the request says, is forgotten with the marks.

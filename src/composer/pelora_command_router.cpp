@@ -93,6 +93,10 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
         if (!std::ranges::all_of(selected(), [](const Asset *asset) { return asset->type() == MediaType::image; }))
             throw PeloraError(refusal);
     }
+    for (const QUuid &id : std::as_const(request.referenceIDs)) {
+        if (const Asset *asset = m_shell.store.tables().assets.record(id); isTrashed(asset))
+            throw PeloraError(u"“%1” is in the Trash. Restore it there, or remove it from the prompt."_s.arg(asset->filename()));
+    }
     request.seed = seedFrom(m_composer.seedText());
     request.storyShot.reset(); // with the settings of a film's still comes its shot, which this isn't for
     if (order.models.size() > 1) { // each model's own request is made from this one

@@ -30,6 +30,8 @@ QList<ReferenceChips::Chip> ReferenceChips::chips() const
             detail.append(counted(int(marks), u"mark"_s));
         if (reference.role || marks == 0)
             detail.append(reference.role.value_or(u"Name / role…"_s));
+        if (isTrashed(asset))
+            detail = {u"In the Trash"_s};
         chips.append({.assetID = asset->id,
             .thumbnail = thumbnailURL(m_store.requireLibrary(), *asset),
             .title = u"%1 · @%2"_s.arg(QString::number(position), ReferenceBinding::handle(reference.label)),

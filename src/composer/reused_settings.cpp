@@ -86,8 +86,5 @@ void ReusedSettings::load(const GenerationRequest &made, const QString &source)
         m_state.setMarkup(marks, request.referenceIDs.first());
     m_state.models().chooseOnly(ComparisonModel(*model));
     m_state.setSeedText(request.seed ? QString::number(*request.seed) : QString());
-    const QString message = gone == 0 ? u"Settings loaded from %1."_s.arg(source)
-        : gone == 1                   ? u"Settings loaded. 1 reference is no longer available and was left out."_s
-                                      : u"Settings loaded. %1 references are no longer available and were left out."_s.arg(gone);
-    m_state.report(message);
+    m_state.report(gone == 0 ? u"Settings loaded from %1."_s.arg(source) : u"Settings loaded. "_s + ComposerState::leftOut(gone));
 }

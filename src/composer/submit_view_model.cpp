@@ -4,6 +4,7 @@
 #include "composer/composer_costs.h"
 #include "composer/local_intent_parser.h"
 #include "shell/alerts.h"
+#include "store/library_store.h"
 #include "store/workspace_state.h"
 
 SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer,
@@ -21,6 +22,10 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
     connect(&composer, &ComposerState::importingReferencesChanged, this, &SubmitViewModel::changed);
     connect(&composer, &ComposerState::projectChanged, this, &SubmitViewModel::forgetRefusal);
     connect(&composer, &ComposerState::seedChanged, this, &SubmitViewModel::forgetRefusal);
+    connect(&shell.store, &LibraryStore::changed, this, [this](const Changes &changes) {
+        if (changes.tables() & LibraryTable::assets)
+            forgetRefusal();
+    });
     connect(&composer, &ComposerState::messageChanged, this, [this] { m_refused.reset(); });
     connect(&composer, &ComposerState::textChanged, this, &SubmitViewModel::forgetReading);
     connect(&composer, &ComposerState::modeChanged, this, [this] {
@@ -79,7 +84,9 @@ void SubmitViewModel::forgetReading()
 SubmitViewModel::Situation SubmitViewModel::situation() const
 {
     const BillingState &billing = m_payment.billing();
-    return {m_composer.request(), m_composer.models().selectedModels(), m_composer.projectID(), m_composer.seedText(),
+    QList<QUuid> trashed = m_composer.request().referenceIDs;
+    trashed.removeIf([this](const QUuid &id) { return !isTrashed(m_shell.store.tables().assets.record(id)); });
+    return {m_composer.request(), trashed, m_composer.models().selectedModels(), m_composer.projectID(), m_composer.seedText(),
         billing.current(), billing.hasFalKey(), m_payment.account().signedIn()};
 }
 

@@ -43,8 +43,10 @@ Q_SIGNALS:
     void carriedOut(); // the prompt field is empty again, and needs the keyboard no longer
 
 private:
-    // What a refusal may be about: the request, its models, its project and seed, who pays, and whether they can.
-    using Situation = std::tuple<GenerationRequest, QSet<QString>, std::optional<QUuid>, QString, Billing, bool, bool>;
+    // What a refusal may be about: the request, which of its references are in the Trash, its models, its project and seed, who
+    // pays, and whether they can.
+    using Situation =
+        std::tuple<GenerationRequest, QList<QUuid>, QSet<QString>, std::optional<QUuid>, QString, Billing, bool, bool>;
 
     bool needsInterpretation(const PeloraIntent &intent) const;
     void interpret();

@@ -1,7 +1,9 @@
 #include "base/text.h"
 #include "composer/composer_test.h"
 #include "model/built_in_models.h"
+#include "store/curation.h"
 #include "store/saved_references.h"
+#include "store/trash.h"
 #include "support/media_files.h"
 
 namespace {
@@ -178,6 +180,29 @@ TEST_F(References, ChipsNameMoveAndRemoveThem)
     naming.roles().first().choose();
     EXPECT_TRUE(naming.save());
     EXPECT_EQ(chips(), "1 · @Reference3 Name / role…, 2 · @FoodPhoto Name / role…");
+}
+
+TEST_F(References, LeaveThePromptWhenTheyAreDeleted)
+{
+    const QUuid a = addItem(u"a.png"_s), b = addItem(u"b.png"_s);
+    attach({a, b});
+    state.setMarkup({{.x = 0.1}}, a);
+    state.setText(u"A fox"_s);
+    waited(services.curation.trash({a}));
+    EXPECT_EQ(chips(), "1 · @Reference1 In the Trash, 2 · @Reference2 Name / role…");
+    composer.submit()->run();
+    const QString name = store.tables().assets.record(a)->filename();
+    EXPECT_EQ(state.message(), u"“%1” is in the Trash. Restore it there, or remove it from the prompt."_s.arg(name));
+    waited(services.curation.restore({a}, Curation::RestoreTo::everywhere));
+    EXPECT_EQ(state.message(), std::nullopt);
+
+    waited(services.curation.trash({a}));
+    waited(Trash(store).emptyTrash());
+    EXPECT_EQ(chips(), "1 · @Reference2 Name / role…");
+    EXPECT_FALSE(state.request().markup || state.markupAssetID());
+    EXPECT_EQ(message(), "1 reference is no longer available and was left out.");
+    EXPECT_TRUE(state.isError()) << "it stays until the user is back at the prompt";
+    EXPECT_EQ(state.text(), u"A fox"_s);
 }
 
 TEST_F(References, SavedOnesComeWithNamesOfTheirOwn)
