@@ -133,6 +133,7 @@ void SequenceSoundsViewModel::drop()
         return;
     const QString step = held->at ? u"Move Sound"_s : u"Sound Volume"_s;
     m_shell.savedSequences.changeSequence(m_open.id(), step, [&](SequenceDraft &draft) {
+        draft.gesture = true;
         for (SequenceSound &sound : draft.sounds) {
             if (sound.id != held->id)
                 continue;

@@ -32,6 +32,8 @@ void Projects::renameProject(const QUuid &projectID, const QString &name)
     const QString trimmed = trimmedName(name);
     m_store.requireLibrary().edit({u"Rename Project"_s, LibraryTable::projects}, [&](Edit &edit) {
         const Project *project = required(m_store.tables().projects, projectID);
+        if (project->name == trimmed)
+            return; // or it would be a step of Undo that changes nothing
         edit.set(project, &Project::name, trimmed);
         edit.set(project, &Project::updatedAt, Date::now());
     });

@@ -58,7 +58,7 @@ bool SavedSequences::changeSequence(Edit &edit, const ClipSequence &sequence, co
     SequenceDraft draft = before;
     change(draft);
 
-    bool changed = false;
+    bool changed = draft.gesture;
     const auto set = [&](auto ClipSequence::*member, const auto &value) {
         edit.set(&sequence, member, value);
         changed = true;
@@ -93,11 +93,8 @@ bool SavedSequences::changeSequence(Edit &edit, const ClipSequence &sequence, co
 bool SavedSequences::changeSequence(const QUuid &id, const QString &step, const Change &change)
 {
     try {
-        m_store.requireLibrary().edit({step, LibraryTable::sequences}, [&](Edit &edit) {
-            const ClipSequence *sequence = required(m_store.tables().sequences, id);
-            changeSequence(edit, *sequence, change);
-            edit.set(sequence, &ClipSequence::updatedAt, Date::now()); // also when a gesture ends where it began
-        });
+        m_store.requireLibrary().edit({step, LibraryTable::sequences},
+            [&](Edit &edit) { changeSequence(edit, *required(m_store.tables().sequences, id), change); });
         return true;
     } catch (const PeloraError &error) {
         Q_EMIT m_store.failed(error.message());
@@ -200,9 +197,8 @@ void SavedSequences::renameSequence(const QUuid &id, const QString &title)
     if (trimmed.isEmpty())
         throw PeloraError(u"Give the sequence a name."_s);
     m_store.requireLibrary().edit({u"Rename Sequence"_s, LibraryTable::sequences}, [&](Edit &edit) {
-        const ClipSequence *sequence = required(m_store.tables().sequences, id);
-        edit.set(sequence, &ClipSequence::title, trimmed);
-        edit.set(sequence, &ClipSequence::updatedAt, Date::now());
+        const ClipSequence &sequence = *required(m_store.tables().sequences, id);
+        changeSequence(edit, sequence, [&](SequenceDraft &draft) { draft.title = trimmed; });
     });
 }
 

@@ -13,6 +13,7 @@ struct SequenceDraft {
     double clipVolume = 1;
     std::optional<Date> deletedAt;
     std::optional<Storyboard> storyboard; // none, too, for a plan that can't be read, which stays as it is
+    bool gesture = false;                 // has ended, which is a step of Undo even where it began
 };
 
 // The library's sequences. Nobody else changes one. What they play is told by store/clip_lookups.h.
@@ -24,7 +25,8 @@ public:
     }
 
     using Change = std::function<void(SequenceDraft &)>;
-    // One step of Undo. When the change throws or can't be saved, the window says why, and this returns false.
+    // One step of Undo, if anything is different afterwards. When the change throws or can't be saved, the window says why, and
+    // this returns false.
     bool changeSequence(const QUuid &id, const QString &step, const Change &change);
     // The same in an edit of the caller's, who decides on the step and shows what goes wrong. A list that can't be read is kept
     // aside before another one takes its place. Returns whether anything is different now; only then does the date change.

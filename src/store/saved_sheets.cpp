@@ -79,6 +79,8 @@ void SavedSheets::renameContactSheet(const QUuid &sheetID, const QString &name)
     const QString title = name.trimmed();
     if (title.isEmpty())
         throw PeloraError(u"Give the contact sheet a name."_s);
+    if (required(m_store.tables().contactSheets, sheetID)->title == title)
+        return; // or it would be a step of Undo that changes nothing
     change(u"Rename Contact Sheet"_s, sheetID,
         [&](Edit &edit, const ContactSheet *sheet) { edit.set(sheet, &ContactSheet::title, title); });
 }

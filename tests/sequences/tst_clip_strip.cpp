@@ -162,6 +162,9 @@ TEST_F(ClipStripTest, TheControlsShowWhatIsSaved)
     controls.clipSounds()[1].choose();
     EXPECT_EQ(row().clipVolume, 0.35);
     EXPECT_EQ(controls.clipSound(), "Quieter");
+    controls.transitions()[2].choose(); // is chosen already
+    sequences.renameSequence(id, row().title);
+    EXPECT_EQ(lastStep(), "Clip Sound");
 
     sequences.changeSequence(id, "Change", [](SequenceDraft &draft) {
         draft.transition = "Fade";
