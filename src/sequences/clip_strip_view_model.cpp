@@ -61,7 +61,7 @@ int ClipStripViewModel::rowOf(const QUuid &id) const
 
 void ClipStripViewModel::change(const QString &step, const std::function<void(QList<SequenceClip> &)> &change)
 {
-    m_shell.savedSequences.changeSequence(m_open.id(), step, [&](SequenceDraft &draft) { change(draft.clips); });
+    m_open.change(step, [&](SequenceDraft &draft) { change(draft.clips); });
 }
 
 void ClipStripViewModel::move(const QUuid &id, const QUuid &target)

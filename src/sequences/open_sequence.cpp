@@ -1,6 +1,7 @@
 #include "sequences/open_sequence.h"
 
 #include "store/clip_lookups.h"
+#include "store/saved_sequences.h"
 #include "store/workspace_state.h"
 
 #include <algorithm>
@@ -67,6 +68,12 @@ void OpenSequence::selectSound(const QUuid &bedID)
 {
     if (std::exchange(m_selectedSound, bedID) != bedID)
         Q_EMIT selectionChanged();
+}
+
+void OpenSequence::change(const QString &step, const std::function<void(SequenceDraft &)> &change)
+{
+    Q_EMIT acted();
+    m_shell.savedSequences.changeSequence(m_id, step, change);
 }
 
 void OpenSequence::setRender(const std::optional<SequenceRender> &render)

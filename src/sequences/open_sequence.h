@@ -6,6 +6,10 @@
 
 #include <QObject>
 
+#include <functional>
+
+struct SequenceDraft;
+
 // The sequence that the editor shows: its lists, read once for each change, what is selected in them, and how they play.
 class OpenSequence : public QObject {
     Q_OBJECT
@@ -24,6 +28,8 @@ public:
     const QUuid &selectedSound() const { return m_selectedSound; }
     void selectSound(const QUuid &bedID);
 
+    void change(const QString &step, const std::function<void(SequenceDraft &)> &change); // by the user; one step of Undo
+
     // The newest layout that could be made of it; none before the first, and after one has failed.
     const std::optional<SequenceRender> &render() const { return m_render; }
     void setRender(const std::optional<SequenceRender> &render);
@@ -32,6 +38,7 @@ public:
 
 Q_SIGNALS:
     void opened();  // another sequence is shown, or none
+    void acted();   // the user is about to change it
     void changed(); // anything of it that the editor shows; follows opened(), too
     void selectionChanged();
     void renderChanged();

@@ -5,9 +5,8 @@
 
 #include <algorithm>
 
-SequenceControlsViewModel::SequenceControlsViewModel(const Shell &shell, OpenSequence &open)
-    : m_shell(shell)
-    , m_open(open)
+SequenceControlsViewModel::SequenceControlsViewModel(OpenSequence &open)
+    : m_open(open)
 {
     connect(&open, &OpenSequence::changed, this, &SequenceControlsViewModel::changed);
     connect(&open, &OpenSequence::selectionChanged, this, &SequenceControlsViewModel::changed);
@@ -36,7 +35,7 @@ Choice SequenceControlsViewModel::choice(
     const QString &title, const QString &step, Value SequenceDraft::*member, const Value &value, bool selected) const
 {
     const auto choose = [this, step, member, value] {
-        m_shell.savedSequences.changeSequence(m_open.id(), step, [&](SequenceDraft &draft) { draft.*member = value; });
+        m_open.change(step, [&](SequenceDraft &draft) { draft.*member = value; });
     };
     return {.title = title, .action = choose, .selected = selected};
 }

@@ -3,8 +3,6 @@
 #include "sequences/open_sequence.h"
 #include "ui/choice.h"
 
-struct SequenceDraft;
-
 // What stands between the preview of a sequence and its clips: the ways to add to it, and how its clips go together.
 class SequenceControlsViewModel : public QObject {
     Q_OBJECT
@@ -17,7 +15,7 @@ class SequenceControlsViewModel : public QObject {
     Q_PROPERTY(QString clipSound READ clipSound NOTIFY changed) // empty for a level that isn't among the choices
 
 public:
-    SequenceControlsViewModel(const Shell &shell, OpenSequence &open);
+    explicit SequenceControlsViewModel(OpenSequence &open);
 
     bool isPlanned() const { return m_open.row() && m_open.row()->isStoryboard(); }
     bool isTrimmable() const;
@@ -40,6 +38,5 @@ private:
     Choice choice(
         const QString &title, const QString &step, Value SequenceDraft::*member, const Value &value, bool selected) const;
 
-    const Shell &m_shell;
     OpenSequence &m_open;
 };

@@ -80,6 +80,7 @@ void SequenceEditorViewModel::goBack()
 
 bool SequenceEditorViewModel::rename(const QString &title)
 {
+    Q_EMIT m_open.acted();
     return attempt([&] { m_shell.savedSequences.renameSequence(m_open.id(), title); });
 }
 

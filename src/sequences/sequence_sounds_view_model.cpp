@@ -132,7 +132,7 @@ void SequenceSoundsViewModel::drop()
     if (!held)
         return;
     const QString step = held->at ? u"Move Sound"_s : u"Sound Volume"_s;
-    m_shell.savedSequences.changeSequence(m_open.id(), step, [&](SequenceDraft &draft) {
+    m_open.change(step, [&](SequenceDraft &draft) {
         draft.gesture = true;
         for (SequenceSound &sound : draft.sounds) {
             if (sound.id != held->id)
@@ -152,6 +152,6 @@ void SequenceSoundsViewModel::letGo()
 
 void SequenceSoundsViewModel::remove(const QUuid &id)
 {
-    m_shell.savedSequences.changeSequence(m_open.id(), u"Remove Sound"_s,
+    m_open.change(u"Remove Sound"_s,
         [&](SequenceDraft &draft) { draft.sounds.removeIf([&](const SequenceSound &sound) { return sound.id == id; }); });
 }

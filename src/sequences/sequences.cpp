@@ -31,7 +31,9 @@ Sequences::Sequences(const Shell &shell, const BillingState &billing, Gallery &g
             const std::optional<SequenceClip> entry = m_open.entry(opened.entryID);
             return entry ? std::make_unique<SequenceTrimViewModel>(shell, m_open.id(), *entry) : nullptr;
         });
+    connect(&m_open, &OpenSequence::acted, this, [this] { m_storyboards.act(); });
     connect(&m_open, &OpenSequence::trimmingAsked, this, [this, &shell](const QUuid &id) {
+        Q_EMIT m_open.acted();
         if (const std::optional<SequenceClip> entry = m_open.entry(id))
             shell.sheets.setClipTool(ClipTool{ClipTool::trimEntry, {entry->assetID}, {}, id});
     });
@@ -44,6 +46,7 @@ void Sequences::pick(MediaType type)
     const ClipSequence *sequence = m_open.row();
     if (!sequence)
         return;
+    Q_EMIT m_open.acted();
     SequencePicker::Offer offer{.kind = type, .projectID = sequence->projectID};
     if (type == MediaType::audio) {
         for (const SequenceSound &bed : sequence->sounds())

@@ -31,7 +31,7 @@ private:
     Storyboards &m_storyboards;
     OpenSequence m_open{m_shell};
     PART(SequenceEditorViewModel, editor, m_shell, m_video.local(), m_open)
-    PART(SequenceControlsViewModel, controls, m_shell, m_open)
+    PART(SequenceControlsViewModel, controls, m_open)
     PART(ClipStripViewModel, strip, m_shell, m_open)
     PART(SequenceSoundsViewModel, sounds, m_shell, m_video.local(), m_open)
     PART(SequenceBrowserViewModel, browser, m_shell, [this] { m_storyboards.planStoryboard(); })

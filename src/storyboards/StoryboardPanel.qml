@@ -218,11 +218,20 @@ Item {
                 onClicked: {
                     if (!panel.view.addShot())
                         return;
-                    scroller.adding = true;
                     (rows.itemAt(rows.count - 1) as ShotRowView).takeKeyboard();
+                    scroller.adding = true;
                 }
             }
         }
     }
     ChoiceMenu { id: shotMenu }
+    // That ends the typing: while a text has the keyboard, Undo is about the text. An open menu keeps the keyboard.
+    Connections {
+        target: panel.view
+        function onActed() {
+            scroller.adding = false;
+            if (Keyboard.typesInto(panel))
+                panel.focus = true;
+        }
+    }
 }

@@ -67,6 +67,7 @@ void OpenStoryboard::read()
 bool OpenStoryboard::act()
 {
     Q_EMIT acted();
+    m_texts.leave();
     return m_texts.save();
 }
 

@@ -22,6 +22,7 @@ StoryboardPanelViewModel::StoryboardPanelViewModel(const Shell &shell, const Bil
         m_orders.dismissProblem(m_open.id());
         Q_EMIT changed();
     });
+    connect(&open, &OpenStoryboard::acted, this, &StoryboardPanelViewModel::acted);
     connect(&open, &OpenStoryboard::changed, this, &StoryboardPanelViewModel::update);
     connect(&orders, &ShotOrders::changed, this, &StoryboardPanelViewModel::update);
     connect(&open.texts(), &StoryTexts::problemChanged, this, &StoryboardPanelViewModel::changed);

@@ -73,6 +73,7 @@ public:
 
 Q_SIGNALS:
     void changed();
+    void acted(); // the user has done something beside typing
 
 private:
     Storyboard plan() const { return m_open.plan().value_or(Storyboard()); }

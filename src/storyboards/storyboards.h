@@ -21,6 +21,7 @@ public:
 
     void planStoryboard() { m_newStoryboard.begin(); } // opens the sheet that makes one from a script
     ShotOrders &orders() { return m_orders; }
+    void act() { m_open.act(); } // the user does something beside typing with the film that is shown
 
 private:
     const Shell &m_shell;

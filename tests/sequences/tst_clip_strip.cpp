@@ -32,7 +32,7 @@ protected:
             [&](Edit &edit) { edit.set(&row(), &ClipSequence::storyboardData, std::optional(QByteArray("{}"))); });
     }
 
-    SequenceControlsViewModel controls{services.shell, open};
+    SequenceControlsViewModel controls{open};
     ClipStripViewModel strip{services.shell, open};
     ValueList<ClipCardRow> &cards = *static_cast<ValueList<ClipCardRow> *>(strip.cards());
 };

@@ -204,6 +204,7 @@ protected:
         }
         using ViewTest::hand;
         using ViewTest::show;
+        using ViewTest::window;
         void TestBody() override { }
     };
     void show()
@@ -221,8 +222,14 @@ protected:
 TEST_F(StoryboardPanelView, ANewShotTakesTheKeyboard)
 {
     show();
+    view.hand().click(u"What the still shows"_s);
     view.hand().click(u"Add Shot"_s);
     view.hand().type(u"A lamp"_s);
+    view.hand().settles();
+    const QQuickItem *text = view.window->activeFocusItem();
+    const QRectF place = text->mapRectToScene(text->boundingRect());
+    for (const QQuickItem *around = text->parentItem(); around; around = around->parentItem())
+        EXPECT_TRUE(!around->clip() || around->mapRectToScene(around->boundingRect()).contains(place));
     panel.drawStills();
     settle();
     EXPECT_EQ(pictures(), QStringList({u"A quay\n"_s, u"The sea"_s, u"A lamp"_s}));
