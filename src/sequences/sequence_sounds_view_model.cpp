@@ -106,19 +106,23 @@ void SequenceSoundsViewModel::hold(const Held &held)
 void SequenceSoundsViewModel::moveTo(const QUuid &id, double seconds)
 {
     m_open.selectSound(id);
-    hold({.id = id, .at = std::max(std::min(seconds, m_open.total() - 0.1), 0.)});
+    hold({.id = id, .at = std::max(std::min(seconds, latest()), 0.)});
 }
 
+// A sound that lies behind the end, since clips have gone, is drawn at the end, and moves from there.
 void SequenceSoundsViewModel::drag(const QUuid &id, double share)
 {
     if (const SequenceSound *moved = bed(id))
-        moveTo(id, moved->at + m_open.total() * share);
+        moveTo(id, std::min(moved->at, latest()) + m_open.total() * share);
 }
 
 void SequenceSoundsViewModel::nudge(const QUuid &id, double seconds)
 {
-    if (const SequenceSound *moved = bed(id))
-        moveTo(id, (m_held && m_held->id == id ? m_held->at.value_or(moved->at) : moved->at) + seconds);
+    const SequenceSound *moved = bed(id);
+    if (!moved)
+        return;
+    const double at = m_held && m_held->id == id ? m_held->at.value_or(moved->at) : moved->at;
+    moveTo(id, std::min(at, latest()) + seconds);
 }
 
 void SequenceSoundsViewModel::setVolume(const QUuid &id, double volume)

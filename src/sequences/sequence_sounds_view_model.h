@@ -74,6 +74,7 @@ private:
     void read();
     void hold(const Held &held);
     void moveTo(const QUuid &id, double seconds);
+    double latest() const { return m_open.total() - 0.1; } // when a sound can begin
     QCoro::Task<> measure(QUuid assetID);
     SequenceBedRow rowOf(const SequenceSound &bed) const;
     const SequenceSound *bed(const QUuid &id) const;

@@ -104,6 +104,18 @@ TEST_F(SequenceSoundsTest, AGestureIsSavedOnceAtItsEnd)
     EXPECT_TRUE(sounds.isEmpty());
 }
 
+TEST_F(SequenceSoundsTest, WhatLiesBehindTheEndMovesFromThere)
+{
+    lay(add("a.wav", 4, MediaType::audio), {.at = 30}); // when the sequence was longer
+    const QUuid bed = shown().id;
+    sounds.drag(bed, -0.1);
+    EXPECT_EQ(shown().start, "8.9 s");
+    sounds.letGo();
+    sounds.nudge(bed, -0.1);
+    sounds.nudge(bed, -0.1);
+    EXPECT_EQ(shown().start, "9.7 s");
+}
+
 TEST_F(SequenceSoundsTest, QuickAdditionsDontLieOnEachOther)
 {
     // The library knows how long two of them last; the files of the others have to tell.
