@@ -96,6 +96,8 @@ Sheet {
 
                 MarkNumber { number: line.row.number }
                 PeloraField {
+                    id: note
+
                     Layout.fillWidth: true
                     text: line.row.note
                     placeholderText: "What should change here?"
@@ -111,6 +113,13 @@ Sheet {
                     symbol: "xmark"
                     tip: "Remove this box"
                     onClicked: sheet.areas.remove(line.row.number)
+                }
+                Connections {
+                    target: sheet.areas
+                    function onAdded(number) {
+                        if (number === line.row.number)
+                            note.forceActiveFocus();
+                    }
                 }
             }
         }

@@ -179,15 +179,16 @@ TEST_F(MarkingWindow, OfTheFirstReferenceWaitsForApply)
     };
     open(u"Mark Up Changes…"_s);
     drag(at(canvas(), 0.5, 0.5), at(canvas(), 1.2, 0.75));
-    hand().click(u"What should change here?"_s);
     hand().type(u"A red hat"_s);
+    drag(at(canvas(), 0.1, 0.1), at(canvas(), 0.2, 0.2));
+    hand().type(u"A bird"_s);
     EXPECT_FALSE(composer.request().markup);
     hand().click(u"Apply Marks"_s);
     EXPECT_TRUE(vanishes(u"Apply Marks"_s));
     ASSERT_TRUE(composer.request().markup);
     expectNear(areasOf(*composer.request().markup).first(), {0.5, 0.5, 0.5, 0.25});
-    EXPECT_EQ(composer.text(), u"A red hat");
-    hand().item(u"1 · @Reference1, 1 mark"_s);
+    EXPECT_EQ(composer.text(), u"A red hat. A bird");
+    hand().item(u"1 · @Reference1, 2 marks"_s);
 
     open(u"Edit Marks…"_s);
     hand().click(u"Clear"_s);
@@ -196,6 +197,7 @@ TEST_F(MarkingWindow, OfTheFirstReferenceWaitsForApply)
     EXPECT_TRUE(vanishes(u"Apply Marks"_s));
     EXPECT_TRUE(composer.request().markup);
     open(u"Edit Marks…"_s);
+    hand().click(u"Remove this box"_s);
     hand().click(u"Remove this box"_s);
     hand().key(Qt::Key_Return);
     EXPECT_TRUE(vanishes(u"Apply Marks"_s));
