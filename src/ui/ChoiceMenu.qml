@@ -12,6 +12,7 @@ T.Menu {
     property var later: [] // the entries of a submenu that nobody has pointed at yet: it may have hundreds
     property bool tickColumn: false
     property bool symbolColumn: false
+    property Item home // where the menu was made: what it was opened at last may be gone
 
     // Under the button that was pressed, or above it where there is no room; at least as wide. Without choices nothing opens.
     function openUnder(item, choices) {
@@ -26,6 +27,7 @@ T.Menu {
     }
     function openAtPointer(choices) {
         fill(choices);
+        parent = home;
         popup();
     }
     // For the menu key
@@ -78,6 +80,7 @@ T.Menu {
     modal: !submenu // the click that dismisses the menu does nothing else
     dim: false
     delegate: ChoiceMenuItem { }
+    Component.onCompleted: home = parent
     onCurrentIndexChanged: (menuAt(currentIndex) as ChoiceMenu)?.unfold()
     onAboutToShow: {
         unfold();

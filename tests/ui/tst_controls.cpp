@@ -186,6 +186,24 @@ TEST_F(Controls, MenusShowWhatHoldsWhenTheyOpen)
     EXPECT_EQ(notes.take(), QStringList{"Rating"});
 }
 
+TEST_F(Controls, AMenuOutlivesTheCardAtWhichItWasOpened)
+{
+    show(R"(
+        Loader {
+            id: card
+            sourceComponent: PeloraButton { text: "Card"; onClicked: menu.openAt(this, 0, 0, window.notes.menu()) }
+        }
+        PeloraButton { text: "Remove"; y: 200; onClicked: card.active = false }
+        PeloraButton { text: "Another"; y: 300; onClicked: menu.openAtPointer(window.notes.menu()) }
+        ChoiceMenu { id: menu })");
+    hand().click("Card");
+    hand().click("Oldest");
+    hand().click("Remove");
+    hand().click("Another");
+    hand().click("Oldest");
+    EXPECT_EQ(notes.take(), QStringList({"Oldest", "Oldest"}));
+}
+
 TEST_F(Controls, LongMenusScroll)
 {
     show(R"(
