@@ -7,6 +7,7 @@
 #include <QColorSpace>
 #include <QFile>
 #include <QImageReader>
+#include <QProcess>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -74,11 +75,19 @@ TEST_F(Confine, LeavesEveryByteOutsideTheAreas)
         EXPECT_TRUE(image.save(path(name)));
         return path(name);
     };
+    const auto shown = [&](const QString &print) { // Qt takes CMYK for other colours
+        Engine::convertPicture(print, PictureFormat::png, 400, print + ".png").waitForFinished();
+        return print + ".png";
+    };
+    const QString print = makePicture(path("print.jpg"), {.size = {400, 300}, .cmyk = true}), bare = path("bare.jpg");
+    ASSERT_EQ(QProcess::execute("vips", {"copy", print, bare + "[strip]"}), 0);
+
     const QColor red(255, 0, 0);
     const struct {
         const char *what;
         QString original;
         QColor inside;
+        QString seen = original;
     } cases[] = {
         {"a phone's photo", makePicture(path("photo.jpg"), {.size = {4200, 3000}, .orientation = 6}), red},
         {"a tall PNG", saved("tall.png", noise({700, 4500}, QImage::Format_RGB32)), red},
@@ -87,10 +96,12 @@ TEST_F(Confine, LeavesEveryByteOutsideTheAreas)
         {"see-through", saved("clear.png", noise({400, 300}, QImage::Format_RGBA8888)), red},
         {"grey", saved("grey.png", noise({400, 300}, QImage::Format_Grayscale8)), red},
         {"BMP", saved("a.bmp", noise({401, 300}, QImage::Format_RGB32)), red},
+        {"CMYK", print, red, shown(print)},
+        {"CMYK without a profile", bare, red, shown(bare)},
     };
-    for (const auto &[what, original, inside] : cases) {
+    for (const auto &[what, original, inside, seen] : cases) {
         SCOPED_TRACE(what);
-        const QImage before = decoded(original);
+        const QImage before = decoded(seen);
         const QSize size = before.size();
         const QImage after = confined(original, result(size / 2), {{0.25, 0.5, 0.25, 0.25}});
         const QRect area =
@@ -103,7 +114,7 @@ TEST_F(Confine, LeavesEveryByteOutsideTheAreas)
         QFile file(path("whole.png"));
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
         EXPECT_FALSE(file.readAll().contains("unreleased"));
-        EXPECT_EQ(QImage(file.fileName()).colorSpace(), QImage(original).colorSpace());
+        EXPECT_EQ(QImage(file.fileName()).colorSpace(), QImage(seen).colorSpace());
     }
 }
 

@@ -40,11 +40,14 @@ Owned<VipsImage> imageOf(QImage picture)
 Owned<VipsImage> toRgb(Owned<VipsImage> image, bool ownProfile)
 {
     const bool isRgb = image->Type == VIPS_INTERPRETATION_sRGB || image->Type == VIPS_INTERPRETATION_RGB16;
-    if (vips_image_get_typeof(image.get(), VIPS_META_ICC_NAME) != 0 && !(isRgb && ownProfile)) {
+    const bool isCmyk = image->Type == VIPS_INTERPRETATION_CMYK;
+    const bool keeps = isRgb && ownProfile;
+    if (vips_image_get_typeof(image.get(), VIPS_META_ICC_NAME) != 0 && !keeps && !isCmyk)
         image = made(vips_icc_transform, image.get(), "srgb", "embedded", TRUE);
+    image = plain(std::move(image)); // which goes by the profile of CMYK, or else gives it one
+    if (!keeps)
         vips_image_remove(image.get(), VIPS_META_ICC_NAME);
-    }
-    return plain(std::move(image));
+    return image;
 }
 
 Owned<VipsImage> held(const Owned<VipsImage> &image)
