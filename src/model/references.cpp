@@ -58,15 +58,21 @@ QString ReferenceMentions::guidance(const QString &role)
     return texts.value(role);
 }
 
-QString ReferenceMentions::replace(const QString &text, const QString &handle, const QString &replacement)
+// What takes the place of a mention isn't searched for others. The replacements are found by the keys of the names.
+static QString replaced(const QString &text, const QHash<QString, QString> &replacements)
 {
     QString result = text;
     const QList<QRegularExpressionMatch> found = mentions(text);
     for (auto match = found.rbegin(); match != found.rend(); ++match) {
-        if (key(match->captured(1)) == key(handle))
-            result.replace(match->capturedStart(), match->capturedLength(), replacement);
+        if (const auto replacement = replacements.find(key(match->captured(1))); replacement != replacements.end())
+            result.replace(match->capturedStart(), match->capturedLength(), *replacement);
     }
     return result;
+}
+
+QString ReferenceMentions::replace(const QString &text, const QString &handle, const QString &replacement)
+{
+    return replaced(text, {{key(handle), replacement}});
 }
 
 QStringList ReferenceMentions::dropped(const QString &from, const QString &in)
@@ -119,7 +125,7 @@ QString ReferenceMentions::resolve(const QString &prompt, const QList<ReferenceB
     if (references.isEmpty())
         return prompt;
 
-    QString text = prompt;
+    QHash<QString, QString> meant;
     for (const QString &group : groups) {
         std::optional<QString> subject;
         QStringList members;
@@ -130,7 +136,7 @@ QString ReferenceMentions::resolve(const QString &prompt, const QList<ReferenceB
                 subject = references[i].subject;
             members.append(u"reference image %1 (%2)"_s.arg(QString::number(i + 1), references[i].label));
         }
-        text = replace(text, group,
+        meant.insert(key(group),
             u"reference group "_s + group + (subject ? u", "_s + *subject + u',' : QString()) + u" ["_s + members.join(u", "_s)
                 + u']');
     }
@@ -139,7 +145,7 @@ QString ReferenceMentions::resolve(const QString &prompt, const QList<ReferenceB
     for (const ReferenceBinding &reference : references) {
         const QString number = QString::number(list.size() + 1);
         const QString &label = reference.label;
-        text = replace(text, ReferenceBinding::handle(label),
+        meant.insert(key(ReferenceBinding::handle(label)),
             u"reference image "_s + number + u" ("_s + label + (reference.subject ? u": "_s + *reference.subject : QString())
                 + u')');
 
@@ -153,5 +159,5 @@ QString ReferenceMentions::resolve(const QString &prompt, const QList<ReferenceB
         }
         list.append(line);
     }
-    return text + u"\n\nAttached reference images, in upload order:\n"_s + list.join(u'\n');
+    return replaced(prompt, meant) + u"\n\nAttached reference images, in upload order:\n"_s + list.join(u'\n');
 }

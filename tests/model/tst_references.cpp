@@ -38,6 +38,8 @@ TEST(References, PromptBecomesTheTextForTheModel)
         "\nImage 1: Hat; intended use: Edit source"
         "\nImage 2: Shoe 1, red sneaker"
         "\nImage 3: Shoe 2");
+    EXPECT_TRUE(ReferenceMentions::resolve("@Mug and @Anna", {reference("Mug", {}, "a mug signed @Anna"), reference("Anna")})
+                    .startsWith("reference image 1 (Mug: a mug signed @Anna) and reference image 2 (Anna)\n"));
 }
 
 TEST(References, NamesMustBeTellableApart)
