@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "model/audio_voice.h"
 #include "model/image_format.h"
-#include "model/request.h"
+#include "model/sound_request.h"
 #include "model/spend.h"
 #include "providers/fal_catalog.h"
 
@@ -60,6 +60,17 @@ static QString valueOf(const QString &field, const QString &value, const std::op
     return number && seconds ? value + u" s"_s : value;
 }
 
+// At which end an extended sound got longer: the model calls both lengths the same.
+static QString extensionLabel(const QString &field, const FalModel &model)
+{
+    for (const bool atStart : {true, false}) {
+        const FalModel::Setting *setting = extensionSetting(model, atStart);
+        if (setting && setting->field == field)
+            return atStart ? u"Added before"_s : u"Added after"_s;
+    }
+    return {};
+}
+
 static QList<DetailLine> settings(const GenerationRequest &request, const std::optional<FalModel> &model)
 {
     const auto fields = fieldsOf(model);
@@ -72,7 +83,11 @@ static QList<DetailLine> settings(const GenerationRequest &request, const std::o
     QList<DetailLine> lines;
     for (const QString &key : keys) {
         const qsizetype known = place(key);
-        lines.append({known < fields.size() ? fields[known].second : labelOf(key), valueOf(key, options[key], model), {}});
+        const QString extension = model ? extensionLabel(key, *model) : QString();
+        if (!extension.isEmpty() && decimalNumber(options[key]) == 0)
+            continue;
+        const QString label = known < fields.size() ? fields[known].second : labelOf(key);
+        lines.append({extension.isEmpty() ? label : extension, valueOf(key, options[key], model), {}});
     }
     return lines;
 }

@@ -169,6 +169,9 @@ TEST_F(Actions, TellARequestInWords)
             .options = {{{"a_ms", "1500"}, {"duration", "8"}, {"guidance_scale", " 8"}, {"hd", "true"}, {"x_duration", "8s"}}}}),
         "Model: gone/model\nPaid with: My fal.ai key\nRatio: 7x7\nOutputs: 4\nA Ms: 1.5 s\nLength: 8 s\nGuidance Scale:  8\n"
         "Hd: Yes\nX Duration: 8s\nSeed: 5");
+    EXPECT_EQ(
+        facts({.model = builtIn().extendSound.id, .options = {{{"extend_seconds_after", "10"}, {"extend_seconds_before", "0"}}}}),
+        "Model: Stable Audio 3\nPaid with: My fal.ai key\nAdded after: 10 s");
 }
 
 TEST_F(Actions, AreThoseOfAJobOnlyWhileItsCardIsShown)
