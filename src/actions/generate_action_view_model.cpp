@@ -169,7 +169,8 @@ void GenerateActionViewModel::markAreas()
 
 bool GenerateActionViewModel::isReady() const
 {
-    return m_model.model() && !isRunning() && (m_draft.choices().hasText() || !m_model.model()->option().needsPrompt);
+    const bool hasPrompt = varies() || m_draft.choices().hasText(); // how different a variation should be is one
+    return m_model.model() && !isRunning() && (hasPrompt || !m_model.model()->option().needsPrompt);
 }
 
 void GenerateActionViewModel::generate()

@@ -152,6 +152,7 @@ TEST_F(GeneratePanelsTest, OrderOnceAndKeepTheRest)
     services.state.select({hare}, hare);
     hand().click(u"Variation…"_s);
     hand().item(u"Model, Brush"_s);
+    EXPECT_TRUE(panel().text().isEmpty() && panel().isReady()) << "how different it should be is a whole prompt";
     closePanel();
     hand().click(u"Edit…"_s);
     hand().item(u"Model, Pen"_s); // the last that has edited
