@@ -87,24 +87,24 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importUnlessDuplicate(QString pat
     return importSingle(path, projectID, true);
 }
 
-static PeloraError alreadyHere()
-{
-    return PeloraError(
-        u"This item already exists in this workspace. Use Copy/Paste to make another copy; existing history was not "
-        "overwritten."_s);
-}
-
-// Whether the library has the item, or a file that is just entering says to be it.
-bool MediaImport::isTaken(const Run &run, const QUuid &assetID) const
+// What to say of a file when the library has its item already, or another one that is just entering says to be it.
+std::optional<PeloraError> MediaImport::refusalOf(const Run &run, const QUuid &assetID) const
 {
     if (assetID.isNull())
-        return false;
+        return std::nullopt;
+    const Asset *asset = run.library->tables().assets.record(assetID);
+    if (asset && asset->deletedAt)
+        return PeloraError(u"“%1” is in the Trash. Restore it there."_s.arg(asset->filename()));
     const auto enters = [&](const std::unique_ptr<Run> &other) {
         return other->library == run.library
             && std::ranges::any_of(
                 other->entering, [&](const std::shared_ptr<Incoming> &incoming) { return incoming->identity() == assetID; });
     };
-    return run.library->tables().assets.record(assetID) || std::ranges::any_of(m_runs, enters);
+    if (!asset && std::ranges::none_of(m_runs, enters))
+        return std::nullopt;
+    return PeloraError(
+        u"This item already exists in this workspace. Use Copy/Paste to make another copy; existing history was not "
+        "overwritten."_s);
 }
 
 static void requirePicture(const QString &path, const std::stop_token &stop)
@@ -216,8 +216,8 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::o
         std::rethrow_exception(error);
     if (!incoming->media || (skipKnown && m_known.contains(incoming->checksum())))
         co_return std::nullopt;
-    if (isTaken(*run, incoming->identity()))
-        throw alreadyHere();
+    if (const auto refusal = refusalOf(*run, incoming->identity()))
+        throw *refusal;
     run->entering.append(incoming);
     co_await m_whileAlive(enter(*run));
     finishEntering(*run, nullptr);
@@ -279,8 +279,8 @@ void MediaImport::takeRead(Run &run)
             fail(run, *incoming, error);
         } else if (!incoming->media || m_known.contains(incoming->checksum())) {
             ++run.skipped;
-        } else if (isTaken(run, incoming->identity())) {
-            run.failures.append(incoming->name() + u": "_s + alreadyHere().message());
+        } else if (const auto refusal = refusalOf(run, incoming->identity())) {
+            run.failures.append(incoming->name() + u": "_s + refusal->message());
         } else {
             checksums.insert(incoming->checksum());
             if (const QUuid identity = incoming->identity(); !identity.isNull())

@@ -40,7 +40,7 @@ private:
     void read(Run &run, const QString &path, const std::shared_ptr<const KnownFiles::List> &known);
     void showProgress(const Run &run);
     void takeRead(Run &run);
-    bool isTaken(const Run &run, const QUuid &assetID) const;
+    std::optional<PeloraError> refusalOf(const Run &run, const QUuid &assetID) const;
     void keepCosts(const Run &run);
     QCoro::Task<QList<QUuid>> enter(const Run &run);
     void finishEntering(Run &run, std::exception_ptr error);

@@ -127,7 +127,8 @@ TEST_F(PortableHistoryTest, IsThatOfOneItemOnly)
     // An exported picture that is attached to a prompt is the item itself, unless that is in the Trash.
     EXPECT_EQ(waited(importer.importReference(jpeg, std::nullopt)), itemID);
     store.library()->edit([&](Edit &edit) { edit.set(&asset(itemID), &Asset::deletedAt, Date::now()); });
-    EXPECT_EQ(refusal([&] { waited(importer.importReference(jpeg, std::nullopt)); }), here);
+    EXPECT_EQ(
+        refusal([&] { waited(importer.importReference(jpeg, std::nullopt)); }), "“a-001.png” is in the Trash. Restore it there.");
 }
 
 TEST_F(PortableHistoryTest, IsRefusedWhenItCantBeTrusted)
