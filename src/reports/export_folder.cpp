@@ -5,9 +5,10 @@
 #include "intake/provenance_document.h"
 #include "media/engine.h"
 
-ExportFolder::ExportFolder(const QString &destination, const ExportOptions &options)
+ExportFolder::ExportFolder(const QString &destination, const ExportOptions &options, bool ofMany)
     : m_destination(destination)
     , m_options(options)
+    , m_ofMany(ofMany)
     , m_pack(options.pack())
 {
 }
@@ -48,7 +49,14 @@ QString ExportFolder::writeMedia(const QString &source, const QString &name, con
     NewFile picture = folder.newFile({});
     const PictureFormat format = m_options.format == ExportFormat::png ? PictureFormat::png : PictureFormat::jpeg;
     const int edge = m_options.longestEdge.value_or(std::numeric_limits<int>::max());
-    Engine::convertPicture(source, format, edge, picture.path(), stop).waitForFinished();
+    try {
+        Engine::convertPicture(source, format, edge, picture.path(), stop).waitForFinished();
+    } catch (const PeloraError &error) {
+        const QString item = source.section(u'/', -1);
+        if (!m_ofMany || error.message().contains(item))
+            throw;
+        throw PeloraError(item + u": "_s + error.message());
+    }
     if (wanted)
         *wanted = sha256(picture.path(), stop);
     place(picture, name);

@@ -10,7 +10,7 @@
 // all of it goes with this object.
 class ExportFolder {
 public:
-    ExportFolder(const QString &destination, const ExportOptions &options);
+    ExportFolder(const QString &destination, const ExportOptions &options, bool ofMany);
 
     void open(); // comes first
     // Writes the file of one item, and beside it what is told of the item. Several may be written at once. In a pack, returns the
@@ -27,6 +27,7 @@ private:
 
     const QString m_destination;
     const ExportOptions m_options;
+    const bool m_ofMany; // items, so that an error has to name its own
     const QString m_pack;
     std::optional<UnfinishedFolder> m_folder;
 };

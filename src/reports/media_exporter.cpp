@@ -41,7 +41,7 @@ QCoro::Task<QString> MediaExporter::exportItems(QList<QUuid> assetIDs, QString d
     const LibraryStore::Running running = m_store.begin(LibraryStore::Work::Export);
     m_stop = std::stop_source();
     m_completed = 0;
-    m_folder = std::make_unique<ExportFolder>(destination, options);
+    m_folder = std::make_unique<ExportFolder>(destination, options, items.size() > 1);
     QString made;
     std::exception_ptr error;
     try {

@@ -100,8 +100,9 @@ TEST_F(MediaExporterTest, LeavesNothingWhenItFails)
         EXPECT_EQ(failureOf(exporter.exportItems(ids, disk.path(), {})), u"Wait for the current import or export to finish."_s);
     }
     EXPECT_NE(failureOf(exporter.exportItems(ids, folder.filePath(u"missing"_s), {})), QString());
-    EXPECT_EQ(refusalOf({addPicture(), ids[0]}, {.format = ExportFormat::png}),
-        "This image cannot be converted. Export Original to preserve animated or unsupported media.");
+    const std::string refusal = "This image cannot be converted. Export Original to preserve animated or unsupported media.";
+    EXPECT_EQ(refusalOf({ids[0]}, {.format = ExportFormat::png}), refusal);
+    EXPECT_EQ(refusalOf({addPicture(), ids[0]}, {.format = ExportFormat::png}), "0.png: " + refusal);
 
     auto running = exporter.exportItems(ids, disk.path(), {.includeProvenance = true, .packName = u"Review"_s});
     EXPECT_TRUE(store.exporting());
