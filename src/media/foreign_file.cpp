@@ -14,6 +14,8 @@ ForeignFile::ForeignFile(const QString &path)
     : m_file(open(QFile::encodeName(path).constData(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC))
 {
     struct stat status;
+    if (!m_file.isOpen() && errno == ENOENT)
+        throw PeloraError(u"“%1” is missing."_s.arg(path.section(u'/', -1)));
     if (!m_file.isOpen() || fstat(m_file, &status) != 0)
         throw FileError(u"Couldn’t read “%1”"_s.arg(path), errno);
     if (!S_ISREG(status.st_mode))

@@ -30,9 +30,10 @@ Rectangle {
     color: row.selected ? PeloraTheme.selection : PeloraTheme.elevated
     border.color: row.selected ? PeloraTheme.rose : PeloraTheme.border
     opacity: dragged ? 0.4 : 1
-    Tip.text: row.description
+    Tip.text: (row.missing ? "The file of this clip is missing.\n" : "") + row.description
     Accessible.role: Accessible.ListItem
     Accessible.name: "Clip " + row.place + ", " + row.length + (row.trimmed ? ", plays part of the clip" : "")
+                     + (row.missing ? ", file missing" : "")
     Accessible.description: row.description
     Accessible.selected: row.selected
     Accessible.onPressAction: selected()
@@ -51,6 +52,21 @@ Rectangle {
             type: "video"
             topRadius: 3
             bottomRadius: 3
+
+            Rectangle {
+                anchors.fill: parent
+                visible: card.row.missing
+                radius: 3
+                color: PeloraTheme.window
+                opacity: 0.7
+            }
+            Symbol {
+                anchors.centerIn: parent
+                visible: card.row.missing
+                name: "exclamationmark.triangle.fill"
+                size: 18
+                color: PeloraTheme.warning
+            }
         }
         Row {
             spacing: 4

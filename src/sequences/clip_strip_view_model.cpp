@@ -28,6 +28,7 @@ ClipStripViewModel::ClipStripViewModel(const Shell &shell, OpenSequence &open)
 {
     connect(&open, &OpenSequence::changed, this, &ClipStripViewModel::read);
     connect(&open, &OpenSequence::selectionChanged, this, &ClipStripViewModel::read);
+    connect(&open, &OpenSequence::renderChanged, this, &ClipStripViewModel::read);
 }
 
 void ClipStripViewModel::read()
@@ -43,6 +44,7 @@ void ClipStripViewModel::read()
             .length = playedClock(length),
             .width = std::clamp(length * perSecond, 70., 220.),
             .trimmed = playsPart(entry, clip),
+            .missing = m_open.missingFiles().contains(clip.localFilePath),
             .description = listedName(tables, clip),
             .thumbnail = thumbnailURL(m_shell.store.requireLibrary(), clip),
             .selected = entry.id == m_open.selectedClip()});

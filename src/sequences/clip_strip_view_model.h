@@ -15,6 +15,7 @@ struct ClipCardRow {
     Q_PROPERTY(QString length MEMBER length)
     Q_PROPERTY(double width MEMBER width)
     Q_PROPERTY(bool trimmed MEMBER trimmed)
+    Q_PROPERTY(bool missing MEMBER missing)
     Q_PROPERTY(QString description MEMBER description)
     Q_PROPERTY(QUrl thumbnail MEMBER thumbnail)
     Q_PROPERTY(bool selected MEMBER selected)
@@ -25,6 +26,7 @@ public:
     QString length;   // of what plays of it: "5.0 s"
     double width = 0; // of its picture
     bool trimmed = false;
+    bool missing = false; // its file, without which the sequence doesn't play
     QString description; // the prompt that made it, or the name of its file
     QUrl thumbnail;
     bool selected = false;

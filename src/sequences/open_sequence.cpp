@@ -38,6 +38,7 @@ void OpenSequence::open()
         return;
     m_selectedClip = m_selectedSound = QUuid();
     m_render.reset();
+    m_missingFiles.clear();
     Q_EMIT opened();
     read();
 }
@@ -76,9 +77,10 @@ void OpenSequence::change(const QString &step, const std::function<void(Sequence
     m_shell.savedSequences.changeSequence(m_id, step, change);
 }
 
-void OpenSequence::setRender(const std::optional<SequenceRender> &render)
+void OpenSequence::setRender(const std::optional<SequenceRender> &render, const QSet<QString> &missingFiles)
 {
     m_render = render;
+    m_missingFiles = missingFiles;
     Q_EMIT renderChanged();
 }
 

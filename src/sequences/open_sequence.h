@@ -32,7 +32,9 @@ public:
 
     // The newest layout that could be made of it; none before the first, and after one has failed.
     const std::optional<SequenceRender> &render() const { return m_render; }
-    void setRender(const std::optional<SequenceRender> &render);
+    // The files that stand in the way of one, as their items name them.
+    const QSet<QString> &missingFiles() const { return m_missingFiles; }
+    void setRender(const std::optional<SequenceRender> &render, const QSet<QString> &missingFiles = {});
     double total() const;       // how many seconds the lanes of the sounds stand for
     QList<double> cuts() const; // when clips after the first begin
 
@@ -58,4 +60,5 @@ private:
     QUuid m_selectedClip;
     QUuid m_selectedSound;
     std::optional<SequenceRender> m_render;
+    QSet<QString> m_missingFiles;
 };

@@ -1,6 +1,9 @@
 #include "sequences/sequence_preview.h"
 
+#include "base/task.h"
 #include "store/clip_lookups.h"
+
+#include <QFileInfo>
 
 SequencePreview::SequencePreview(const LibraryStore &store, const LocalMedia &local, OpenSequence &open)
     : m_store(store)
@@ -58,6 +61,15 @@ void SequencePreview::follow()
     advance();
 }
 
+static QFuture<QSet<QString>> findMissing(const Folder &workspace, const QStringList &files)
+{
+    return onWorker([workspace = workspace.path(), files] {
+        QSet<QString> missing(files.begin(), files.end());
+        missing.removeIf([&](const QString &file) { return QFileInfo::exists(workspace + u'/' + file); });
+        return missing;
+    });
+}
+
 QCoro::Task<> SequencePreview::layOut(int layout)
 {
     std::optional<SequenceRender> render;
@@ -68,11 +80,17 @@ QCoro::Task<> SequencePreview::layOut(int layout)
     } catch (const PeloraError &error) {
         failure = error.message();
     }
+    QSet<QString> missing;
+    if (!failure.isEmpty() && layout == m_layout) {
+        const QFuture<QSet<QString>> search = findMissing(m_store.requireLibrary().workspace(), m_content->files);
+        missing = co_await m_whileAlive(search);
+    }
     if (layout == m_layout)
-        finish(render, failure);
+        finish(render, failure, missing);
 }
 
-void SequencePreview::finish(const std::optional<SequenceRender> &render, const QString &failure)
+void SequencePreview::finish(
+    const std::optional<SequenceRender> &render, const QString &failure, const QSet<QString> &missingFiles)
 {
     m_failure = failure;
     m_next.reset();
@@ -83,7 +101,7 @@ void SequencePreview::finish(const std::optional<SequenceRender> &render, const 
         before = std::move(m_player);
     Q_EMIT changed();
     advance();
-    m_open.setRender(render);
+    m_open.setRender(render, missingFiles);
 }
 
 std::unique_ptr<Player> SequencePreview::newPlayer() const

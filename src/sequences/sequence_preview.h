@@ -28,7 +28,7 @@ Q_SIGNALS:
 private:
     void follow();
     QCoro::Task<> layOut(int layout);
-    void finish(const std::optional<SequenceRender> &render, const QString &failure);
+    void finish(const std::optional<SequenceRender> &render, const QString &failure, const QSet<QString> &missingFiles = {});
     void play(const Timeline &timeline);
     std::unique_ptr<Player> newPlayer() const;
     void advance();

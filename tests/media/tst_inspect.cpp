@@ -123,5 +123,5 @@ TEST_F(Inspect, RefusesWhatIsNoMedia)
         refusal(write("list.mp4", "#EXTM3U\n#EXT-X-TARGETDURATION:9\n#EXTINF:9,\n" + sound.toUtf8() + "\n#EXT-X-ENDLIST\n")),
         "This file could not be read.");
     EXPECT_EQ(refusal(write("list.mp3", "ffconcat version 1.0\nfile a.wav\n")), "This file could not be read.");
-    EXPECT_EQ(refusal(path("none.png")), "Couldn’t read “" + path("none.png").toStdString() + "”: No such file or directory");
+    EXPECT_EQ(refusal(path("none.png")), "“none.png” is missing.");
 }

@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "model/sequence.h"
 #include "model/storyboard.h"
+#include "support/shots/items.h"
 
 namespace {
 
@@ -55,6 +56,21 @@ QQuickWindow *smallest(Session &session)
 {
     QQuickWindow *window = selected<8, 3>(session);
     window->resize(window->minimumSize());
+    return window;
+}
+
+// The file of the second clip is gone.
+QQuickWindow *missing(Session &session)
+{
+    QQuickWindow *window = newLibrary(session);
+    Services &services = session.services();
+    const QUuid clip = addItem(session, SampleItem::clip), gone = addItem(session, SampleItem::clip);
+    const Tables &tables = services.store.tables();
+    services.store.requireLibrary().edit(
+        [&](Edit &edit) { edit.set(tables.assets.record(gone), &Asset::localFilePath, u"Inbox/gone.mp4"_s); });
+    const QUuid id = services.savedSequences.createSequence({clip, gone, clip}, {}, u"A day at the harbour"_s);
+    services.pages.openSequence(*tables.sequences.record(id));
+    WindowDriver(*window).item(u"“gone.mp4” is missing."_s);
     return window;
 }
 
@@ -167,6 +183,7 @@ const Screens screens("sequences",
         {"editor", selected<5, 2>},
         {"editor-many", sequence<30, 5>},
         {"editor-smallest", smallest},
+        {"editor-missing", missing},
         {"trim", afterClick(selected<5, 2>, "Trim Clip")},
         {"browser", sequences},
         {"browser-smallest", sequencesSmallest},

@@ -1,4 +1,5 @@
 #include "base/json.h"
+#include "sequences/clip_strip_view_model.h"
 #include "sequences/sequence_editor_view_model.h"
 #include "shell/services.h"
 #include "store/saved_sequences.h"
@@ -103,6 +104,18 @@ TEST_F(SequenceEditorTest, SaysWhyItCantPlay)
     services.savedSequences.trashSequence(id);
     EXPECT_FALSE(editor.isAvailable());
     EXPECT_FALSE(editor.preview()->player());
+}
+
+TEST_F(SequenceEditorTest, NamesAClipWhoseFileIsGone)
+{
+    ClipStripViewModel strip(services.shell, open);
+    const auto &cards = *static_cast<ValueList<ClipCardRow> *>(strip.cards());
+    const Folder workspace = store.library()->workspace();
+    workspace.remove(store.tables().assets.record(clip)->localFilePath);
+    show(2);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !editor.preview()->failure().isEmpty(); }, 30'000));
+    EXPECT_EQ(editor.preview()->failure(), "“walk-001.mp4” is missing.");
+    EXPECT_TRUE(cards.values()[0].missing && cards.values()[1].missing);
 }
 
 TEST_F(SequenceEditorTest, ProducingGoesOnWhenItIsLeft)
