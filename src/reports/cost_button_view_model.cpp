@@ -4,14 +4,16 @@
 #include "model/spend.h"
 #include "store/workspace_state.h"
 
-CostButtonViewModel::CostButtonViewModel(const Shell &shell, const BillingState &billing)
+CostButtonViewModel::CostButtonViewModel(const Shell &shell, const BillingState &billing, const Today &today)
     : m_shell(shell)
     , m_billing(billing)
+    , m_today(today)
     , m_month(shell.store)
 {
     connect(&shell.state, &WorkspaceState::modeChanged, this, &CostButtonViewModel::changed);
     connect(&billing, &BillingState::changed, this, &CostButtonViewModel::changed);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &CostButtonViewModel::update);
+    connect(&today, &Today::changed, this, &CostButtonViewModel::update);
     // A moment later, since it goes through all generations and charges, and the window may have much else to follow.
     const auto updateSoon = [this] { QMetaObject::invokeMethod(this, &CostButtonViewModel::update, Qt::QueuedConnection); };
     connect(&shell.store.extraCharges(), &SideFileOwner::changed, this, updateSoon);
@@ -23,7 +25,7 @@ CostButtonViewModel::CostButtonViewModel(const Shell &shell, const BillingState 
 
 void CostButtonViewModel::update()
 {
-    const double usd = m_month.usd();
+    const double usd = m_month.usd(m_today.date());
     if (std::exchange(m_usd, usd) != usd)
         Q_EMIT changed();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "reports/today.h"
 #include "shell/shell.h"
 #include "store/month_spend.h"
 
@@ -17,7 +18,7 @@ class CostButtonViewModel : public QObject {
     Q_PROPERTY(QString spoken READ spoken NOTIFY changed)
 
 public:
-    CostButtonViewModel(const Shell &shell, const BillingState &billing);
+    CostButtonViewModel(const Shell &shell, const BillingState &billing, const Today &today);
 
     bool lit() const;
     QString tip() const;
@@ -34,6 +35,7 @@ private:
 
     const Shell &m_shell;
     const BillingState &m_billing;
+    const Today &m_today;
     MonthSpend m_month;
     double m_usd = 0;
 };

@@ -17,21 +17,21 @@ struct CostReportViewModel::Figures {
     std::vector<QUuid> newestFirst;
 };
 
-static std::optional<DateInterval> periodNamed(const QString &name)
+std::optional<DateInterval> CostReportViewModel::Query::interval() const
 {
-    const QDate today = QDate::currentDate();
-    if (name == u"month")
+    if (period == u"month")
         return calendarMonth(today);
-    if (name == u"last")
+    if (period == u"last")
         return calendarMonth(today.addMonths(-1));
-    if (name == u"quarter")
+    if (period == u"quarter")
         return DateInterval{Date::now() + -7'776'000, Date::now() + 60};
     return std::nullopt;
 }
 
-CostReportViewModel::CostReportViewModel(const Shell &shell, const BillingState &billing)
+CostReportViewModel::CostReportViewModel(const Shell &shell, const BillingState &billing, const Today &today)
     : m_shell(shell)
     , m_billing(billing)
+    , m_today(today)
 {
     connect(&shell.state, &WorkspaceState::modeChanged, this, &CostReportViewModel::followMode);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] { setScope(Place::all); });
@@ -42,6 +42,10 @@ CostReportViewModel::CostReportViewModel(const Shell &shell, const BillingState 
     connect(&billing, &BillingState::changed, this, [this] {
         m_query.ownKeyAllowed = m_billing.ownKeyAllowed();
         Q_EMIT billingChanged();
+        update();
+    });
+    connect(&today, &Today::changed, this, [this] {
+        m_query.today = m_today.date();
         update();
     });
     shell.alerts.follow(*this);
@@ -66,6 +70,7 @@ void CostReportViewModel::followMode()
         return;
     m_query.period = Query().period;
     m_query.ownKeyAllowed = m_billing.ownKeyAllowed();
+    m_query.today = m_today.date();
     m_showing = u"summary"_s;
     m_shown.reset();
     m_read = {};
@@ -166,7 +171,7 @@ QCoro::Task<> CostReportViewModel::update()
             m_read = std::move(read);
         }
         const Query query = m_query;
-        const auto work = [book = m_read.book, scope = query.scope, period = periodNamed(query.period)] {
+        const auto work = [book = m_read.book, scope = query.scope, period = query.interval()] {
             const Charges charges = chargesOf(*book, scope, period);
             const auto figures = std::make_shared<Figures>(Figures{CostBreakdown(*book, charges, period), {}});
             figures->newestFirst.reserve(charges.size());
@@ -193,14 +198,15 @@ void CostReportViewModel::exportCharges()
 {
     if (!canExport())
         return;
-    const auto make = [book = m_read.book, scope = m_query.scope, period = periodNamed(m_query.period),
+    const auto make = [book = m_read.book, scope = m_query.scope, period = m_query.interval(),
                           workspace = m_shell.store.requireLibrary().workspace()] {
         return costCSV(*book, chargesOf(*book, scope, period), costBases(workspace));
     };
     const QFuture<QByteArray> text = onWorker(make); // now, whatever happens while the user chooses a file
     const QString name = WorkspaceFiles::safeName(scopeName()) + u"-costs.csv"_s;
     m_shell.files.chooseName(
-        {.nameFilters = {u"Comma-separated values (*.csv)"_s},
+        {.title = u"Export CSV"_s,
+            .nameFilters = {u"Comma-separated values (*.csv)"_s},
             .start = QUrl::fromLocalFile(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + u'/' + name),
             .suffix = u"csv"_s},
         [this, text](const QString &path) { run(save(text, path)); });

@@ -3,6 +3,7 @@
 #include "reports/charge_list.h"
 #include "reports/charge_reader.h"
 #include "reports/cost_summary.h"
+#include "reports/today.h"
 #include "ui/choice.h"
 #include "ui/choice_chip.h"
 #include "ui/value_list.h"
@@ -28,7 +29,7 @@ class CostReportViewModel : public ViewModel {
     Q_PROPERTY(QString chargesDetail READ chargesDetail NOTIFY summaryChanged)
 
 public:
-    CostReportViewModel(const Shell &shell, const BillingState &billing);
+    CostReportViewModel(const Shell &shell, const BillingState &billing, const Today &today);
 
     void open(const Place &scope);
 
@@ -63,6 +64,8 @@ private:
         Place scope;
         QString period = u"month"_s;
         bool ownKeyAllowed = true; // whether amounts are in dollars
+        QDate today;
+        std::optional<DateInterval> interval() const;
         bool operator==(const Query &) const = default;
     };
     struct Figures;
@@ -76,6 +79,7 @@ private:
 
     const Shell &m_shell;
     const BillingState &m_billing;
+    const Today &m_today;
     ChargeReader m_source{m_shell};
     ChargeList m_charges{m_shell, m_billing};
 

@@ -13,10 +13,13 @@ class CostReports : public QObject {
 public:
     CostReports(const Shell &shell, const BillingState &billing);
 
+    Today &today() { return m_today; }
+
 private:
     const Shell &m_shell;
     const BillingState &m_billing;
+    Today m_today;
 
-    PART(CostReportViewModel, view, m_shell, m_billing)
-    PART(CostButtonViewModel, button, m_shell, m_billing)
+    PART(CostReportViewModel, view, m_shell, m_billing, m_today)
+    PART(CostButtonViewModel, button, m_shell, m_billing, m_today)
 };

@@ -1,9 +1,8 @@
 #include "store/month_spend.h"
 
-double MonthSpend::usd()
+double MonthSpend::usd(QDate today)
 {
     // An item comes and goes with its generations, so nothing else changes the sum.
-    const QDate today = QDate::currentDate();
     const std::tuple now(m_store.revision(LibraryTable::generations), m_store.extraCharges().revision(), today);
     if (std::exchange(m_countedAt, now) == now)
         return m_usd;

@@ -4,7 +4,7 @@
 
 #include <tuple>
 
-// What this calendar month has cost.
+// What the calendar month has cost.
 class MonthSpend {
 public:
     explicit MonthSpend(const LibraryStore &store)
@@ -12,7 +12,7 @@ public:
     {
     }
 
-    double usd();
+    double usd(QDate today = QDate::currentDate());
 
 private:
     const LibraryStore &m_store;

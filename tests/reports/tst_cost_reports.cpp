@@ -5,6 +5,8 @@
 #include "store/trash.h"
 #include "support/stand_ins.h"
 
+#include <QGuiApplication>
+
 namespace {
 
 class CostReportPage : public testing::Test {
@@ -240,11 +242,31 @@ TEST_F(CostReportPage, TheFileHoldsWhatStoodThereWhenTheButtonWasPressed)
     EXPECT_TRUE(waitFor([&] { return services.alerts.asking(); }));
 }
 
+TEST_F(CostReportPage, ANewMonthBeginsWhileTheWindowIsOpen)
+{
+    const QDate today = QDate::currentDate(), lastDay(today.year(), today.month(), today.daysInMonth());
+    reports.today().clock = [&] { return lastDay; };
+    reports.today().look();
+    store.extraCharges().add({{.title = u"a"_s, .usd = 2}});
+    open();
+    EXPECT_TRUE(total(u"$2.00"_s));
+    EXPECT_TRUE(waitFor([&] { return button.tip().startsWith(u"$2.00 used this month"); }));
+
+    reports.today().clock = [&] { return lastDay.addDays(1); };
+    view.exportCharges();
+    services.files.answer({QUrl::fromLocalFile(folder.filePath(u"costs.csv"_s))});
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(folder.filePath(u"costs.csv"_s)); }));
+    EXPECT_EQ(Folder(folder.path()).read(u"costs.csv"_s).count("\r\n"), 2) << "the page still shows the month before";
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
+    EXPECT_TRUE(waitFor([&] { return view.content() == CostReportViewModel::Empty; }));
+    EXPECT_EQ(button.spoken(), u"Cost Report"_s);
+}
+
 TEST_F(CostReportPage, NobodyHearsOfCreditsWithoutAGateway)
 {
     EXPECT_FALSE((view.subtitle() + button.tip()).contains(u"credit"_s, Qt::CaseInsensitive));
     Payment gateway(services.shell, standIns({}, u"http://127.0.0.1:1"_s));
-    CostButtonViewModel inCredits(services.shell, gateway.billing());
+    CostButtonViewModel inCredits(services.shell, gateway.billing(), reports.today());
     store.extraCharges().add({{.usd = 0.01}});
     EXPECT_TRUE(waitFor([&] { return inCredits.spoken() == u"Cost Report, 1 used"_s; }));
     EXPECT_EQ(inCredits.tip(),
