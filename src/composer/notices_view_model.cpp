@@ -5,6 +5,8 @@
 #include "picker/model_picker_view_model.h"
 #include "shell/pages.h"
 
+#include <QRegularExpression>
+
 ComposerNotice ComposerNotice::aboutPayment(const QString &text, SettingsTabs &tabs)
 {
     ComposerNotice notice{.text = text, .warning = true};
@@ -76,6 +78,16 @@ void NoticesViewModel::update()
     m_notices = notices;
     Q_EMIT changed();
 }
+static QString sameLength(const QString &value)
+{
+    if (!VideoLength::isFixed(value))
+        return u"Every model will choose the length."_s;
+    static const QRegularExpression spokenWithVowel(u"^(8|1[18](?!\\d))"_s); // eight, eleven, eighteen
+    const QString text =
+        value.contains(spokenWithVowel) ? u"Every model will make an %1 clip."_s : u"Every model will make a %1 clip."_s;
+    return text.arg(VideoLength::label(value));
+}
+
 
 std::optional<ComposerNotice> NoticesViewModel::lengths() const
 {
@@ -88,9 +100,8 @@ std::optional<ComposerNotice> NoticesViewModel::lengths() const
         each.append(length.name + u' ' + VideoLength::label(length.value));
         different.insert(length.value);
     }
-    return ComposerNotice{.text = different.size() == 1
-            ? u"Every model will make a %1 clip."_s.arg(VideoLength::label(lengths.first().value))
-            : u"Clips will differ in length: %1."_s.arg(each.join(u" · "_s)),
+    return ComposerNotice{.text = different.size() == 1 ? sameLength(lengths.first().value)
+                                                        : u"Clips will differ in length: %1."_s.arg(each.join(u" · "_s)),
         .symbol = u"timer"_s,
         .lines = 2,
         .repairs = {{.title = u"Choose Lengths…"_s, .action = [this] { m_lengths.setOpen(true); }}}};

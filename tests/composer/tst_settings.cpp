@@ -149,6 +149,11 @@ TEST_F(OutputControls, GiveEachClipItsLength)
     EXPECT_EQ(lengths.menus()[0].choices.size(), 2);
     EXPECT_EQ(notices(), "Every model will make a 10 s clip. [Choose Lengths…]");
     EXPECT_FALSE(state.request().lengthByModel);
+    for (const auto &[length, said] : {std::pair("auto", "choose the length."), {"8", "make an 8 s clip."},
+             {"11", "make an 11 s clip."}, {"18s", "make an 18s clip."}, {"110", "make a 110 s clip."}}) {
+        OutputControls::choose({clips("one", {length}), clips("two", {length})});
+        EXPECT_EQ(notices(), u"Every model will %1 [Choose Lengths…]"_s.arg(said));
+    }
 
     OutputControls::choose({clips("short", {"5", "10"}), clips("odd", {"7"})});
     EXPECT_FALSE(lengths.haveCommon());
