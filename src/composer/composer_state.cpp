@@ -166,15 +166,17 @@ void ComposerState::reset()
     setRequest(firstRequest());
     m_models.choose({});
     setSeedText({});
+    setImportingReferences(false);
     dismissMessage();
 }
 
 bool ComposerState::isUntouched() const
 {
     const GenerationRequest first = firstRequest();
-    return !hasPrompt() && m_request.referenceIDs.isEmpty() && m_models.selectedModels() == QSet{ChosenModels::defaultModel()}
-    && m_request.size == first.size && m_request.count == first.count
-        && m_request.options.value_or(QMap<QString, QString>()).isEmpty() && m_seedText.isEmpty() && !m_request.markup;
+    return !hasPrompt() && !m_importingReferences && m_request.referenceIDs.isEmpty()
+        && m_models.selectedModels() == QSet{ChosenModels::defaultModel()} && m_request.size == first.size
+        && m_request.count == first.count && m_request.options.value_or(QMap<QString, QString>()).isEmpty()
+        && m_seedText.isEmpty() && !m_request.markup;
 }
 
 void ComposerState::fitOutputSettings()

@@ -53,7 +53,8 @@ public:
         setRequest(request);
     }
 
-    // Images are on their way into the request, which isn't sent until they are there.
+    // Images are on their way into the request, which isn't sent until they are there. Whoever brings them gives up when somebody
+    // else ends that.
     bool importingReferences() const { return m_importingReferences; }
     void setImportingReferences(bool importing);
 

@@ -50,8 +50,9 @@ static QString failureOf(const QString &path, const std::exception_ptr &error)
 
 QCoro::Task<> ReferenceAttachments::import(QStringList paths)
 {
-    LibraryStore::Running running = m_shell.store.begin(LibraryStore::Work::Import);
+    m_importing = m_shell.store.begin(LibraryStore::Work::Import);
     m_state.setImportingReferences(true);
+    const std::weak_ptr<void> wanted = m_importing;
     const Project *project = m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
     const std::optional<QUuid> projectID = project ? std::optional(project->id) : std::nullopt;
     const QString place = project ? project->name : u"Inbox"_s;
@@ -60,12 +61,14 @@ QCoro::Task<> ReferenceAttachments::import(QStringList paths)
     for (qsizetype i = 0; i < paths.size() && failure.isEmpty(); ++i) {
         try {
             const QUuid id = co_await m_whileAlive(m_shell.import.importReference(paths[i], projectID));
-            attach(id);
+            if (!wanted.expired())
+                attach(id);
         } catch (const std::exception &) {
             failure = failureOf(paths[i], std::current_exception());
         }
+        if (wanted.expired())
+            co_return;
     }
-    running.reset();
     m_state.setImportingReferences(false);
     if (failure.isEmpty())
         m_state.report(u"References attached · Files saved in "_s + place + u". Type @ to use them in your prompt."_s);

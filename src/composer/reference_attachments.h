@@ -16,6 +16,10 @@ public:
         : m_shell(shell)
         , m_state(state)
     {
+        connect(&state, &ComposerState::importingReferencesChanged, this, [this] {
+            if (!m_state.importingReferences())
+                m_importing.reset();
+        });
     }
 
     // The status line tells how it went. Files before one that fails stay attached.
@@ -37,5 +41,6 @@ private:
 
     const Shell &m_shell;
     ComposerState &m_state;
+    LibraryStore::Running m_importing; // until the prompt has all images, or is another one
     Lifetime m_whileAlive;
 };

@@ -15,6 +15,7 @@ SettingsViewModel::SettingsViewModel(
     connect(&costs, &ComposerCosts::changed, this, &SettingsViewModel::update);
     connect(&state, &ComposerState::seedChanged, this, &SettingsViewModel::seedChanged);
     connect(&state, &ComposerState::seedChanged, this, &SettingsViewModel::changed);
+    connect(&state, &ComposerState::importingReferencesChanged, this, &SettingsViewModel::changed);
     update();
 }
 

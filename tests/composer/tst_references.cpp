@@ -104,6 +104,18 @@ TEST_F(References, AFileThatFailsIsNamedAndEndsTheImport)
     EXPECT_EQ(message(), "Unsupported media: cut.png");
 }
 
+TEST_F(References, ClearEndsTheImport)
+{
+    EXPECT_TRUE(view.drop({QUrl::fromLocalFile(picture(u"a.png"_s)), QUrl::fromLocalFile(picture(u"b.png"_s))}));
+    ASSERT_TRUE(composer.settings()->isClearable());
+    composer.settings()->clear();
+    EXPECT_FALSE(view.isImporting() || store.importing());
+    EXPECT_TRUE(drop({picture(u"c.png"_s)}));
+    Studio::runUntil([this] { return !store.isBusy(); });
+    EXPECT_EQ(attached(), "c");
+    EXPECT_LE(store.tables().assets.rows().size(), 2) << "the first was on its way already";
+}
+
 TEST_F(References, NeverMoreThanEight)
 {
     const QList<QUuid> items = addPictures(8);
