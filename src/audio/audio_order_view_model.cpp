@@ -1,6 +1,5 @@
 #include "audio/audio_order_view_model.h"
 
-#include "base/text.h"
 #include "billing/payment.h"
 #include "jobs/jobs.h"
 #include "model/sound_request.h"
@@ -60,7 +59,7 @@ void AudioOrderViewModel::update()
     else if (cost.dollars)
         m_price = Spend::estimate(*cost.dollars, true);
     else
-        m_price = cost.allCredits() ? counted(*cost.allCredits(), u"credit"_s) : QString();
+        m_price = cost.allCredits() ? Spend::price(*cost.allCredits()) : QString();
 
     m_notices.clear();
     if (const QString note = paymentNote(); !note.isEmpty())

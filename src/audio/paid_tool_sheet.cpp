@@ -87,7 +87,7 @@ std::optional<QString> PaidToolSheet::price(const FalModel &model) const
         return std::nullopt;
     const OrderCost cost = m_payment.spending().cost({priced(model)});
     if (const std::optional<qint64> credits = cost.allCredits())
-        return (cost.held ? u"up to "_s : u"about "_s) + counted(*credits, u"credit"_s);
+        return (cost.held ? u"up to "_s : u"about "_s) + Spend::price(*credits);
     return cost.dollars ? std::optional(Spend::estimate(*cost.dollars, true)) : std::nullopt;
 }
 

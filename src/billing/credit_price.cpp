@@ -3,6 +3,7 @@
 #include "model/fal_model.h"
 #include "model/ordered_units.h"
 #include "model/request.h"
+#include "model/spend.h"
 
 // Rounded up, but not for the error of a double: 0.07 × 100 is 7.
 static qint64 wholeCredits(double credits)
@@ -28,7 +29,7 @@ QString CreditPrice::label() const
             cheapest = std::min(cheapest, option);
     }
     const QString before = upTo == true ? u"up to "_s : cheapest < base ? u"from "_s : QString();
-    return before + counted(wholeCredits(cheapest), u"credit"_s) + (bySecond ? u" / s"_s : QString());
+    return before + Spend::price(wholeCredits(cheapest)) + (bySecond ? u" / s"_s : QString());
 }
 
 // Rounded up to tenths, and from 10 on to whole credits.
@@ -48,7 +49,7 @@ QString CreditPrice::soundLabel() const
         return smallAmount(*rate * 1000) + u" / 1,000 chars, ×3 in Indian scripts"_s;
     if (rate && per == u"second"_s)
         return smallAmount(*rate * 60) + u" / min"_s;
-    return counted(credits, u"credit"_s);
+    return Spend::price(credits);
 }
 
 qint64 CreditPrice::estimate(const GenerationRequest &request, const FalModel *model) const

@@ -81,22 +81,21 @@ ComposerCosts::Figures ComposerCosts::workOut() const
 void ComposerCosts::describe(Figures &figures) const
 {
     const auto &[credits, dollars, held] = figures.cost;
-    const QString credit = u"credit"_s;
     const bool complete = credits && credits->missing.isEmpty();
     const bool partial = credits && !complete && credits->total > 0;
     if (dollars) {
         figures.label = figures.spokenLabel = Spend::estimate(*dollars, true);
         figures.tip = u"Paid by your own fal.ai key. Estimated from fal.ai's list prices; your actual charge may differ."_s;
     } else if (complete) {
-        figures.label = (held ? u"up to "_s : QString()) + counted(credits->total, credit);
+        figures.label = (held ? u"up to "_s : QString()) + Spend::price(credits->total);
         figures.spokenLabel = figures.label;
         figures.tip = held ? u"The most this can cost. That many credits are held, and you are charged what the "
                              "generation turns out to cost; a failed generation costs nothing."_s
                            : u"Paid from your Pelora Credits. Large sizes can cost more; a failed generation "
                              "costs nothing."_s;
     } else if (partial) {
-        figures.label = u"%1+ credits"_s.arg(credits->total);
-        figures.spokenLabel = u"%1 or more credits"_s.arg(credits->total);
+        figures.label = grouped(credits->total) + u"+ credits"_s;
+        figures.spokenLabel = grouped(credits->total) + u" or more credits"_s;
         figures.tip = u"At least this many credits. No estimate for %1: a video needs a set length, and a price "
                       "may still be loading."_s.arg(credits->missing.join(u", "_s));
     } else {

@@ -1,9 +1,9 @@
 #include "jobs/job_orders.h"
 
-#include "base/text.h"
 #include "billing/payment.h"
 #include "billing/request_feature.h"
 #include "jobs/job_queue.h"
+#include "model/spend.h"
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
 #include "workspace/media_folder.h"
@@ -40,7 +40,7 @@ QCoro::Task<> JobOrders::settled(OrderTerms terms)
         throw PeloraError(u"Who pays has changed. Look at the new price, then generate again."_s);
     const std::optional<qint64> credits = m_payment.spending().cost(terms.priced).allCredits();
     if (credits > terms.credits.value_or(Spending::creditsWithoutAsking))
-        throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(counted(*credits, u"credit"_s)));
+        throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(Spend::price(*credits)));
 }
 
 // The request with all that is decided as it is ordered. Throws PeloraError when it can't be.

@@ -65,6 +65,11 @@ QString Spend::credits(double credits)
     return withUnit(QString::number(credits, 'f', credits == std::round(credits) ? 0 : 2), credits == 1);
 }
 
+QString Spend::price(qint64 credits)
+{
+    return text(double(credits) / 100, false);
+}
+
 QString Spend::cost(std::optional<double> usd, std::optional<double> credits, bool ownKeyAllowed)
 {
     if (!usd)

@@ -15,7 +15,8 @@ QString payer(const QString &provider); // who paid, by the provider's stored na
 QString text(double usd, bool ownKeyAllowed);
 QString aside(double usd, bool ownKeyAllowed);    // " ($0.05)" after an amount of credits, or nothing
 QString estimate(double usd, bool ownKeyAllowed); // "≈ $0.050"
-QString credits(double credits);                  // "2.50 credits"
+QString credits(double credits);                  // "2.50 credits", which something took
+QString price(qint64 credits);                    // "1,200 credits"
 // What a result cost: the credits that it took, or else an estimate of the dollars.
 QString cost(std::optional<double> usd, std::optional<double> credits, bool ownKeyAllowed);
 

@@ -1,6 +1,5 @@
 #include "video/make_sound_view_model.h"
 
-#include "base/text.h"
 #include "billing/payment.h"
 #include "model/built_in_models.h"
 #include "model/spend.h"
@@ -114,7 +113,7 @@ QString MakeSoundViewModel::cost() const
     const OrderCost price = this->price();
     const QString &name = chosen().name;
     if (const std::optional<qint64> credits = price.allCredits())
-        return name + (price.held ? u" · up to "_s : u" · about "_s) + counted(*credits, u"credit"_s);
+        return name + (price.held ? u" · up to "_s : u" · about "_s) + Spend::price(*credits);
     return price.dollars ? name + u" · "_s + Spend::estimate(*price.dollars, true) : name;
 }
 

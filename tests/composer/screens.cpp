@@ -238,7 +238,7 @@ QQuickWindow *projects(Session &session)
 QQuickWindow *question(Session &session)
 {
     const WindowDriver hand(*shortfall(session));
-    hand.click("Generate, 1200 credits");
+    hand.click("Generate, 1,200 credits");
     hand.item(u"Use %1 credits?"_s.arg(QLocale().toString(1200)));
     return session.window();
 }
