@@ -48,9 +48,10 @@ QCoro::Task<> QuitGuard::askIfNeeded()
     const bool held = holdsEdits(m_store);
     if (!unsaved && !held && !m_store.isBusy())
         co_return quit();
-    const QString unsavedText =
-        u"Some changes haven’t been saved. Choose Keep Working, then open Workspace Health and choose Try Saving Again before "
-        "quitting.\n\n"_s;
+    const QList<SideFileOwner *> files = m_store.sideFiles();
+    const bool canSaveAgain = held || std::ranges::any_of(files, &SideFileOwner::canRetrySave); // damaged files can't
+    const QString unsavedText = u"Some changes haven’t been saved. Choose Keep Working, then open Workspace Health %1before "
+                                "quitting.\n\n"_s.arg(canSaveAgain ? u"and choose Try Saving Again "_s : QString());
     const QString heldText = u"The latest state of your generations hasn’t been saved. Check that your workspace "
                              "folder is available and your disk has free space.\n\n"_s;
     m_alerts.ask({u"Work is still in progress"_s,

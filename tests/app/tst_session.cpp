@@ -77,6 +77,19 @@ TEST_F(WindowTest, AsksBeforeQuittingLosesAHeldEditOrACancel)
     library.setBackingUp(false);
 }
 
+TEST_F(WindowTest, AtQuittingOffersToSaveAgainOnlyWhatCanBeSaved)
+{
+    services.store.library()->workspace().write(u".pelora/charges.json"_s, "[{");
+    for (const QString &name : {u"Other"_s, u"Pelora"_s})
+        waited(services.workspaces.openWorkspace(folder.filePath(name)));
+    services.alerts.answer(); // that the spending history can't be opened
+    services.store.extraCharges().add({{.usd = 1}});
+    EXPECT_FALSE(session.window()->close());
+    EXPECT_TRUE(QTest::qWaitFor([&] {
+        return services.alerts.question().message.contains(u"then open Workspace Health before");
+    })) << services.alerts.question().message.toStdString();
+}
+
 TEST(Session, KeepsTheUnfinishedPromptAtQuitting)
 {
     const WorkspaceFolder folder;
