@@ -33,11 +33,10 @@ AudioOrderViewModel::AudioOrderViewModel(
     connect(&payment.pricing(), &FalPricing::changed, this, &AudioOrderViewModel::update);
     connect(&composer, &ComposerState::projectChanged, this, &AudioOrderViewModel::forgetRefusal);
     connect(&composer, &ComposerState::messageChanged, this, [this] { m_refused.reset(); });
+    composer.reportErrorsOf(*this);
     connect(this, &ViewModel::errorChanged, this, [this] {
-        if (error().isEmpty())
-            return;
-        m_composer.reportError(error());
-        m_refused = m_draft.request();
+        if (!error().isEmpty())
+            m_refused = m_draft.request();
     });
     update();
 }

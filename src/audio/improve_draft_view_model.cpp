@@ -34,10 +34,7 @@ ImproveDraftViewModel::ImproveDraftViewModel(Payment &payment, Assistant &assist
         composer.report((draft.kind() == AudioKind::voice ? u"Text prepared for speaking"_s : u"Prompt rewritten"_s)
             + (cost.isEmpty() ? QString() : u" · "_s + cost) + u". Click Undo to go back."_s);
     });
-    connect(this, &ViewModel::errorChanged, &composer, [this, &composer] {
-        if (!error().isEmpty())
-            composer.reportError(error());
-    });
+    composer.reportErrorsOf(*this);
 }
 
 QString ImproveDraftViewModel::title() const

@@ -286,6 +286,18 @@ void ComposerState::reportError(const QString &text)
     say(text, true);
 }
 
+void ComposerState::reportErrorsOf(ViewModel &owner)
+{
+    connect(&owner, &ViewModel::errorChanged, this, [this, &owner, said = std::optional<QString>()]() mutable {
+        if (!owner.error().isEmpty()) {
+            reportError(owner.error());
+            said = m_message;
+        } else if (m_message == said) {
+            dismissMessage();
+        }
+    });
+}
+
 void ComposerState::report(const QString &text)
 {
     say(text, false);

@@ -5,6 +5,7 @@
 #include "model/saved_composer.h"
 #include "picker/chosen_models.h"
 #include "ui/choice.h"
+#include "ui/view_model.h"
 
 #include <QObject>
 
@@ -95,6 +96,7 @@ public:
     bool isError() const { return m_isError; }
     void report(const QString &text);      // goes by itself after a while
     void reportError(const QString &text); // stays until something else is said
+    void reportErrorsOf(ViewModel &owner); // each of them stays until its owner takes it back
     void dismissMessage();
     const QList<Choice> &repairs() const { return m_repairs; }
     void offerRepairs(const QList<Choice> &repairs); // buttons beside the message, for as long as it stands

@@ -9,7 +9,7 @@
 
 ComposerNotice ComposerNotice::aboutPayment(const QString &text, SettingsTabs &tabs)
 {
-    ComposerNotice notice{.text = text, .warning = true};
+    ComposerNotice notice{.text = text, .warning = true, .refuses = true};
     for (const QString &tab : {OwnKeyViewModel::title(), AccountViewModel::title()}) {
         if (text.contains(u"Settings → "_s + tab))
             notice.way = [&tabs, tab] { tabs.show(tab); };
@@ -41,7 +41,6 @@ NoticesViewModel::NoticesViewModel(ComposerState &state, const IntentPreview &pr
     connect(&costs, &ComposerCosts::changed, this, &NoticesViewModel::update);
     connect(&submit, &SubmitViewModel::changed, this, &NoticesViewModel::update);
     connect(&state, &ComposerState::importingReferencesChanged, this, &NoticesViewModel::update);
-    connect(&state, &ComposerState::messageChanged, this, &NoticesViewModel::update);
 }
 
 static bool looksLike(const ComposerNotice &a, const ComposerNotice &b)
@@ -57,7 +56,7 @@ void NoticesViewModel::update()
         if (!notice)
             return;
         notices.append(*notice);
-        if (m_state.message() == notice->text) // Generate was refused for it
+        if (notice->refuses && m_submit.isRefused())
             notices.last().symbol = u"exclamationmark.circle"_s;
     };
     if (m_state.mode() == ComposerMode::generation) {
@@ -78,6 +77,7 @@ void NoticesViewModel::update()
     m_notices = notices;
     Q_EMIT changed();
 }
+
 static QString sameLength(const QString &value)
 {
     if (!VideoLength::isFixed(value))
@@ -87,7 +87,6 @@ static QString sameLength(const QString &value)
         value.contains(spokenWithVowel) ? u"Every model will make an %1 clip."_s : u"Every model will make a %1 clip."_s;
     return text.arg(VideoLength::label(value));
 }
-
 
 std::optional<ComposerNotice> NoticesViewModel::lengths() const
 {
@@ -137,7 +136,8 @@ std::optional<ComposerNotice> NoticesViewModel::shape() const
         return std::nullopt;
     return ComposerNotice{.text = OutputSettings::display(*format)
             + u" isn’t supported by every selected model. Choose a compatible ratio below."_s,
-        .warning = true};
+        .warning = true,
+        .refuses = true};
 }
 
 std::optional<ComposerNotice> NoticesViewModel::references() const
@@ -147,6 +147,7 @@ std::optional<ComposerNotice> NoticesViewModel::references() const
     return ComposerNotice{
         .text = u"References require models that accept images. Deselect text-only models in the model picker."_s,
         .warning = true,
+        .refuses = true,
         .way = [this] { m_picker.openAt(u"image-to-image"_s); }}; // a new installation has no such model yet
 }
 
@@ -166,7 +167,7 @@ std::optional<ComposerNotice> NoticesViewModel::payment() const
 
 bool NoticesViewModel::answers() const
 {
-    return m_state.message() && std::ranges::find(m_notices, *m_state.message(), &ComposerNotice::text) != m_notices.end();
+    return m_submit.isRefused() && std::ranges::any_of(m_notices, &ComposerNotice::refuses);
 }
 
 std::optional<ComposerNotice> NoticesViewModel::shortfall() const

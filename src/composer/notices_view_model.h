@@ -21,6 +21,7 @@ public:
     QString text;
     QString symbol;
     bool warning = false;
+    bool refuses = false; // nothing can be generated meanwhile
     int lines = 100; // how many it may take
     QList<Choice> repairs;
     std::function<void()> way; // to where the user can do what the text says

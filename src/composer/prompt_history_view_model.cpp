@@ -9,10 +9,7 @@ PromptHistoryViewModel::PromptHistoryViewModel(const Shell &shell, ComposerState
     , m_state(state)
 {
     connect(&shell.store.prompts(), &SideFileOwner::changed, this, &PromptHistoryViewModel::followLibrary);
-    connect(this, &ViewModel::errorChanged, this, [this] {
-        if (!error().isEmpty())
-            m_state.reportError(error());
-    });
+    state.reportErrorsOf(*this);
     followLibrary();
 }
 

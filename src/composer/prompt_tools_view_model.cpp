@@ -21,10 +21,7 @@ PromptToolsViewModel::PromptToolsViewModel(const Shell &shell, Payment &payment,
     connect(&state, &ComposerState::textChanged, this, &PromptToolsViewModel::follow);
     connect(this, &ViewModel::busyChanged, this, &PromptToolsViewModel::changed);
     connect(&assistant.falAssistant(), &FalAssistant::progressChanged, this, &PromptToolsViewModel::changed);
-    connect(this, &ViewModel::errorChanged, this, [this] {
-        if (!error().isEmpty())
-            m_state.reportError(error());
-    });
+    state.reportErrorsOf(*this);
 }
 
 // Most keystrokes change nothing here.

@@ -26,7 +26,10 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
         if (changes.tables() & LibraryTable::assets)
             forgetRefusal();
     });
-    connect(&composer, &ComposerState::messageChanged, this, [this] { m_refused.reset(); });
+    connect(&composer, &ComposerState::messageChanged, this, [this] {
+        if (std::exchange(m_refused, std::nullopt))
+            Q_EMIT changed();
+    });
     connect(&composer, &ComposerState::textChanged, this, &SubmitViewModel::forgetReading);
     connect(&composer, &ComposerState::modeChanged, this, [this] {
         forgetReading();
@@ -36,11 +39,10 @@ SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &job
         m_interpreting = m_interpreting && busy();
         Q_EMIT changed();
     });
+    composer.reportErrorsOf(*this);
     connect(this, &ViewModel::errorChanged, this, [this] {
-        if (error().isEmpty())
-            return;
-        m_composer.reportError(error());
-        m_refused = situation();
+        if (!error().isEmpty())
+            keepRefusal();
     });
 }
 
@@ -90,6 +92,12 @@ SubmitViewModel::Situation SubmitViewModel::situation() const
         billing.current(), billing.hasFalKey(), m_payment.account().signedIn()};
 }
 
+void SubmitViewModel::keepRefusal()
+{
+    m_refused = situation();
+    Q_EMIT changed();
+}
+
 // An error goes when its cause may have gone.
 void SubmitViewModel::forgetRefusal()
 {
@@ -115,6 +123,8 @@ void SubmitViewModel::run()
 {
     if (busy() || isWaiting() || m_shell.alerts.asking() || !m_composer.hasPrompt())
         return;
+    if (m_refused)
+        m_composer.dismissMessage();
     // Read anew: what the button shows may be older than the text.
     const PeloraIntent intent = m_reading ? m_reading->intent : LocalIntentParser::parse(m_composer.text(), m_composer.mode());
     if (needsInterpretation(intent))
@@ -145,7 +155,7 @@ void SubmitViewModel::follow(QCoro::Task<bool> work)
 {
     ViewModel::run(std::move(work), [this](bool done) {
         if (!done)
-            m_refused = situation();
+            keepRefusal();
         else if (!m_composer.hasPrompt())
             Q_EMIT carriedOut();
     });

@@ -33,6 +33,7 @@ public:
     bool isWaiting() const { return m_composer.importingReferences() || m_composer.models().isWaiting(); }
     bool isInterpreting() const { return m_interpreting; }
     QString review() const;
+    bool isRefused() const { return m_refused.has_value(); }                             // the status line tells why
     bool needsInterpretation() const { return needsInterpretation(m_preview.intent()); } // the gateway has to read the text
 
     Q_INVOKABLE void run();   // for Return in the prompt field
@@ -53,6 +54,7 @@ private:
     void follow(QCoro::Task<bool> work);
     void forgetReading();
     Situation situation() const;
+    void keepRefusal();
     void forgetRefusal();
 
     const Shell &m_shell;
@@ -64,5 +66,5 @@ private:
     CommandInterpreter m_interpreter;
     std::optional<CommandInterpreter::Reading> m_reading;
     bool m_interpreting = false;
-    std::optional<Situation> m_refused; // while the status line tells why
+    std::optional<Situation> m_refused; // where it was
 };

@@ -170,7 +170,7 @@ void SideFileOwner::startAnew()
     m_unreadable = false;
     m_startsAnew = true;
     m_issue.clear();
-    persist();
+    saveAgain();
 }
 
 SideFileOwner::Inspection SideFileOwner::inspection() const

@@ -1,6 +1,7 @@
 #include "assistant/rewrite_texts.h"
 #include "composer/composer_test.h"
 #include "model/built_in_models.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -73,6 +74,30 @@ TEST_F(PromptToolsTest, TellTheLanguageModelWhatThePromptIsFor)
     state.models().chooseOnly({ProviderID::fal, reel.option()});
     attach({});
     EXPECT_EQ(rules(), rulesForNew(true));
+}
+
+TEST_F(PromptToolsTest, TellWhatWentWrongUntilTheyTryAgain)
+{
+    studio.payment.billing().setPicked(Billing::ownKey);
+    state.setText(u"fox"_s);
+    provider.refuse(QueueProvider::Step::Submit, u"No"_s);
+    PromptToolsViewModel &tools = *composer.promptTools();
+    tools.improve();
+    Studio::runUntil([&] { return !tools.busy(); });
+    EXPECT_TRUE(state.message() && state.isError());
+    tools.improve();
+    EXPECT_FALSE(state.message());
+    Studio::runUntil([&] { return !tools.busy(); });
+}
+
+TEST_F(PromptToolsTest, TellOnceThatAPromptIsNotSaved)
+{
+    const FullDisk full;
+    state.setText(u"fox"_s);
+    history.save();
+    Studio::runUntil([&] { return !history.busy(); });
+    EXPECT_TRUE(state.message().value_or(QString()).startsWith(u"Your saved prompts couldn’t be saved."));
+    EXPECT_FALSE(services.alerts.asking());
 }
 
 // Else the next item would tell of a rewrite that it never had.

@@ -127,6 +127,25 @@ TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
         EXPECT_TRUE(state.saved() == before) << refusal;
         EXPECT_TRUE(queued().isEmpty()) << refusal;
     }
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(composer.notices()->answers()) << "The link to the account tells it already.";
+}
+
+// The line about it above the prompt is enough.
+TEST_F(Submit, ARefusalIsToldOnce)
+{
+    type("A fox");
+    attach({addItem()});
+    state.setSeedText("-1");
+    press();
+    EXPECT_FALSE(composer.notices()->answers());
+
+    state.setSeedText({});
+    state.models().chooseOnly(model(builtIn().fluxSchnell.id));
+    press();
+    EXPECT_TRUE(message().endsWith(" is text-only. Choose a model that accepts images to use references."));
+    EXPECT_TRUE(composer.notices()->answers());
+    EXPECT_EQ(composer.notices()->notices().last().symbol, "exclamationmark.circle");
 }
 
 TEST_F(Submit, ARefusalGoesWithItsCause)
