@@ -111,14 +111,19 @@ QCoro::Task<> AccountStore::load()
     }
 }
 
+// Of two answers under way the older one may come last, and counts no more.
 QCoro::Task<> AccountStore::reload()
 {
     const int signIn = m_signInChanges;
+    const int asked = ++m_asked;
     const CreditsClient client = m_gateway.client();
     const QString me = u"v1/me"_s;
     const QJsonValue record = co_await m_whileAlive(client.get(me));
-    if (signIn == m_signInChanges)
-        store(fromJson<AccountInfo>(record));
+    if (signIn != m_signInChanges || asked < m_told)
+        co_return;
+    const auto info = fromJson<AccountInfo>(record);
+    m_told = asked;
+    store(info);
 }
 
 void AccountStore::store(const std::optional<AccountInfo> &info)

@@ -55,6 +55,8 @@ private:
 
     std::optional<QString> m_token; // that the record belongs to, once the keyring has told it
     int m_signInChanges = 0;        // a reply that was asked for before one of them is about another account
+    int m_asked = 0;                // how often the record was asked for, and for which of these times it was told last
+    int m_told = 0;
     int m_running = 0;
     bool m_following = false;
     bool m_again = false;

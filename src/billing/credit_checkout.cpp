@@ -117,10 +117,10 @@ void CreditCheckout::landed()
     if (!m_awaiting || !m_account.info())
         return;
     const qint64 purchased = m_account.info()->credits.purchased;
-    if (!m_before)
+    if (!m_before || purchased <= *m_before) { // work that ends meanwhile takes from them
         m_before = purchased;
-    if (purchased <= *m_before)
         return;
+    }
     m_awaiting = false;
     m_watch.request_stop();
     m_purchaseKey = newKey();

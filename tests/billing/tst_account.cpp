@@ -313,6 +313,38 @@ TEST_F(Account, BoughtCreditsAreAnnouncedOnce)
     EXPECT_EQ(announced.count("500 credits added"), 1);
 }
 
+TEST_F(Account, WorkThatIsChargedMeanwhileHidesNoPurchase)
+{
+    for (const int spent : {11, 600}) {
+        SCOPED_TRACE(spent);
+        payment.checkout().setSeen();
+        gateway.setAccount(StandInGateway::token(), 1000 * StandInGateway::credit);
+        waited(account.refresh());
+        pane.buy();
+        EXPECT_TRUE(ends());
+        gateway.setAccount(StandInGateway::token(), (1000 - spent) * StandInGateway::credit);
+        waited(account.refresh());
+        gateway.pay(browsed.last());
+        waited(account.refresh());
+        EXPECT_EQ(payment.checkout().arrived(), "500 credits added");
+    }
+    EXPECT_NE(browsed.first(), browsed.last());
+}
+
+TEST_F(Account, AnAnswerThatWasOvertakenChangesNothing)
+{
+    gateway.onAnswer([first = true](Step step, HttpAnswer &answer) mutable {
+        if (step == Step::Account && std::exchange(first, false))
+            answer.late = std::chrono::milliseconds(300);
+    });
+    auto old = account.reload();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return gateway.server().count("GET", "/v1/me") == 1; }, 60'000));
+    gateway.setAccount(StandInGateway::token(), 989 * StandInGateway::credit);
+    waited(account.reload());
+    waited(std::move(old));
+    EXPECT_EQ(account.info()->credits.purchased, 989 * StandInGateway::credit);
+}
+
 TEST_F(Account, OpensOnlyAddressesWhereOneMayPay)
 {
     const std::pair<const char *, bool> addresses[] = {{"https://pay.example/1", true}, {"https://test.pay.example:444?a", true},

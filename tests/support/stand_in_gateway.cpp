@@ -128,7 +128,7 @@ void StandInGateway::settle(const QString &id, const QString &state)
 void StandInGateway::onAnswer(std::function<void(Step, HttpAnswer &)> spoil)
 {
     const QMutexLocker lock(&m_mutex);
-    m_spoil = std::move(spoil);
+    m_spoil = std::make_shared<std::function<void(Step, HttpAnswer &)>>(std::move(spoil));
 }
 
 QList<StandInGateway::Operation> StandInGateway::operations() const
@@ -191,8 +191,8 @@ HttpAnswer StandInGateway::answer(const HttpSeen &request, bool elsewhere)
         answer = answerAllowed(*step, request, device == m_devices.end() ? token : device->account);
     const auto spoil = m_spoil;
     lock.unlock();
-    if (spoil)
-        spoil(*step, answer);
+    if (spoil && *spoil)
+        (*spoil)(*step, answer);
     return answer;
 }
 

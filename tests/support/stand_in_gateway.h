@@ -125,7 +125,7 @@ private:
 
     const Model m_model;
     mutable QRecursiveMutex m_mutex;
-    std::function<void(Step, HttpAnswer &)> m_spoil;
+    std::shared_ptr<std::function<void(Step, HttpAnswer &)>> m_spoil; // which may count the steps
     QHash<QString, Account> m_accounts; // by their first token
     QList<Device> m_devices;
     QStringList m_codes; // of the mailed links, and the accounts that they are for
