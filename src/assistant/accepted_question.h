@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/files.h"
+#include "billing/credits_client.h"
 #include "model/request.h"
 
 // What the language model is asked.
@@ -8,6 +9,7 @@ struct AssistantQuestion {
     QString system; // tells the model what to do
     QString message;
     QString picture = {}; // the path of one that goes along
+    std::optional<CommandContext> command = {}; // the message is a command for this window, which only the gateway can read
     QString feature = {}; // for usage counts, if it is neither a review nor a rewrite
 
     // What the ledger says of it
@@ -21,9 +23,10 @@ struct AssistantQuestion {
 template<>
 inline constexpr auto describe<AssistantQuestion> = table("AssistantQuestion", field("system", &AssistantQuestion::system),
     field("message", &AssistantQuestion::message), field("picture", &AssistantQuestion::picture),
-    field("feature", &AssistantQuestion::feature), field("title", &AssistantQuestion::title),
-    field("detail", &AssistantQuestion::detail), field("projectID", &AssistantQuestion::projectID),
-    field("assetID", &AssistantQuestion::assetID), field("forLater", &AssistantQuestion::forLater));
+    field("command", &AssistantQuestion::command), field("feature", &AssistantQuestion::feature),
+    field("title", &AssistantQuestion::title), field("detail", &AssistantQuestion::detail),
+    field("projectID", &AssistantQuestion::projectID), field("assetID", &AssistantQuestion::assetID),
+    field("forLater", &AssistantQuestion::forLater));
 
 struct AssistantReply {
     QString text;

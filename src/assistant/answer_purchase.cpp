@@ -175,8 +175,8 @@ QCoro::Task<PaidAnswer> CreditsPurchase::attempt()
     operation = co_await m_client.wait(operation, std::numeric_limits<int>::max(), {}, seen);
     const double credits = double(operation.charged) / 1e6;
     PaidAnswer paid{.dollars = credits * 0.01, .credits = credits};
-    if (operation.result)
-        paid.text = operation.result->output.value_or(QString());
+    const CreditsOperation::Result result = operation.result.value_or(CreditsOperation::Result());
+    paid.text = result.action ? QString::fromUtf8(jsonText(*result.action)) : result.output.value_or(QString());
     co_return paid;
 }
 
@@ -188,6 +188,10 @@ void CreditsPurchase::resume(const QByteArray &purchase)
 
 QCoro::Task<QJsonObject> CreditsPurchase::body(PurchaseInput input)
 {
+    if (input.command) {
+        const QJsonObject command{{"text", input.message}, {"context", toJson(*input.command)}};
+        co_return command;
+    }
     QJsonObject body{{"prompt", input.message}, {"system_prompt", input.system}};
     if (!input.picture.isEmpty()) {
         if (!m_address) {

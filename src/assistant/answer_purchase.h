@@ -23,8 +23,14 @@ struct PurchaseInput {
     QString message;
     QString picture; // the path of one that goes along, or empty
     QString languageModel;
+    std::optional<CommandContext> command = {}; // the message is one, and the gateway chooses who reads it
 
-    QString model() const { return picture.isEmpty() ? u"openrouter/router"_s : u"openrouter/router/vision"_s; }
+    QString model() const
+    {
+        if (command)
+            return {};
+        return picture.isEmpty() ? u"openrouter/router"_s : u"openrouter/router/vision"_s;
+    }
 };
 
 struct PaidAnswer {

@@ -73,7 +73,9 @@ QCoro::Task<QByteArray> FalAssistant::idOf(Question question, ProviderID payer, 
         const QFuture<QByteArray> hashing = onWorker([file = question.picture] { return hashOf(file); });
         picture = co_await hashing;
     }
-    const QJsonArray all{question.system, question.message, QString::fromLatin1(picture), rawText(payer), account};
+    QJsonArray all{question.system, question.message, QString::fromLatin1(picture), rawText(payer), account};
+    if (question.command)
+        all.append(toJson(*question.command));
     co_return QCryptographicHash::hash(jsonText(all), QCryptographicHash::Sha256);
 }
 
@@ -92,7 +94,7 @@ void FalAssistant::open(const QByteArray &id, const Question &question, Provider
     } else {
         const QString known = question.picture.isEmpty() ? u"improve-prompt"_s : u"analyze"_s;
         const QString feature = question.feature.isEmpty() ? known : question.feature;
-        const bool isShared = m_payment.usage()->enabled();
+        const bool isShared = m_payment.usage()->enabled() && !question.command;
         purchase = std::make_shared<CreditsPurchase>(patience, m_payment.gateway(), asked.id, isShared ? feature : QString());
     }
     purchase->onWaits = [this, alive = m_whileAlive.witness()] {
@@ -112,15 +114,16 @@ QCoro::Task<FalAssistant::Reply> FalAssistant::ask(Question question)
 {
     const LibraryStore::Running busy = m_shell.store.begin(LibraryStore::Work::Local);
     co_await m_whileAlive(m_payment.billing().keysReady());
-    const ProviderID payer = m_payment.billing().checkQuestionPayer();
-    const QString key = m_payment.billing().checkPayment(payer);
+    const ProviderID payer = question.command ? ProviderID::credits : m_payment.billing().checkQuestionPayer();
+    const bool withCredits = payer == ProviderID::credits;
+    const QString key = withCredits ? m_payment.gateway().client().token : m_payment.billing().checkPayment(payer);
     const QByteArray id = co_await m_whileAlive(idOf(question, payer, key));
     if (const std::optional<Reply> late = m_accepted.value(id).reply) {
         forget(id);
         co_return *late;
     }
     open(id, question, payer, key);
-    m_open[id].purchase->ask({question.system, question.message, question.picture, languageModel});
+    m_open[id].purchase->ask({question.system, question.message, question.picture, languageModel, question.command});
     const QFuture<Reply> running = begin(id);
     co_return co_await m_whileAlive(running);
 }
@@ -152,12 +155,14 @@ QCoro::Task<> FalAssistant::run(QByteArray id, std::shared_ptr<QPromise<Reply>> 
 }
 
 // Why an answer is of no use; else null.
-static std::exception_ptr problemOf(const PaidAnswer &paid)
+static std::exception_ptr problemOf(const PaidAnswer &paid, const AssistantQuestion &question)
 {
     if (paid.isLost)
         return std::make_exception_ptr(ResultGone());
     if (!paid.error.isEmpty())
         return std::make_exception_ptr(PeloraError(paid.error));
+    if (paid.text.isEmpty() && question.command)
+        return std::make_exception_ptr(PeloraError(u"No action returned by interpreter."_s));
     if (paid.text.trimmed().isEmpty())
         return std::make_exception_ptr(PeloraError(u"The assistant returned nothing."_s));
     return nullptr;
@@ -189,7 +194,7 @@ QCoro::Task<FalAssistant::Reply> FalAssistant::answer(QByteArray id)
 
     if (!failure) {
         record(answered, paid);
-        failure = problemOf(paid);
+        failure = problemOf(paid, answered.question);
     }
     const Reply reply{paid.text, paid.dollars, paid.credits};
     if (!failure && !purchase->isWanted()) {
@@ -213,7 +218,7 @@ void FalAssistant::record(const AcceptedQuestion &answered, const PaidAnswer &pa
     m_shell.store.extraCharges().add({{.id = answered.id,
         .title = question.title,
         .detail = question.detail,
-        .model = languageModel,
+        .model = question.command ? u"DeepSeek"_s : languageModel,
         .provider = withCredits ? u"Pelora Credits"_s : u"fal.ai"_s,
         .projectID = question.projectID,
         .assetID = question.assetID,

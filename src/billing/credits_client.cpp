@@ -133,11 +133,9 @@ QCoro::Task<CreditsOperation> CreditsClient::submit(
     return decoded<CreditsOperation>(session->send(requestFor(*this, u"v1/images"_s, message)));
 }
 
-QCoro::Task<CreditsOperation> CreditsClient::interpret(
-    const QString &text, const CommandContext &context, const QUuid &requestID) const
+QCoro::Task<CreditsOperation> CreditsClient::interpret(const QJsonObject &command, const QString &idempotencyKey) const
 {
-    const Message message{
-        .body = jsonText(QJsonObject{{"text", text}, {"context", toJson(context)}}), .idempotencyKey = uuidText(requestID)};
+    const Message message{.body = jsonText(command), .idempotencyKey = idempotencyKey};
     return decoded<CreditsOperation>(session->send(requestFor(*this, u"v1/interpret"_s, message)));
 }
 

@@ -87,7 +87,7 @@ public:
     // They can't be stopped: a request that is cut off may hold credits, and then nobody could cancel it.
     QCoro::Task<CreditsOperation> submit(
         const QString &model, const QJsonObject &input, const QString &idempotencyKey, const QString &feature = {}) const;
-    QCoro::Task<CreditsOperation> interpret(const QString &text, const CommandContext &context, const QUuid &requestID) const;
+    QCoro::Task<CreditsOperation> interpret(const QJsonObject &command, const QString &idempotencyKey) const;
 
     QCoro::Task<CreditsOperation> operation(const QString &id, std::stop_token stop = {}) const;
     QCoro::Task<CreditsOperation> cancel(const QString &id) const;

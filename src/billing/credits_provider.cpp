@@ -112,6 +112,8 @@ QCoro::Task<CreditsOperation> submitOnce(QPointer<Gateway> gateway, CreditsClien
                 co_await pause(client.pollEvery);
             if (!gateway)
                 break;
+            if (work.model.isEmpty())
+                co_return co_await client.interpret(work.input, key);
             co_return co_await client.submit(work.model, work.input, key, work.feature);
         } catch (const GatewayError &error) {
             // These two are said only of a key that has no operation.

@@ -10,7 +10,7 @@ class Gateway;
 
 // Work that credits pay for. By its id the gateway knows a repeat.
 struct PaidWork {
-    QString model;
+    QString model; // empty for a command, which the gateway interprets
     QJsonObject input;
     QUuid id;
     QString feature;

@@ -1,14 +1,17 @@
 #include "composer/command_interpreter.h"
 
+#include "assistant/fal_assistant.h"
 #include "base/settings.h"
 #include "billing/payment.h"
 #include "composer/remote_app_action.h"
 #include "store/library_store.h"
 #include "store/workspace_state.h"
 
-CommandInterpreter::CommandInterpreter(const Shell &shell, Payment &payment, const ComposerState &composer)
+CommandInterpreter::CommandInterpreter(
+    const Shell &shell, Payment &payment, FalAssistant &assistant, const ComposerState &composer)
     : m_shell(shell)
     , m_payment(payment)
+    , m_assistant(assistant)
     , m_composer(composer)
 {
 }
@@ -39,40 +42,22 @@ CommandContext CommandInterpreter::context() const
     return context;
 }
 
-QCoro::Task<CreditsOperation> CommandInterpreter::ask(QString text)
-{
-    const CommandContext now = context();
-    co_await m_whileAlive(m_payment.billing().keysReady());
-    const CreditsClient client = m_payment.gateway().client();
-    const CreditsOperation begun = co_await m_whileAlive(client.interpret(text, now, m_requestID));
-    co_return co_await m_whileAlive(client.wait(begun, 600));
-}
-
 QCoro::Task<CommandInterpreter::Reading> CommandInterpreter::read()
 {
     const Situation asked = situation();
-    if (m_unanswered != asked)
-        m_requestID = QUuid::createUuid();
-    m_unanswered = asked;
-    CreditsOperation operation;
-    try {
-        operation = co_await ask(asked.text);
-    } catch (const RemoteJobEnded &) {
-        m_unanswered.reset();
-        throw;
-    }
-    m_unanswered.reset();
-    Q_EMIT m_payment.gateway().peloraCreditsChanged();
-
+    const FalAssistant::Question question{.message = asked.text,
+        .command = context(),
+        .title = u"Interpret Command with AI"_s,
+        .detail = asked.text,
+        .projectID = asked.projectID};
+    const FalAssistant::Reply reply = co_await m_whileAlive(m_assistant.ask(question));
     if (situation() != asked) {
         throw PeloraError(u"Context changed during interpretation. No action was executed. Re-enter your instruction."_s);
     }
-    if (!operation.result || !operation.result->action)
-        throw PeloraError(u"No action returned by interpreter."_s);
-    const auto action = fromJson<RemoteAppAction>(*operation.result->action);
+    const auto action = decodeJson<RemoteAppAction>(reply.text.toUtf8());
     const PeloraIntent intent = action.intent();
     if (std::holds_alternative<Intent::GenerateMedia>(intent)) {
         throw PeloraError(u"This describes media generation. Switch to Generate to submit it to your selected models."_s);
     }
-    co_return Reading{action.summary(), intent, asked.selection, operation.charged};
+    co_return Reading{action.summary(), intent, asked.selection, reply.credits.value_or(0)};
 }

@@ -1,17 +1,18 @@
 #pragma once
 
 #include "base/lifetime.h"
-#include "billing/credits_client.h"
 #include "composer/composer_state.h"
 #include "composer/pelora_intent.h"
 
+class FalAssistant;
 class Payment;
+struct CommandContext;
 struct Shell;
 
 // Has the gateway read commands that this computer doesn't understand, if the user's settings file says so. It costs credits.
 class CommandInterpreter {
 public:
-    CommandInterpreter(const Shell &shell, Payment &payment, const ComposerState &composer);
+    CommandInterpreter(const Shell &shell, Payment &payment, FalAssistant &assistant, const ComposerState &composer);
 
     bool isOn() const;
 
@@ -20,7 +21,7 @@ public:
         QString summary;
         PeloraIntent intent;
         QSet<QUuid> selection; // the items that it was given for
-        qint64 charged = 0;    // microcredits
+        double credits = 0;    // that it took
     };
     QCoro::Task<Reading> read(); // throws PeloraError
 
@@ -37,14 +38,10 @@ private:
     };
     Situation situation() const;
     CommandContext context() const;
-    QCoro::Task<CreditsOperation> ask(QString text);
 
     const Shell &m_shell;
     Payment &m_payment;
+    FalAssistant &m_assistant;
     const ComposerState &m_composer;
     Lifetime m_whileAlive;
-
-    // A request that got no answer is sent again with the same id, and so is paid once.
-    QUuid m_requestID;
-    std::optional<Situation> m_unanswered;
 };

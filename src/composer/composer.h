@@ -59,7 +59,8 @@ private:
     PART(ProjectChipViewModel, projectChip, m_state, m_shell.store)
     PART(PromptViewModel, prompt, m_shell, m_state)
     PART(PromptToolsViewModel, promptTools, m_shell, m_payment, m_assistant, m_state)
-    PART(SubmitViewModel, submit, m_shell, m_payment, m_jobs, m_gallery.cells(), m_state, m_preview, m_costs)
+    PART(SubmitViewModel, submit, m_shell, m_payment, m_assistant.falAssistant(), m_jobs, m_gallery.cells(), m_state, m_preview,
+        m_costs)
     PART(LengthsViewModel, lengths, m_state, m_outputSettings, m_costs)
     PART(SettingsViewModel, settings, m_state, m_outputSettings, m_costs, m_lengths)
     PART(NoticesViewModel, notices, m_state, m_preview, m_outputSettings, m_costs, m_lengths, m_submit, m_payment,

@@ -7,15 +7,15 @@
 #include "store/library_store.h"
 #include "store/workspace_state.h"
 
-SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer,
-    const IntentPreview &preview, const ComposerCosts &costs)
+SubmitViewModel::SubmitViewModel(const Shell &shell, Payment &payment, FalAssistant &assistant, Jobs &jobs, GalleryCells &cells,
+    ComposerState &composer, const IntentPreview &preview, const ComposerCosts &costs)
     : m_shell(shell)
     , m_payment(payment)
     , m_composer(composer)
     , m_preview(preview)
     , m_costs(costs)
     , m_router(shell, jobs, cells, composer)
-    , m_interpreter(shell, payment, composer)
+    , m_interpreter(shell, payment, assistant, composer)
 {
     connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::changed); // it also follows the text, models and mode
     connect(&costs, &ComposerCosts::changed, this, &SubmitViewModel::forgetRefusal);
@@ -146,8 +146,9 @@ void SubmitViewModel::interpret()
     m_interpreting = true;
     ViewModel::run(m_interpreter.read(), [this](const CommandInterpreter::Reading &reading) {
         m_reading = reading;
-        m_composer.report(u"Interpreted · %1 credits. Review the action, then press Run or Generate."_s.arg(
-            CreditsClient::display(reading.charged)));
+        const QString credits = CreditsClient::display(std::llround(reading.credits * 1e6));
+        m_composer.report(u"Interpreted · %1 credit%2. Review the action, then press Run or Generate."_s.arg(
+            credits, credits == u"1" ? QString() : u"s"_s));
     });
 }
 

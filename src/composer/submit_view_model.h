@@ -23,8 +23,8 @@ class SubmitViewModel : public ViewModel {
     Q_PROPERTY(QString review READ review NOTIFY changed)            // what the next run will do, as the gateway has read it
 
 public:
-    SubmitViewModel(const Shell &shell, Payment &payment, Jobs &jobs, GalleryCells &cells, ComposerState &composer,
-        const IntentPreview &preview, const ComposerCosts &costs);
+    SubmitViewModel(const Shell &shell, Payment &payment, FalAssistant &assistant, Jobs &jobs, GalleryCells &cells,
+        ComposerState &composer, const IntentPreview &preview, const ComposerCosts &costs);
 
     QString title() const;
     QString cost() const;

@@ -119,6 +119,7 @@ protected:
     }
     // How often commands were paid for.
     int paid() const { return gateway.charges(); }
+    const QList<ExtraCharge> &charges() const { return store.extraCharges().entries; }
 };
 
 } // namespace
@@ -145,9 +146,13 @@ TEST_F(Interpretation, IsCarriedOutOnceItWasReviewed)
     EXPECT_EQ(item(one).statusRaw, "final");
     EXPECT_EQ(submit.review(), "");
     EXPECT_EQ(paid(), 1);
+    ASSERT_EQ(charges().size(), 1);
+    EXPECT_EQ(charges().first().detail, "these are done");
+    EXPECT_EQ(charges().first().credits, 4);
 
     // An edit takes it back.
-    run("these are done");
+    gateway.setPrice({}, QJsonObject{{"credits", 1}});
+    EXPECT_EQ(run("these are done"), "Interpreted · 1 credit. Review the action, then press Run or Generate.");
     state.updateLiveDraft("these are done not");
     EXPECT_EQ(submit.review(), "");
 }
@@ -161,6 +166,9 @@ TEST_F(Interpretation, IsPaidOnceWhenItsAnswerGetsLost)
     run("these are done");
     EXPECT_TRUE(state.isError());
     EXPECT_EQ(state.text(), "these are done");
+    const QList<AcceptedQuestion> kept = AcceptedQuestion::in(store.library()->workspace());
+    ASSERT_EQ(kept.size(), 1) << "The next start needs the key.";
+    EXPECT_EQ(uuidText(kept.first().id), gateway.operations().first().key);
     gateway.onAnswer({});
     run({});
     EXPECT_EQ(submit.review(), "Review: status · final");
@@ -205,6 +213,7 @@ TEST_F(Interpretation, RefusesWhatItCannotTrust)
         EXPECT_EQ(run("these are done"), refusal);
         EXPECT_EQ(submit.review(), "");
     }
+    EXPECT_EQ(charges().size(), paid()) << "They are paid for all the same.";
     // What this computer understands is never sent.
     const int asked = int(gateway.operations().size());
     run("show gallery");
