@@ -1,6 +1,7 @@
 #include "billing/spending.h"
 
 #include "billing/payment.h"
+#include "model/spend.h"
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
 
@@ -22,13 +23,19 @@ void Spending::askForPrices(const QStringList &modelIDs, ProviderID named)
         m_payment.pricing().refresh(modelIDs, *billing.key(ProviderID::fal), m_payment.providerSession());
 }
 
+Billing Spending::payer(const QList<GenerationRequest> &requests) const
+{
+    const ProviderID named = requests.isEmpty() ? ProviderID::fal : requests.first().provider;
+    return m_payment.billing().payer(named) == ProviderID::credits ? Billing::credits : Billing::ownKey;
+}
+
 OrderCost Spending::cost(const QList<GenerationRequest> &requests) const
 {
     OrderCost cost;
     if (requests.isEmpty())
         return cost;
     const BillingState &billing = m_payment.billing();
-    if (billing.payer(requests.first().provider) == ProviderID::credits)
+    if (payer(requests) == Billing::credits)
         cost.credits.emplace();
     else
         cost.dollars = 0;
@@ -60,6 +67,18 @@ std::optional<Shortfall> Spending::shortfall(const OrderCost &cost) const
     if ((balance.available + std::max<qint64>(balance.reserved, 0)) / microcredits >= *needed)
         return std::nullopt;
     return Shortfall{*needed, CreditsClient::display(balance.available)};
+}
+
+QCoro::Task<> Spending::holdPrice(QList<GenerationRequest> requests, std::optional<qint64> known)
+{
+    QStringList models;
+    for (const GenerationRequest &request : std::as_const(requests))
+        models.append(request.model);
+    if (payer(requests) == Billing::credits)
+        co_await m_whileAlive(m_payment.billing().refreshForOrder(models));
+    const std::optional<qint64> credits = cost(requests).allCredits();
+    if (credits > known.value_or(creditsWithoutAsking))
+        throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(Spend::price(*credits)));
 }
 
 void Spending::confirm(

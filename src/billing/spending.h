@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/lifetime.h"
 #include "model/request.h"
 
 #include <QLocale>
@@ -9,6 +10,7 @@
 class Alerts;
 class FalCatalog;
 class Payment;
+enum class Billing;
 
 // What an order costs, in what pays for it.
 struct OrderCost {
@@ -51,8 +53,11 @@ public:
 
     // Asks for the prices that aren't known, or are old. The requests will name this provider.
     void askForPrices(const QStringList &modelIDs, ProviderID named = ProviderID::fal);
+    Billing payer(const QList<GenerationRequest> &requests) const;  // of the requests, which all name one provider
     OrderCost cost(const QList<GenerationRequest> &requests) const; // of the requests as they will be sent
     std::optional<Shortfall> shortfall(const OrderCost &cost) const;
+    // Asks for credit prices that may have changed. Throws PeloraError if the requests take more credits than the user knows of.
+    QCoro::Task<> holdPrice(QList<GenerationRequest> requests, std::optional<qint64> known);
 
     // Calls `order`: at once, or, when it takes more credits than that, as soon as the user has agreed. It isn't called when
     // `asker` is gone by then.
@@ -63,4 +68,5 @@ private:
     Alerts &m_alerts;
     const FalCatalog &m_catalog;
     Payment &m_payment;
+    Lifetime m_whileAlive;
 };

@@ -3,7 +3,6 @@
 #include "billing/payment.h"
 #include "billing/request_feature.h"
 #include "jobs/job_queue.h"
-#include "model/spend.h"
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
 #include "workspace/media_folder.h"
@@ -29,18 +28,12 @@ OrderTerms JobOrders::terms(const QList<GenerationRequest> &priced) const
 QCoro::Task<> JobOrders::settled(OrderTerms terms)
 {
     co_await m_whileAlive(m_payment.billing().keysReady());
-    QStringList models;
-    for (const GenerationRequest &request : std::as_const(terms.priced))
-        models.append(request.model);
-    co_await m_whileAlive(m_payment.billing().refreshForOrder(models));
+    co_await m_whileAlive(m_payment.spending().holdPrice(terms.priced, terms.credits));
     if (terms.library.lock() != m_shell.store.library()) // a backup of the workspace has the same items
         throw PeloraError(u"Workspace or project unavailable."_s);
     // Until the keyring opens it isn't known whether there is an own key.
     if (terms.payer != m_payment.billing().payer(terms.named))
         throw PeloraError(u"Who pays has changed. Look at the new price, then generate again."_s);
-    const std::optional<qint64> credits = m_payment.spending().cost(terms.priced).allCredits();
-    if (credits > terms.credits.value_or(Spending::creditsWithoutAsking))
-        throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(Spend::price(*credits)));
 }
 
 // The request with all that is decided as it is ordered. Throws PeloraError when it can't be.

@@ -133,6 +133,13 @@ QCoro::Task<> JobQueue::retry(QUuid jobID, std::optional<bool> asNewRequest, boo
             co_await m_whileAlive(m_payment.billing().keysReady());
         if (const auto job = find(jobID))
             co_await m_whileAlive(m_cancelled.checkStopped(*job));
+        QList<GenerationRequest> bought;
+        if (const auto job = find(jobID)) {
+            if (const auto request = newRequest(*job, asNewRequest))
+                bought.append(*request);
+        }
+        const std::optional<qint64> known = m_payment.spending().cost(bought).allCredits();
+        co_await m_whileAlive(m_payment.spending().holdPrice(bought, known));
         if (const auto job = find(jobID); job && job->library == library.lock())
             requeueJob(*job, asNewRequest, agreed);
     } catch (const PeloraError &error) {
@@ -149,6 +156,20 @@ static bool goesOn(const JobRecord &job, std::optional<bool> asNewRequest)
     if (job.paysWithCredits())
         return true; // also without an operation: the gateway knows the request when it comes again
     return job.remote() && (asNewRequest != true || state == RemoteState::paid || job.row()->detail == interruptedDetail);
+}
+
+// What a retry asks for anew, paid as a request is now; none where it goes on.
+std::optional<GenerationRequest> JobQueue::newRequest(const JobRecord &job, std::optional<bool> asNewRequest) const
+{
+    if (hasRecoverableResult(job.id) || goesOn(job, asNewRequest))
+        return std::nullopt;
+    GenerationRequest request = readableRequest(job);
+    if (!asNewRequest && request.provider != ProviderID::openAI) {
+        const auto model = m_shell.catalog.model(request.model);
+        const bool sound = model && model->output == MediaType::audio; // which is paid with credits, whatever Pay With says
+        request.provider = m_payment.billing().payer(sound ? ProviderID::credits : ProviderID::fal);
+    }
+    return request;
 }
 
 RetryBuys JobQueue::retryBuys(const QUuid &jobID) const
@@ -226,16 +247,10 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
     if (m_tasks.contains(job.id))
         throw PeloraError(u"This job is still stopping. Retry in a moment."_s);
 
-    GenerationRequest request = readableRequest(job);
-    const ProviderID paidBefore = request.provider;
-    const bool kept = hasRecoverableResult(job.id);
-    const bool fresh = !kept && !goesOn(job, asNewRequest);
-    if (fresh && !asNewRequest && request.provider != ProviderID::openAI) {
-        const auto model = m_shell.catalog.model(request.model);
-        const bool sound = model && model->output == MediaType::audio; // which is paid with credits, whatever Pay With says
-        request.provider = m_payment.billing().payer(sound ? ProviderID::credits : ProviderID::fal);
-    }
-    if (!kept) {
+    const GenerationRequest before = readableRequest(job);
+    const std::optional<GenerationRequest> fresh = newRequest(job, asNewRequest);
+    if (!hasRecoverableResult(job.id)) {
+        const GenerationRequest request = fresh.value_or(before);
         request.validateResumed();
         m_payment.billing().checkPayment(request.provider);
     }
@@ -243,7 +258,7 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
         return askToBuyAgain(job, asNewRequest);
     job.library->edit([&](Edit &edit) {
         if (fresh)
-            makeNew(edit, job, paidBefore, request);
+            makeNew(edit, job, before.provider, *fresh);
         edit.set(job.row(), &GenerationJob::saveOriginal, raw);
         setStatus(edit, job.row(), JobStatus::queued, u"Waiting to start"_s);
         Q_EMIT retried(job.id);

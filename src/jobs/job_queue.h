@@ -47,6 +47,7 @@ private:
     std::optional<JobRecord> find(const QUuid &jobID) const;
     QCoro::Task<> work(JobRecord job);
     void announceEnd(const JobRecord &job) const;
+    std::optional<GenerationRequest> newRequest(const JobRecord &job, std::optional<bool> asNewRequest) const;
     void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed, bool raw = false);
     void askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequest);
 

@@ -949,6 +949,24 @@ TEST_F(Generations, AreNotOrderedForMoreCreditsThanTheUserKnowsOf)
     }
 }
 
+TEST_F(Generations, AreNotRetriedForMoreCreditsThanTheUserKnowsOf)
+{
+    payWith(Billing::credits);
+    gateway.endAs("failed", "No model");
+    const QUuid id = run();
+    gateway.endAs("complete");
+    const QString model = request(id).model;
+    studio.payment.billing().orderPatience = std::chrono::minutes(1);
+    waited(studio.payment.billing().refresh({model}));
+    studio.secondsAhead += 301;
+    gateway.setPrice(model, QJsonObject{{"credits", 9}});
+    retry(id);
+    EXPECT_EQ(failures.takeLast(), "This takes 9 credits now. Order it again if that is all right.");
+    EXPECT_EQ(gateway.operations().size(), 1);
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1);
+}
+
 TEST_F(Generations, DoNotWaitForAGatewayThatIsSilent)
 {
     payWith(Billing::credits);
