@@ -32,6 +32,7 @@ AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, S
         update();
         m_shell.settingsTabs.setOffered(title(), m_gateway.exists());
     });
+    connect(this, &AccountViewModel::changed, this, &AccountViewModel::updateMessage); // before any view reads it
     connect(&account, &AccountStore::infoChanged, this, &AccountViewModel::update);
     connect(&account, &AccountStore::packsChanged, this, &AccountViewModel::update);
     connect(&account, &AccountStore::stateChanged, this, &AccountViewModel::changed);
@@ -68,13 +69,14 @@ AccountViewModel::Face AccountViewModel::face() const
     return m_account.info() ? Face::SignedIn : Face::NotLoaded;
 }
 
-QString AccountViewModel::message() const
+// While something is under way the last text stays: the page would move under the pointer without it.
+void AccountViewModel::updateMessage()
 {
-    for (const QString &text : {error(), m_account.message()}) {
-        if (!text.isEmpty())
-            return text;
-    }
-    return m_said;
+    QString text = error().isEmpty() ? m_account.message() : error();
+    if (text.isEmpty())
+        text = m_said;
+    if (!text.isEmpty() || !isRefreshing())
+        m_message = text;
 }
 
 bool AccountViewModel::isRefreshing() const
@@ -131,7 +133,7 @@ template<class Task, class Then>
 void AccountViewModel::start(Task task, Then then)
 {
     m_link.clear();
-    say({});
+    m_said.clear();
     run(std::move(task), std::move(then));
 }
 

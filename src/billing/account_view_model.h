@@ -45,7 +45,7 @@ public:
 
     static QString title() { return u"Account"_s; }
     Face face() const;
-    QString message() const;
+    const QString &message() const { return m_message; }
     bool isRefreshing() const;
     QString otherService() const;
     bool canUseBuiltIn() const;
@@ -85,6 +85,7 @@ private:
     void saySignedIn(const QString &email);
     void askToSignIn(const QString &account, const std::function<void()> &signIn); // that the link leads to
     void update();
+    void updateMessage();
 
     const Shell &m_shell;
     const Outside &m_outside;
@@ -97,6 +98,7 @@ private:
 
     QString m_email;
     QString m_said; // what the last operation has done
+    QString m_message;
     QString m_link; // that it signs in with
     QString m_chosenPack;
     ValueList<PackCard> m_packs;

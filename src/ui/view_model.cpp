@@ -14,8 +14,9 @@ bool ViewModel::attempt(const std::function<void()> &operation)
 
 void ViewModel::begin()
 {
+    const bool isFirst = ++m_running == 1; // also for whoever hears that the last error has gone
     setError({});
-    if (++m_running == 1)
+    if (isFirst)
         Q_EMIT busyChanged();
 }
 

@@ -345,6 +345,27 @@ TEST_F(Account, AnAnswerThatWasOvertakenChangesNothing)
     EXPECT_EQ(account.info()->credits.purchased, 989 * StandInGateway::credit);
 }
 
+// Without it the page would be higher, and a second press at the same place would meet something else.
+TEST_F(Account, TheLastMessageStaysWhileSomethingIsUnderWay)
+{
+    waited(account.refresh());
+    pane.finish("https://auth?code=x");
+    EXPECT_TRUE(ends());
+    QStringList seen{pane.message()};
+    EXPECT_FALSE(seen.first().isEmpty());
+    QObject::connect(&pane, &AccountViewModel::changed, &pane, [&] {
+        if (seen.last() != pane.message())
+            seen.append(pane.message());
+    });
+    pane.buy();
+    EXPECT_TRUE(ends());
+    pane.refresh();
+    EXPECT_TRUE(ends());
+    ASSERT_EQ(seen.size(), 3);
+    EXPECT_TRUE(seen.at(1).startsWith("Checkout opened"));
+    EXPECT_EQ(seen.at(2), "");
+}
+
 TEST_F(Account, OpensOnlyAddressesWhereOneMayPay)
 {
     const std::pair<const char *, bool> addresses[] = {{"https://pay.example/1", true}, {"https://test.pay.example:444?a", true},
