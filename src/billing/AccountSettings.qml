@@ -16,6 +16,14 @@ FocusScope {
             view.shown();
     }
 
+    // What was bought further down arrives in the balance, which stands at the top.
+    Connections {
+        target: pane.view.arriving
+        function onRevealedChanged() {
+            if (pane.view.arriving.revealed)
+                scroller.contentY = 0;
+        }
+    }
     SettingsPage {
         id: scroller
 

@@ -33,7 +33,7 @@ AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, S
         m_shell.settingsTabs.setOffered(title(), m_gateway.exists());
     });
     connect(this, &AccountViewModel::changed, this, &AccountViewModel::updateMessage); // before any view reads it
-    connect(&account, &AccountStore::infoChanged, this, &AccountViewModel::update);
+    connect(&account, &AccountStore::infoChanged, this, &AccountViewModel::followAccount);
     connect(&account, &AccountStore::packsChanged, this, &AccountViewModel::update);
     connect(&account, &AccountStore::stateChanged, this, &AccountViewModel::changed);
     connect(&signIn, &SignIn::awaitingLinkChanged, this, &AccountViewModel::changed);
@@ -45,6 +45,13 @@ AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, S
     });
     connect(this, &ViewModel::errorChanged, this, &AccountViewModel::changed);
     connect(this, &ViewModel::busyChanged, this, &AccountViewModel::changed);
+    update();
+}
+
+void AccountViewModel::followAccount()
+{
+    if (m_account.info() && m_planBefore && *m_planBefore != planText())
+        say({});
     update();
 }
 
@@ -117,6 +124,11 @@ AccountSummary AccountViewModel::summary() const
     return summaryOf(m_account.info().value_or(AccountInfo()), m_outside.support);
 }
 
+QString AccountViewModel::planText() const
+{
+    return summary().plan + summary().period;
+}
+
 QString AccountViewModel::packsNote() const
 {
     return (m_account.packsTestMode() ? u"Test mode: no real payment. "_s : QString())
@@ -126,6 +138,7 @@ QString AccountViewModel::packsNote() const
 void AccountViewModel::say(const QString &text)
 {
     m_said = text;
+    m_planBefore.reset();
     Q_EMIT changed();
 }
 
@@ -134,6 +147,7 @@ void AccountViewModel::start(Task task, Then then)
 {
     m_link.clear();
     m_said.clear();
+    m_planBefore.reset();
     run(std::move(task), std::move(then));
 }
 
@@ -229,8 +243,10 @@ void AccountViewModel::subscribe(const QString &planID)
 {
     if (busy())
         return;
-    start(m_checkout.subscribe(planID),
-        [this] { say(u"Checkout opened in your browser. Your plan appears here once the payment is confirmed."_s); });
+    start(m_checkout.subscribe(planID), [this, before = planText()] {
+        say(u"Checkout opened in your browser. Your plan appears here once the payment is confirmed."_s);
+        m_planBefore = before;
+    });
 }
 
 void AccountViewModel::openLink(const QString &link)

@@ -84,6 +84,8 @@ private:
     void say(const QString &text);
     void saySignedIn(const QString &email);
     void askToSignIn(const QString &account, const std::function<void()> &signIn); // that the link leads to
+    QString planText() const;
+    void followAccount();
     void update();
     void updateMessage();
 
@@ -98,6 +100,7 @@ private:
 
     QString m_email;
     QString m_said; // what the last operation has done
+    std::optional<QString> m_planBefore; // while that says that a new plan is awaited
     QString m_message;
     QString m_link; // that it signs in with
     QString m_chosenPack;

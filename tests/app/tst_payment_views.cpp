@@ -39,6 +39,27 @@ TEST(PaymentViews, SignsInWithALinkBuysOnceAndSignsOut)
     EXPECT_FALSE(session.root().payment()->account().info());
 }
 
+TEST(PaymentViews, ShowTheBalanceAsBoughtCreditsArrive)
+{
+    const QTemporaryDir folder;
+    StandInGateway gateway;
+    Outside outside = standIns({}, gateway.address());
+    outside.browse = [&](const QUrl &page) {
+        gateway.pay(page);
+        return true;
+    };
+    Session session(folder.filePath("settings"), outside);
+    QQuickWindow &settings = settingsOf(session);
+    const WindowDriver hand(settings);
+    QQuickItem *page = &hand.item("Buy Credits");
+    while (!page->inherits("QQuickFlickable"))
+        page = page->parentItem();
+    page->setProperty("contentY", page->property("contentHeight").toReal() - page->height());
+    hand.click("Buy Credits");
+    hand.item("500 credits added");
+    EXPECT_EQ(page->property("contentY"), 0);
+}
+
 TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
 {
     const QTemporaryDir folder;

@@ -366,6 +366,19 @@ TEST_F(Account, TheLastMessageStaysWhileSomethingIsUnderWay)
     EXPECT_EQ(seen.at(2), "");
 }
 
+TEST_F(Account, ANewPlanTakesBackThatItIsAwaited)
+{
+    waited(account.refresh());
+    pane.subscribe("plan");
+    EXPECT_TRUE(ends());
+    gateway.setAccount(StandInGateway::token(), 990 * StandInGateway::credit);
+    waited(account.refresh());
+    EXPECT_TRUE(pane.message().startsWith("Checkout opened"));
+    gateway.describeAccounts({{"plan", "plus"}});
+    waited(account.refresh());
+    EXPECT_EQ(pane.message(), "");
+}
+
 TEST_F(Account, OpensOnlyAddressesWhereOneMayPay)
 {
     const std::pair<const char *, bool> addresses[] = {{"https://pay.example/1", true}, {"https://test.pay.example:444?a", true},
