@@ -78,8 +78,14 @@ SettingsCard {
 
             Layout.fillWidth: true
             placeholderText: "Paste the sign-in link"
+            onAccepted: {
+                if (finish.enabled)
+                    finish.clicked();
+            }
         }
         PeloraButton {
+            id: finish
+
             text: "Finish Sign-In"
             enabled: !card.view.busy && pasted.length
             onClicked: {

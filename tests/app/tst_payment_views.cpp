@@ -37,6 +37,14 @@ TEST(PaymentViews, SignsInWithALinkBuysOnceAndSignsOut)
     hand.click("Sign Out");
     hand.item("Sign in to Pelora");
     EXPECT_FALSE(session.root().payment()->account().info());
+
+    // The link may have been opened on another device.
+    hand.click("Email address");
+    hand.key(Qt::Key_Return);
+    hand.click("Paste the sign-in link");
+    hand.type(gateway.mailedLink());
+    hand.key(Qt::Key_Return);
+    hand.item("Signed in as you@example.com.");
 }
 
 TEST(PaymentViews, ShowTheBalanceAsBoughtCreditsArrive)
