@@ -45,7 +45,7 @@ Column {
                     font.weight: Font.DemiBold
                 }
                 PeloraText {
-                    visible: !cards.view.summary.plan
+                    visible: !cards.view.summary.plan && !cards.view.mustSignIn
                     text: "Signed in"
                     color: PeloraTheme.secondary
                 }

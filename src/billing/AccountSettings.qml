@@ -37,7 +37,7 @@ FocusScope {
         }
         SignInCard {
             width: parent.width
-            visible: pane.view.face === AccountViewModel.SignedOut
+            visible: pane.view.mustSignIn
             view: pane.view
         }
         AccountMissingCard {

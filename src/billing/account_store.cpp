@@ -37,6 +37,8 @@ void AccountStore::followSignIn()
 {
     ++m_signInChanges;
     const std::optional<QString> before = std::exchange(m_token, tokenIfReadable(m_gateway));
+    if (before != m_token)
+        setTokenRefused(false);
     if (before && before != m_token)
         store({});
     if (m_following)
@@ -116,14 +118,29 @@ QCoro::Task<> AccountStore::reload()
 {
     const int signIn = m_signInChanges;
     const int asked = ++m_asked;
+    const auto isNews = [&] { return signIn == m_signInChanges && asked > m_told; };
     const CreditsClient client = m_gateway.client();
     const QString me = u"v1/me"_s;
-    const QJsonValue record = co_await m_whileAlive(client.get(me));
-    if (signIn != m_signInChanges || asked < m_told)
+    QJsonValue record;
+    try {
+        record = co_await m_whileAlive(client.get(me));
+    } catch (const GatewayError &error) {
+        if (error.status == 401 && isNews())
+            setTokenRefused(true);
+        throw;
+    }
+    if (!isNews())
         co_return;
     const auto info = fromJson<AccountInfo>(record);
     m_told = asked;
+    setTokenRefused(false);
     store(info);
+}
+
+void AccountStore::setTokenRefused(bool refused)
+{
+    if (std::exchange(m_tokenRefused, refused) != refused)
+        Q_EMIT infoChanged();
 }
 
 void AccountStore::store(const std::optional<AccountInfo> &info)

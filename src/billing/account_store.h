@@ -19,6 +19,8 @@ public:
     AccountStore(Settings &settings, const Secrets &secrets, Gateway &gateway);
 
     bool signedIn() const; // a token is at hand; it changes with Gateway::changed
+    // The gateway doesn't accept the token any more: it has expired, or the user has signed this computer out from another one.
+    bool mustSignInAgain() const { return m_tokenRefused; }
     const std::optional<AccountInfo> &info() const { return m_info; }
     const QList<Pack> &packs() const { return m_packs; }
     bool packsTestMode() const { return m_packsTestMode; } // buying them takes no real money
@@ -34,7 +36,7 @@ public:
     void followCreditChanges();
 
 Q_SIGNALS:
-    void infoChanged();
+    void infoChanged(); // `info` and `mustSignInAgain`
     void packsChanged();
     void stateChanged(); // `busy` and `message`
 
@@ -42,6 +44,7 @@ private:
     void followSignIn();
     QCoro::Task<> load();
     void store(const std::optional<AccountInfo> &info);
+    void setTokenRefused(bool refused);
     void setPacks(const QList<Pack> &packs, bool testMode);
 
     Settings &m_settings;
@@ -55,7 +58,8 @@ private:
 
     std::optional<QString> m_token; // that the record belongs to, once the keyring has told it
     int m_signInChanges = 0;        // a reply that was asked for before one of them is about another account
-    int m_asked = 0;                // how often the record was asked for, and for which of these times it was told last
+    bool m_tokenRefused = false;
+    int m_asked = 0; // how often the record was asked for, and for which of these times it was told last
     int m_told = 0;
     int m_running = 0;
     bool m_following = false;

@@ -50,7 +50,10 @@ AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, S
 
 void AccountViewModel::followAccount()
 {
-    if (m_account.info() && m_planBefore && *m_planBefore != planText())
+    const std::optional<AccountInfo> &info = m_account.info();
+    if (info && m_account.mustSignInAgain())
+        m_email = info->email.value_or(m_email);
+    if (info && m_planBefore && *m_planBefore != planText())
         say({});
     update();
 }
@@ -73,7 +76,14 @@ AccountViewModel::Face AccountViewModel::face() const
     } catch (const PeloraError &) {
         return Face::Locked;
     }
-    return m_account.info() ? Face::SignedIn : Face::NotLoaded;
+    if (m_account.info())
+        return Face::SignedIn;
+    return m_account.mustSignInAgain() ? Face::SignedOut : Face::NotLoaded;
+}
+
+bool AccountViewModel::mustSignIn() const
+{
+    return face() == Face::SignedOut || m_account.mustSignInAgain();
 }
 
 // While something is under way the last text stays: the page would move under the pointer without it.
@@ -103,6 +113,8 @@ bool AccountViewModel::canUseBuiltIn() const
 
 QString AccountViewModel::introduction() const
 {
+    if (m_account.mustSignInAgain())
+        return u"You are no longer signed in on this computer. Sign in again to use your credits."_s;
     return u"An account gives you Pelora Credits%1. Your library works without one, and your media never leaves "
            "this computer."_s.arg(
                m_billing.ownKeyAllowed() ? u", so you can generate without setting up a provider key"_s : u" to generate with"_s);

@@ -25,6 +25,7 @@ class AccountViewModel : public ViewModel {
     Q_PROPERTY(QString otherService READ otherService NOTIFY changed) // its address, when it isn't the built-in one
     Q_PROPERTY(bool canUseBuiltIn READ canUseBuiltIn CONSTANT)
 
+    Q_PROPERTY(bool mustSignIn READ mustSignIn NOTIFY changed) // also who was signed out from another computer
     Q_PROPERTY(QString introduction READ introduction NOTIFY changed)
     Q_PROPERTY(QString email READ email WRITE setEmail NOTIFY changed) // as it is being typed
     Q_PROPERTY(bool canSend READ canSend NOTIFY changed)
@@ -49,6 +50,7 @@ public:
     bool isRefreshing() const;
     QString otherService() const;
     bool canUseBuiltIn() const;
+    bool mustSignIn() const;
     QString introduction() const;
     const QString &email() const { return m_email; }
     void setEmail(const QString &email);

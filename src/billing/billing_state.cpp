@@ -62,6 +62,11 @@ bool BillingState::lacksKey(ProviderID provider) const
     }
 }
 
+bool BillingState::mustSignInAgain() const
+{
+    return m_account.mustSignInAgain();
+}
+
 bool BillingState::canGenerate() const
 {
     return !lacksKey(hasGateway() ? ProviderID::credits : ProviderID::fal);

@@ -37,6 +37,7 @@ public:
     bool hasFalKey() const;
     // The keyring holds no key or token for it. False also while the keyring is locked: then nobody knows.
     bool lacksKey(ProviderID provider) const;
+    bool mustSignInAgain() const; // as AccountStore tells it
     bool canGenerate() const; // the user is signed in, or, without a gateway, has stored a key
 
     Billing picked() const; // until the user has picked: the own key if one is stored

@@ -48,6 +48,34 @@ ProviderUpdate progressOf(const CreditsOperation &operation)
         .requestID = operation.id};
 }
 
+// The operation that pays for a run. The gateway has it when this ends.
+QCoro::Task<CreditsOperation> begun(
+    GenerationRun run, std::optional<FalModel> model, QString feature, QPointer<Gateway> gateway, CreditsClient client)
+{
+    // Its credits are held by then, or the user has to sign in again.
+    const auto answered = qScopeGuard([=] { announceChange(gateway); });
+    if (run.resume) // It is paid for, so it no longer matters whether its model is still offered.
+        co_return co_await client.operation(run.resume->requestID, run.stop);
+    if (!model)
+        throw PeloraError(u"This fal.ai model is no longer in your model list. Add it again from Browse Models."_s);
+    if (!run.request.creditRequestID)
+        throw PeloraError(u"This request has no ID to pay it by. Create a new generation to run it."_s);
+    const QJsonObject input = co_await inputFor(run, *model, client);
+    throwIfStopped(run.stop);
+    const ProviderUpdate sending{.message = u"Sending with Pelora Credits…"_s, .submitting = true};
+    co_await run.update(sending);
+    throwIfStopped(run.stop);
+    const PaidWork work{run.request.model, input, *run.request.creditRequestID, feature};
+    const CreditsOperation operation = co_await submitOnce(gateway, client, work);
+    const ProviderUpdate accepted = progressOf(operation);
+    try {
+        co_await run.update(accepted);
+    } catch (const PeloraError &error) {
+        throw unclear(error.message()); // as far as anybody will know
+    }
+    co_return operation;
+}
+
 // The share of one of so many outputs.
 std::optional<GenerationCost> costOf(const CreditsOperation &operation, qsizetype outputs)
 {
@@ -158,30 +186,7 @@ QCoro::Task<QList<GeneratedOutput>> CreditsImageProvider::generateImage(Generati
     const QString name = feature(run.request, m_catalog);
     run.request.validateResumed();
 
-    CreditsOperation operation;
-    if (run.resume) {
-        // It is paid for, so it no longer matters whether its model is still offered.
-        operation = co_await client.operation(run.resume->requestID, run.stop);
-    } else {
-        if (!model)
-            throw PeloraError(u"This fal.ai model is no longer in your model list. Add it again from Browse Models."_s);
-        if (!run.request.creditRequestID)
-            throw PeloraError(u"This request has no ID to pay it by. Create a new generation to run it."_s);
-        const QJsonObject input = co_await inputFor(run, *model, client);
-        throwIfStopped(run.stop);
-        const ProviderUpdate sending{.message = u"Sending with Pelora Credits…"_s, .submitting = true};
-        co_await run.update(sending);
-        throwIfStopped(run.stop);
-        const PaidWork work{run.request.model, input, *run.request.creditRequestID, name};
-        operation = co_await submitOnce(gateway, client, work);
-        announceChange(gateway); // its credits are held
-        const ProviderUpdate accepted = progressOf(operation);
-        try {
-            co_await run.update(accepted);
-        } catch (const PeloraError &error) {
-            throw unclear(error.message()); // as far as anybody will know
-        }
-    }
+    CreditsOperation operation = co_await begun(run, model, name, gateway, client);
 
     {
         const auto settled = qScopeGuard([&] { announceChange(gateway); });

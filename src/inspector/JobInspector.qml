@@ -16,15 +16,15 @@ InspectorPage {
     JobPreview { width: page.room; view: page.view }
     JobStatus { width: page.room; view: page.view }
     RowLayout {
-        visible: page.view.lacksCredits
+        visible: page.view.accountTitle
         spacing: 8
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
         PeloraButton {
             symbol: "c.circle"
-            text: "Buy Credits…"
+            text: page.view.accountTitle
             prominent: true
-            onClicked: page.view.buyCredits()
+            onClicked: page.view.openAccount()
         }
         PeloraButton {
             visible: page.view.ownKeyWaits

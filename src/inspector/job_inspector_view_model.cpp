@@ -75,15 +75,20 @@ QString JobInspectorViewModel::moneyNote() const
     return told && jobCharge(jobs()->shell().store, *job()).kind == JobCharge::none ? QString() : charge();
 }
 
-bool JobInspectorViewModel::lacksCredits() const
+QString JobInspectorViewModel::accountTitle() const
 {
-    return isStopped() && m_billing.hasGateway()
-        && job()->errorMessage.value_or(QString()).contains(u"insufficient pelora credits", Qt::CaseInsensitive);
+    if (!isStopped() || !m_billing.hasGateway())
+        return {};
+    if (m_billing.mustSignInAgain() && request() && request()->provider == ProviderID::credits)
+        return u"Sign In…"_s;
+    const bool lacksCredits =
+        job()->errorMessage.value_or(QString()).contains(u"insufficient pelora credits", Qt::CaseInsensitive);
+    return lacksCredits ? u"Buy Credits…"_s : QString();
 }
 
 bool JobInspectorViewModel::ownKeyWaits() const
 {
-    return lacksCredits() && !makesSound() && m_billing.ownKeyAllowed() && m_billing.hasFalKey()
+    return !accountTitle().isEmpty() && !makesSound() && m_billing.ownKeyAllowed() && m_billing.hasFalKey()
         && m_billing.current() == Billing::credits;
 }
 
@@ -98,7 +103,7 @@ LinkedItem JobInspectorViewModel::picture() const
     return there ? m_references.first() : LinkedItem();
 }
 
-void JobInspectorViewModel::buyCredits()
+void JobInspectorViewModel::openAccount()
 {
     jobs()->shell().settingsTabs.show(AccountViewModel::title());
 }

@@ -19,7 +19,7 @@ class JobInspectorViewModel : public JobViewModel {
     Q_PROPERTY(QString moneyNote READ moneyNote NOTIFY problemChanged)
 
     // What would mend it
-    Q_PROPERTY(bool lacksCredits READ lacksCredits NOTIFY updated)
+    Q_PROPERTY(QString accountTitle READ accountTitle NOTIFY updated) // of the button that leads to the account; else empty
     Q_PROPERTY(bool ownKeyWaits READ ownKeyWaits NOTIFY updated) // the user's own key could pay instead
     Q_PROPERTY(bool editable READ isEditable NOTIFY updated)
 
@@ -34,14 +34,14 @@ public:
     QString title() const;
     QString symbol() const;
     QString moneyNote() const;
-    bool lacksCredits() const;
+    QString accountTitle() const;
     bool ownKeyWaits() const;
     bool isEditable() const;
     const QList<LinkedItem> &references() const { return m_references; }
     LinkedItem picture() const;
     QAbstractItemModel *facts() { return &m_facts; }
 
-    Q_INVOKABLE void buyCredits();
+    Q_INVOKABLE void openAccount();
     Q_INVOKABLE void payWithOwnKey();
     Q_INVOKABLE void editAndRetry();
     Q_INVOKABLE void dismiss();

@@ -157,6 +157,26 @@ Outside paidAtOnce()
     return outside;
 }
 
+QQuickWindow *signInAgain(Session &session)
+{
+    QQuickWindow *settings = wholeAccount(session);
+    waited(session.root().payment()->account().refresh());
+    WindowDriver(*settings).item(u"Sign in to Pelora"_s);
+    return settings;
+}
+
+// Another computer signs this one out after the first look at the account.
+Outside signedOutElsewhere()
+{
+    auto *server = new StandInGateway;
+    QObject::connect(qApp, &QObject::destroyed, [server] { delete server; });
+    server->onAnswer([looks = 0](StandInGateway::Step step, HttpAnswer &answer) mutable {
+        if (step == StandInGateway::Step::Account && ++looks > 1)
+            answer = {.status = 401, .body = R"({"error": "Sign in again."})"};
+    });
+    return standIns({}, server->address());
+}
+
 Outside outOfReach()
 {
     return standIns({}, u"http://localhost:9"_s);
@@ -188,6 +208,7 @@ const Screens screens("billing",
         {"account-signed-out", signedOut, signedIn},
         {"account-awaiting-link", awaitingLink, signedIn},
         {"account-not-loaded", notLoaded, outOfReach},
+        {"account-sign-in-again", signInAgain, signedOutElsewhere},
         {"account-locked", notLoaded, lockedKeyring},
         {"account-arrival", arriving, paidAtOnce},
         {"account-full", wholeAccount,

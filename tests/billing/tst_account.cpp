@@ -345,6 +345,35 @@ TEST_F(Account, AnAnswerThatWasOvertakenChangesNothing)
     EXPECT_EQ(account.info()->credits.purchased, 989 * StandInGateway::credit);
 }
 
+// The token has expired, or the user has signed this computer out from another one.
+TEST_F(Account, WhoIsNoLongerSignedInCanSignInAgain)
+{
+    payment.start();
+    waited(account.refresh());
+    EXPECT_FALSE(pane.mustSignIn());
+
+    gateway.expire(StandInGateway::token());
+    GenerationRun run{.request = {.provider = ProviderID::credits, .prompt = "a lighthouse"},
+        .results = ResultRecovery(Folder(folder.path()), QUuid::createUuid())};
+    run.request.creditRequestID = QUuid::createUuid();
+    run.update = [](const ProviderUpdate &) -> QCoro::Task<> { co_return; };
+    EXPECT_EQ(failureOf(payment.providers().provider(ProviderID::credits).generateImage(run)), "Sign in again.");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return pane.mustSignIn(); }, 60'000)) << "The failed job tells it.";
+    EXPECT_EQ(pane.face(), Face::SignedIn);
+    EXPECT_EQ(pane.email(), "you@example.com");
+    refuse(Step::Account, 500);
+    EXPECT_TRUE(ends());
+    waited(account.refresh());
+    EXPECT_TRUE(pane.mustSignIn()) << "A gateway that is out of order knows nothing of it.";
+
+    gateway.onAnswer({});
+    pane.send();
+    EXPECT_TRUE(ends());
+    pane.openLink(gateway.mailedLink());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !pane.mustSignIn() && account.info(); }, 60'000));
+    EXPECT_EQ(pane.face(), Face::SignedIn);
+}
+
 // Without it the page would be higher, and a second press at the same place would meet something else.
 TEST_F(Account, TheLastMessageStaysWhileSomethingIsUnderWay)
 {

@@ -169,7 +169,7 @@ TEST_F(Paying, AFailedRefreshKeepsWhatWasKnown)
         EXPECT_EQ(services.settings.get<AccountInfo>("accountInfo"), known);
         EXPECT_EQ(account.packs().size(), 1);
     }
-    EXPECT_EQ(changes.count(), 0);
+    EXPECT_EQ(changes.count(), 2) << "The user has to sign in again, and then not.";
 
     services.settings.set("creditsURL", QString());
     waited(account.refresh());

@@ -201,15 +201,21 @@ TEST_F(Actions, OfferWhatFitsAJob)
     EXPECT_EQ(job.title(), "Did not finish");
     EXPECT_EQ(job.references().size(), 1);
     EXPECT_EQ(job.picture().name, "") << "the first reference is gone";
-    EXPECT_TRUE(job.lacksCredits());
+    EXPECT_EQ(job.accountTitle(), "Buy Credits…");
     EXPECT_FALSE(job.isKept());
 
     waited(studio.payment.account().refresh());
     studio.payment.billing().setPicked(Billing::credits);
     EXPECT_TRUE(job.ownKeyWaits());
     focus(addJob({.model = builtIn().stableEffect.id}, "failed", "Insufficient Pelora credits. No credits were taken."));
-    EXPECT_TRUE(job.lacksCredits());
+    EXPECT_EQ(job.accountTitle(), "Buy Credits…");
     EXPECT_FALSE(job.ownKeyWaits()) << "sounds are paid with credits";
+
+    gateway.expire(StandInGateway::token());
+    EXPECT_EQ(failureOf(studio.payment.account().reload()), "Sign in again.");
+    EXPECT_EQ(job.accountTitle(), "Buy Credits…") << "This one doesn't name credits.";
+    focus(addJob({.provider = ProviderID::credits}, "failed", "Sign in again."));
+    EXPECT_EQ(job.accountTitle(), "Sign In…");
     focus(failed);
 
     job.editAndRetry();

@@ -83,6 +83,12 @@ void StandInGateway::signInElsewhere(const QString &computer)
     m_devices.append({uuidText(QUuid::createUuid()), token(), computer});
 }
 
+void StandInGateway::expire(const QString &token)
+{
+    const QMutexLocker lock(&m_mutex);
+    m_devices.removeIf([&](const Device &device) { return device.token == token; });
+}
+
 void StandInGateway::pay(const QUrl &page)
 {
     const QMutexLocker lock(&m_mutex);

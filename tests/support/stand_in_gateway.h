@@ -62,6 +62,7 @@ public:
 
     QString mailedLink() const; // the newest. It works once, for the account of the address that it was mailed to
     void signInElsewhere(const QString &computer);
+    void expire(const QString &token); // whoever has it must sign in again
     static QStringList checkoutHosts() { return {u"pay.example"_s, u"test.pay.example"_s}; }
     void pay(const QUrl &page); // as the user does in the browser. A page can be paid once
 
