@@ -77,7 +77,7 @@ Item {
             PeloraButton {
                 text: "Upscale"
                 prominent: true
-                enabled: !panel.view.loading
+                enabled: panel.view.ready
                 onClicked: panel.view.upscale()
             }
         }

@@ -49,8 +49,7 @@ void CutOutViewModel::choose(const QString &toolID)
 
 void CutOutViewModel::runCutOut()
 {
-    if (isReady())
-        order(RelationshipType::editedFrom, readsText() ? m_keep : QString(), {});
+    order(RelationshipType::editedFrom, readsText() ? m_keep : QString(), {});
 }
 
 void CutOutViewModel::update()
@@ -58,5 +57,4 @@ void CutOutViewModel::update()
     m_drafts.keep(panel, m_itemID,
         {{u"keep"_s, m_keep}, {u"tool"_s, m_automaticTool}, {u"byDescription"_s, readsText() ? u"true"_s : u"false"_s}});
     payingWith()->setPurchase({.model = toolID()});
-    Q_EMIT changed();
 }

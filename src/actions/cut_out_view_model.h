@@ -10,8 +10,7 @@ class CutOutViewModel : public ToolPanel {
     QML_UNCREATABLE("Each opening of the panel has its own.")
     Q_PROPERTY(QString keep READ keep WRITE setKeep NOTIFY changed) // what the result shall show
     Q_PROPERTY(QString hint READ hint NOTIFY changed)
-    Q_PROPERTY(bool ready READ isReady NOTIFY changed)
-    Q_PROPERTY(QString tip READ tip NOTIFY changed) // why it isn't ready
+    Q_PROPERTY(QString tip READ tip NOTIFY changed) // what is missing; else empty
 
 public:
     CutOutViewModel(Payment &payment, JobOrders &orders, PanelDrafts &drafts, const QUuid &itemID);
@@ -19,8 +18,8 @@ public:
     QString keep() const { return m_keep; }
     void setKeep(const QString &keep);
     QString hint() const;
-    bool isReady() const { return !readsText() || hasText(); }
-    QString tip() const { return isReady() ? QString() : u"Type what to keep first"_s; }
+    bool isReady() const override { return !lacksText() && ToolPanel::isReady(); }
+    QString tip() const { return lacksText() ? u"Type what to keep first"_s : QString(); }
 
     Q_INVOKABLE void runCutOut();
 
@@ -33,6 +32,7 @@ protected:
 private:
     bool readsText() const;
     bool hasText() const { return !m_keep.trimmed().isEmpty(); }
+    bool lacksText() const { return readsText() && !hasText(); }
     void update();
 
     PanelDrafts &m_drafts;

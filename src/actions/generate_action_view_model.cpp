@@ -32,6 +32,7 @@ GenerateActionViewModel::GenerateActionViewModel(const GenerateTools &tools, Gen
     m_rewrites.begin(m_draft.choices().improvements);
     connect(&m_draft, &GenerateDraft::textChanged, this, &GenerateActionViewModel::changed);
     connect(&m_model, &GenerateModelViewModel::changed, this, &GenerateActionViewModel::update); // it follows the draft
+    connect(&m_price, &PayingWithViewModel::changed, this, &GenerateActionViewModel::changed);
     connect(&tools.marking, &Marking::changed, this, &GenerateActionViewModel::update);
     connect(&tools.assistant.falAssistant(), &FalAssistant::progressChanged, this, &GenerateActionViewModel::changed);
     connect(&tools.orders, &GenerateOrders::waitingChanged, this, &GenerateActionViewModel::changed);
@@ -68,7 +69,6 @@ void GenerateActionViewModel::update()
         purchase = {.model = request->model, .count = request->count, .requests = {*request}};
     }
     m_price.setPurchase(purchase);
-    Q_EMIT changed();
     if (!m_model.isReading() && std::exchange(m_leaving, false) && m_model.model())
         openInComposer();
 }
@@ -170,7 +170,7 @@ void GenerateActionViewModel::markAreas()
 bool GenerateActionViewModel::isReady() const
 {
     const bool hasPrompt = varies() || m_draft.choices().hasText(); // how different a variation should be is one
-    return m_model.model() && !isRunning() && (hasPrompt || !m_model.model()->option().needsPrompt);
+    return m_model.model() && !isRunning() && (hasPrompt || !m_model.model()->option().needsPrompt) && m_price.canPay();
 }
 
 void GenerateActionViewModel::generate()

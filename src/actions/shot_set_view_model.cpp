@@ -22,6 +22,7 @@ ShotSetViewModel::ShotSetViewModel(
     m_modelKey = draft.value(u"model"_s);
     connect(&shell.catalog, &FalCatalog::changed, this, &ShotSetViewModel::update);
     connect(this, &ViewModel::busyChanged, this, &ShotSetViewModel::changed);
+    connect(&m_price, &PayingWithViewModel::changed, this, &ShotSetViewModel::changed);
     update();
     sets.fetchCameraModel();
 }
@@ -98,7 +99,6 @@ void ShotSetViewModel::update()
         }
     }
     m_price.setPurchase(purchase);
-    Q_EMIT changed();
 }
 
 void ShotSetViewModel::toggle(const QString &angle)

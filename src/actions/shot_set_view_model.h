@@ -51,7 +51,7 @@ public:
     QString note() const;
     QString summary() const;
     bool isEnough() const { return m_chosen.size() > 1; }
-    bool isReady() const { return isEnough() && model() && !busy(); }
+    bool isReady() const { return isEnough() && model() && !busy() && m_price.canPay(); }
 
     Q_INVOKABLE void toggle(const QString &angle);
     Q_INVOKABLE QList<Choice> models();

@@ -9,6 +9,7 @@ ToolPanel::ToolPanel(Payment &payment, JobOrders &orders, const QList<FalListing
     , m_toolID(tools.first().id)
     , m_payingWith(payment)
 {
+    connect(&m_payingWith, &PayingWithViewModel::changed, this, &ToolPanel::changed);
 }
 
 QList<Choice> ToolPanel::tools()
@@ -32,7 +33,7 @@ void ToolPanel::setToolID(const QString &id)
 
 void ToolPanel::order(RelationshipType relationship, const QString &prompt, const QMap<QString, QString> &options)
 {
-    if (isClosed())
+    if (isClosed() || !isReady())
         return;
     m_orders.runTool(tool(), m_itemID, relationship, prompt, options);
     close();

@@ -15,6 +15,7 @@ class ToolPanel : public ActionPanel {
     Q_PROPERTY(QList<Choice> tools READ tools CONSTANT)
     Q_PROPERTY(int chosen READ chosen NOTIFY changed) // the place of the chosen tool
     Q_PROPERTY(PayingWithViewModel *payingWith READ payingWith CONSTANT)
+    Q_PROPERTY(bool ready READ isReady NOTIFY changed)
 
 public:
     ToolPanel(Payment &payment, JobOrders &orders, const QList<FalListing> &tools, const QUuid &itemID);
@@ -22,6 +23,7 @@ public:
     QList<Choice> tools();
     int chosen() const;
     PayingWithViewModel *payingWith() { return &m_payingWith; }
+    virtual bool isReady() const { return m_payingWith.canPay(); }
 
 Q_SIGNALS:
     void changed();
@@ -32,7 +34,7 @@ protected:
     void setToolID(const QString &id); // one that isn't listed changes nothing
     const FalListing &tool() const { return m_tools[chosen()]; }
 
-    // Orders it once, however often the button is pressed, and closes the panel.
+    // Orders it once, however often the button is pressed, and closes the panel. Does nothing unless that is ready.
     void order(RelationshipType relationship, const QString &prompt, const QMap<QString, QString> &options);
 
     const QUuid m_itemID;

@@ -126,8 +126,7 @@ void UpscaleViewModel::setFactor(const QString &factor)
 
 void UpscaleViewModel::upscale()
 {
-    if (!m_loading)
-        order(RelationshipType::upscaledFrom, {}, options());
+    order(RelationshipType::upscaledFrom, {}, options());
 }
 
 void UpscaleViewModel::readTool()

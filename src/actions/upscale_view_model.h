@@ -26,6 +26,7 @@ public:
     ~UpscaleViewModel() override { m_reading.request_stop(); }
 
     bool isLoading() const { return m_loading; }
+    bool isReady() const override { return !m_loading && ToolPanel::isReady(); }
     QList<ChipChoice> factors() const;
     QString factor() const;
     QString factorText() const;

@@ -81,11 +81,14 @@ GenerationRequest PaidToolSheet::priced(const FalModel &model) const
     return request;
 }
 
+OrderCost PaidToolSheet::cost(const FalModel &model) const
+{
+    return length() > 0 ? m_payment.spending().cost({priced(model)}) : OrderCost();
+}
+
 std::optional<QString> PaidToolSheet::price(const FalModel &model) const
 {
-    if (length() <= 0)
-        return std::nullopt;
-    const OrderCost cost = m_payment.spending().cost({priced(model)});
+    const OrderCost cost = this->cost(model);
     if (const std::optional<qint64> credits = cost.allCredits())
         return (cost.held ? u"up to "_s : u"about "_s) + Spend::price(*credits);
     return cost.dollars ? std::optional(Spend::estimate(*cost.dollars, true)) : std::nullopt;
@@ -111,7 +114,15 @@ QString PaidToolSheet::refusal() const
 {
     if (length() > 0 && !ProviderHTTP::canSend(m_file, m_facts))
         return u"This sound is too long to send. Trim it first."_s;
+    if (!m_payment.spending().canPay({priced(model())}))
+        return u"Credits cannot pay for %1 yet."_s.arg(model().name);
     return promptTooLong(m_describing, model()).value_or(QString());
+}
+
+QString PaidToolSheet::shortfall() const
+{
+    const std::optional<Shortfall> shortfall = m_payment.spending().shortfall(cost(model()));
+    return shortfall ? shortfall->text() : QString();
 }
 
 bool PaidToolSheet::isReady() const

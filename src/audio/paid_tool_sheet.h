@@ -7,6 +7,7 @@
 
 class Payment;
 struct Asset;
+struct OrderCost;
 
 // A sheet in which a paid model is asked to work on a sound. What it makes arrives in the gallery later.
 class PaidToolSheet : public ToolSheet {
@@ -17,6 +18,7 @@ class PaidToolSheet : public ToolSheet {
     Q_PROPERTY(ImproveAudioViewModel *improvement READ improvement CONSTANT) // of the description
     Q_PROPERTY(QString summary READ summary NOTIFY changed)                  // "42 s of sound · about 3 credits"
     Q_PROPERTY(QString refusal READ refusal NOTIFY changed)                  // why the model wouldn't take this; may be empty
+    Q_PROPERTY(QString shortfall READ shortfall NOTIFY changed)              // that the credits won't do; else empty
     Q_PROPERTY(bool ready READ isReady NOTIFY changed)
 
 public:
@@ -27,6 +29,7 @@ public:
     ImproveAudioViewModel *improvement() { return &m_improvement; }
     QString summary() const;
     virtual QString refusal() const;
+    QString shortfall() const;
     virtual bool isReady() const;
     Q_INVOKABLE void order();
 
@@ -58,7 +61,8 @@ private:
     QCoro::Task<> measure();
     ImproveAudioViewModel::Sound written() const;
     GenerationRequest priced(const FalModel &model) const;
-    std::optional<QString> price(const FalModel &model) const; // of this order
+    OrderCost cost(const FalModel &model) const; // of this order
+    std::optional<QString> price(const FalModel &model) const;
 
     Payment &m_payment;
     SoundOrders &m_orders;

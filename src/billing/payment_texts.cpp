@@ -1,6 +1,5 @@
 #include "billing/payment_texts.h"
 
-#include "base/text.h"
 #include "billing/payment.h"
 #include "model/spend.h"
 
@@ -15,47 +14,30 @@ QString payerExplanation(Billing billing)
                                        : u"Bring your own key (BYOK). fal.ai bills your account directly."_s;
 }
 
-QStringList Purchase::models() const
+QList<GenerationRequest> Purchase::priced() const
 {
-    QStringList ids = model ? QStringList{*model} : QStringList();
-    for (const GenerationRequest &request : requests)
-        ids.append(request.model);
-    return ids;
-}
-
-ProviderID Purchase::named() const
-{
-    return requests.isEmpty() ? ProviderID::fal : requests.first().provider;
-}
-
-Billing Purchase::payer(const BillingState &billing) const
-{
-    return billing.payer(named()) == ProviderID::credits ? Billing::credits : Billing::ownKey;
-}
-
-static std::optional<QString> creditsFor(const Purchase &purchase, const OrderCost &cost, const BillingState &billing)
-{
-    if (const auto credits = cost.allCredits())
-        return counted(*credits, u"credit"_s);
-    const std::optional<CreditPrice> price = purchase.model ? billing.price(*purchase.model) : std::nullopt;
-    if (!price || cost.credits)
-        return std::nullopt;
-    return price->per == u"second"_s ? price->label() : counted(price->credits * purchase.count, u"credit"_s);
+    if (!requests.isEmpty() || !model)
+        return requests;
+    GenerationRequest request;
+    request.model = *model;
+    request.count = count;
+    return {request};
 }
 
 QString payingWithText(const Purchase &purchase, Payment &payment)
 {
     const QString dot = u" · "_s;
-    const BillingState &billing = payment.billing();
-    const OrderCost cost = payment.spending().cost(purchase.requests);
-    if (purchase.payer(billing) == Billing::ownKey) {
-        const std::optional<double> usd = purchase.usd ? purchase.usd : cost.dollars;
+    const Spending &spending = payment.spending();
+    const QList<GenerationRequest> priced = purchase.priced();
+    if (spending.payer(priced) == Billing::ownKey) {
+        const std::optional<double> usd = purchase.usd ? purchase.usd : spending.cost(purchase.requests).dollars;
         return u"Paid by your fal.ai key"_s + (usd ? dot + Spend::estimate(*usd, true) : QString());
     }
-    if (!std::ranges::all_of(purchase.models(), [&](const QString &id) { return billing.accepts(id); })) {
+    if (!spending.canPay(priced)) {
         return u"Credits cannot pay for this model yet. "_s
-            + (billing.ownKeyAllowed() ? u"Switch Pay With to your fal.ai key in the composer."_s : u"Choose another."_s);
+            + (payment.billing().ownKeyAllowed() ? u"Switch Pay With to your fal.ai key in the composer."_s
+                                                 : u"Choose another."_s);
     }
-    const std::optional<QString> credits = creditsFor(purchase, cost, billing);
-    return u"Paid with Pelora Credits"_s + (credits ? dot + *credits : QString());
+    const std::optional<qint64> credits = spending.cost(priced).allCredits();
+    return u"Paid with Pelora Credits"_s + (credits ? dot + Spend::price(*credits) : QString());
 }

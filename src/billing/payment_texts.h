@@ -15,9 +15,7 @@ struct Purchase {
     qint64 count = 1;
     QList<GenerationRequest> requests = {};
 
-    QStringList models() const; // their ids
-    ProviderID named() const;   // the provider that the requests name
-    Billing payer(const BillingState &billing) const;
+    QList<GenerationRequest> priced() const; // the requests, or one that costs as much as they will
 };
 // Who pays for it, and how much: "Paid with Pelora Credits · 4 credits"
 QString payingWithText(const Purchase &purchase, Payment &payment);

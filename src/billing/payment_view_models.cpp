@@ -78,18 +78,27 @@ void PayingWithViewModel::setPurchase(const Purchase &purchase)
 
 void PayingWithViewModel::askForPrice()
 {
-    m_payment.spending().askForPrices(m_purchase.models(), m_purchase.named());
+    const QList<GenerationRequest> priced = m_purchase.priced();
+    QStringList models;
+    for (const GenerationRequest &request : priced)
+        models.append(request.model);
+    m_payment.spending().askForPrices(models, priced.isEmpty() ? ProviderID::fal : priced.first().provider);
     Q_EMIT changed();
 }
 
 QString PayingWithViewModel::tip() const
 {
-    return payerExplanation(m_purchase.payer(m_payment.billing()));
+    return payerExplanation(m_payment.spending().payer(m_purchase.priced()));
+}
+
+bool PayingWithViewModel::canPay() const
+{
+    return m_payment.spending().canPay(m_purchase.priced());
 }
 
 QString PayingWithViewModel::shortfall() const
 {
     const Spending &spending = m_payment.spending();
-    const auto shortfall = spending.shortfall(spending.cost(m_purchase.requests));
+    const auto shortfall = spending.shortfall(spending.cost(m_purchase.priced()));
     return shortfall ? shortfall->text() : QString();
 }

@@ -57,7 +57,8 @@ private:
     BillingState &m_billing;
 };
 
-// The line beside a button that spends money. Each panel has its own, and tells it what it would buy.
+// The line beside a button that spends money. Each panel has its own, and tells it what it would buy. While it can't be paid for
+// the button is disabled.
 class PayingWithViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -72,10 +73,11 @@ public:
     void setPurchase(const Purchase &purchase); // asks for its price, too
     QString text() const { return payingWithText(m_purchase, m_payment); }
     QString tip() const;
+    bool canPay() const; // false for a model that credits can't pay for
     QString shortfall() const;
 
 Q_SIGNALS:
-    void changed();
+    void changed(); // also when the user has another payer or the gateway other prices
 
 private:
     void askForPrice();

@@ -29,6 +29,12 @@ Billing Spending::payer(const QList<GenerationRequest> &requests) const
     return m_payment.billing().payer(named) == ProviderID::credits ? Billing::credits : Billing::ownKey;
 }
 
+bool Spending::canPay(const QList<GenerationRequest> &requests) const
+{
+    const auto isAccepted = [&](const GenerationRequest &request) { return m_payment.billing().accepts(request.model); };
+    return payer(requests) == Billing::ownKey || std::ranges::all_of(requests, isAccepted);
+}
+
 OrderCost Spending::cost(const QList<GenerationRequest> &requests) const
 {
     OrderCost cost;

@@ -54,6 +54,7 @@ public:
     // Asks for the prices that aren't known, or are old. The requests will name this provider.
     void askForPrices(const QStringList &modelIDs, ProviderID named = ProviderID::fal);
     Billing payer(const QList<GenerationRequest> &requests) const;  // of the requests, which all name one provider
+    bool canPay(const QList<GenerationRequest> &requests) const;    // false when one is for a model that credits can't pay for
     OrderCost cost(const QList<GenerationRequest> &requests) const; // of the requests as they will be sent
     std::optional<Shortfall> shortfall(const OrderCost &cost) const;
     // Asks for credit prices that may have changed. Throws PeloraError if the requests take more credits than the user knows of.

@@ -52,4 +52,12 @@ ColumnLayout {
         checked: panel.view.keepOwn
         onToggled: panel.view.keepOwn = checked
     }
+    PeloraText {
+        Layout.fillWidth: true
+        visible: text
+        text: panel.view.warning
+        wrapMode: Text.Wrap
+        color: PeloraTheme.warning
+        Accessible.role: Accessible.Notification
+    }
 }

@@ -90,22 +90,29 @@ QList<Choice> MakeSoundViewModel::models()
     return choices;
 }
 
-std::optional<GenerationRequest> MakeSoundViewModel::request(const FalModel &model) const
+QList<GenerationRequest> MakeSoundViewModel::requests(const FalModel &model) const
 {
     if (speaks()) {
         GenerationRequest request = m_voice.request();
         request.model = model.id;
-        return request.prompt.isEmpty() ? std::nullopt : std::optional(request);
+        return request.prompt.isEmpty() ? QList<GenerationRequest>() : QList{request};
     }
     if (m_length <= 0 || unsuitableLength(m_length, model))
-        return std::nullopt;
-    return soundRequest(m_clipID, model, m_sound.prompt(), m_length, m_sound.options());
+        return {};
+    return {soundRequest(m_clipID, model, m_sound.prompt(), m_length, m_sound.options())};
 }
 
 OrderCost MakeSoundViewModel::price(const FalModel &model) const
 {
-    const std::optional<GenerationRequest> request = this->request(model);
-    return m_payment.spending().cost(request ? QList{*request} : QList<GenerationRequest>());
+    return m_payment.spending().cost(requests(model));
+}
+
+QString MakeSoundViewModel::warning() const
+{
+    if (!m_payment.spending().canPay(requests(chosen())))
+        return u"Credits cannot pay for %1 yet. Choose another model."_s.arg(chosen().name);
+    const std::optional<Shortfall> shortfall = m_payment.spending().shortfall(price());
+    return shortfall ? shortfall->text() : QString();
 }
 
 QString MakeSoundViewModel::cost() const
@@ -131,12 +138,13 @@ QString MakeSoundViewModel::made() const
 
 bool MakeSoundViewModel::isReady() const
 {
-    return m_length > 0 && (speaks() ? m_voice.isReady() : m_sound.warning().isEmpty());
+    return m_length > 0 && (speaks() ? m_voice.isReady() : m_sound.warning().isEmpty())
+        && m_payment.spending().canPay(requests(chosen()));
 }
 
 OrderTerms MakeSoundViewModel::terms() const
 {
-    return m_orders.terms(*request(chosen()));
+    return m_orders.terms(requests(chosen()).first());
 }
 
 QCoro::Task<> MakeSoundViewModel::order(OrderTerms seen)

@@ -16,6 +16,7 @@ class MakeSoundViewModel : public QObject {
     Q_PROPERTY(bool speaks READ speaks NOTIFY changed)
     Q_PROPERTY(QString message READ message NOTIFY changed)
     Q_PROPERTY(QString model READ model NOTIFY changed)
+    Q_PROPERTY(QString warning READ warning NOTIFY changed)  // that credits can't pay for it, or won't do; else empty
     Q_PROPERTY(bool hasOwn READ hasOwn NOTIFY changed)       // the clip has a sound already,
     Q_PROPERTY(bool keepOwn MEMBER m_keepOwn NOTIFY changed) // which stays underneath a voice
 
@@ -31,6 +32,7 @@ public:
     bool speaks() const { return m_kind == Voice; }
     QString message() const;
     QString model() const { return titleOf(chosen()); }
+    QString warning() const;
     Q_INVOKABLE QList<Choice> models();
     bool hasOwn() const { return m_hasOwn; }
 
@@ -50,7 +52,7 @@ private:
     enum Kind { Effects, Music, Voice };
     const FalModel &chosen() const { return speaks() ? m_voice.model() : m_sound.model(); }
     QString titleOf(const FalModel &model) const;
-    std::optional<GenerationRequest> request(const FalModel &model) const; // none while the model couldn't be asked for anything
+    QList<GenerationRequest> requests(const FalModel &model) const; // none while the model couldn't be asked for anything
     OrderCost price(const FalModel &model) const;
     bool paysWithCredits() const;
 

@@ -102,7 +102,7 @@ QQuickWindow *upscaleWithCredits(Session &session, const QString &tool, const QS
 
 QQuickWindow *upscaleTooDear(Session &session)
 {
-    return upscaleWithCredits(session, u"Topaz"_s, u"Paid with Pelora Credits · 1200 credits"_s);
+    return upscaleWithCredits(session, u"Topaz"_s, u"Paid with Pelora Credits · 1,200 credits"_s);
 }
 
 QQuickWindow *upscaleUnpaid(Session &session)

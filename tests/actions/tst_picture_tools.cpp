@@ -7,6 +7,7 @@
 
 #include <QBuffer>
 #include <QSemaphore>
+#include <QSignalSpy>
 #include <QTest>
 
 using Step = QueueProvider::Step;
@@ -192,6 +193,22 @@ TEST_F(PictureToolsTest, CutOutReadsADescriptionOnlyWhereTheToolDoes)
     order([&] { panel->runCutOut(); });
     EXPECT_EQ(provider.jobs().last().model, FalCatalog::cutOutTools()[1].id);
     EXPECT_EQ(provider.jobs().last().input.keys(), QStringList("image_url"));
+}
+
+TEST_F(PictureToolsTest, WaitForAPayerWhoCanPayForTheTool)
+{
+    const QUuid id = addPicture();
+    gateway.setPrice(FalCatalog::cutOutTools().first().id, QJsonValue());
+    payWith(Billing::credits);
+    auto panel = cutOut(id);
+    Studio::runUntil([&] { return !panel->isReady(); });
+    panel->runCutOut();
+    EXPECT_FALSE(panel->isClosed());
+    EXPECT_EQ(panel->tip(), "");
+    const QSignalSpy changed(panel.get(), &ToolPanel::changed);
+    payWith(Billing::ownKey);
+    EXPECT_GT(changed.count(), 0);
+    EXPECT_TRUE(panel->isReady());
 }
 
 TEST_F(PictureToolsTest, ACutOutIsSeeThroughWhateverTheModelSends)

@@ -74,6 +74,12 @@ TEST_F(SoundToolSheets, TellWhatAnOrderCosts)
     };
     tells(builtIn().splitParts, "42 s of sound · about 22 credits"); // of 43 seconds
     tells(builtIn().cleanUp, "42 s of sound · up to 1 credit");
+
+    gateway.setAccount(StandInGateway::token(), 10 * StandInGateway::credit);
+    waited(studio.payment.account().refresh());
+    auto &sheet = open<SoundToolViewModel>(id, builtIn().splitParts);
+    EXPECT_TRUE(sheet.isReady());
+    EXPECT_EQ(sheet.shortfall(), "This needs 22 credits and you have 10.");
 }
 
 // The request doesn't say how long the sound is, by which the model is paid.

@@ -78,7 +78,7 @@ QQuickWindow *ordering(Session &session)
     QQuickWindow *window =
         session.open(QUrl(u"qrc:/Pelora/Shots/Ordering.qml"_s), {{u"affordable"_s, line(1)}, {u"dear"_s, line(300)}});
     window->show();
-    WindowDriver(*window).item(u"Paid with Pelora Credits · 1200 credits"_s);
+    WindowDriver(*window).item(u"Paid with Pelora Credits · 1,200 credits"_s);
     return window;
 }
 

@@ -41,6 +41,7 @@ TEST_F(SpendingTest, ThePriceLineTellsPriceAndPayer)
     EXPECT_TRUE(comesToSay(u"Paid with Pelora Credits · 12 credits"_s));
     line.setPurchase({.requests = {requestFor(u"still"_s), requestFor(u"unpaid"_s)}});
     EXPECT_TRUE(comesToSay(u"Credits cannot pay for this model yet. Switch Pay With to your fal.ai key in the composer."_s));
+    EXPECT_FALSE(line.canPay());
     const auto mayUseOwnKey = [&](bool may) {
         gateway.setAccount(StandInGateway::token(), 1000 * StandInGateway::credit, may ? QStringList{u"byok"_s} : QStringList());
         waited(account.refresh());
@@ -49,10 +50,12 @@ TEST_F(SpendingTest, ThePriceLineTellsPriceAndPayer)
     EXPECT_TRUE(comesToSay(u"Credits cannot pay for this model yet. Choose another."_s));
     mayUseOwnKey(true);
     setPrice(u"film"_s, 1200);
-    line.setPurchase({.requests = {requestFor(u"film"_s)}});
-    EXPECT_TRUE(comesToSay(u"Paid with Pelora Credits · 1200 credits"_s,
-        u"This needs %1 credits and you have %2."_s.arg(QLocale().toString(1200), QLocale().toString(1000))))
-        << qPrintable(line.text() + line.shortfall());
+    for (const Purchase &film : {Purchase{.requests = {requestFor(u"film"_s)}}, Purchase{.model = u"film"_s}}) {
+        line.setPurchase(film);
+        EXPECT_TRUE(comesToSay(u"Paid with Pelora Credits · 1,200 credits"_s,
+            u"This needs %1 credits and you have %2."_s.arg(QLocale().toString(1200), QLocale().toString(1000))))
+            << qPrintable(line.text() + line.shortfall());
+    }
 
     const QSignalSpy changed(&line, &PayingWithViewModel::changed);
     billing.setPicked(Billing::ownKey);
