@@ -13,6 +13,7 @@ class Payment;
 struct JobTask {
     std::stop_source stop;
     LibraryStore::Running busy;
+    bool failureTold = false;
 };
 using JobTasks = std::map<QUuid, JobTask>;
 

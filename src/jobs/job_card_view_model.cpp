@@ -26,7 +26,7 @@ void JobCardViewModel::follow(const Changes &changes)
 
 QString JobCardViewModel::label() const
 {
-    return u"%1, output %2, %3"_s.arg(request() ? request()->model : unnamed, QString::number(outputIndex() + 1),
+    return u"%1, output %2, %3"_s.arg(request() ? modelName() : unnamed, QString::number(outputIndex() + 1),
         isActive() ? QString(JobStatus::generating) : status());
 }
 

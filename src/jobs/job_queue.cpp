@@ -81,13 +81,19 @@ QCoro::Task<> JobQueue::work(JobRecord job)
     m_cancelled.follow(job, state);
     start();
     Q_EMIT runEnded(job.id);
-    announceEnd(job); // last, since it fails where the disk is gone
+    announceEnd(job, ended.mapped().failureTold); // last, since it fails where the disk is gone
 }
 
-void JobQueue::announceEnd(const JobRecord &job) const
+void JobQueue::setFailureTold(const QUuid &jobID)
+{
+    if (const auto task = m_tasks.find(jobID); task != m_tasks.end())
+        task->second.failureTold = true;
+}
+
+void JobQueue::announceEnd(const JobRecord &job, bool failureTold) const
 {
     const bool failed = job.is(JobStatus::failed);
-    if (!failed && !job.is(JobStatus::completed))
+    if (failed ? failureTold : !job.is(JobStatus::completed))
         return;
     const auto request = job.request();
     QString text = request ? m_shell.catalog.displayName(request->model) : u"A generation"_s;

@@ -34,6 +34,8 @@ public:
     void saveRawResult(const QUuid &jobID); // the result that is kept, just as the model gave it
     void dismiss(const QUuid &jobID);       // a failed job: its card goes, and it stays in History
 
+    void setFailureTold(const QUuid &jobID); // by whoever calls this, so that a screen reader doesn't hear of it twice
+
     bool hasRecoverableResult(const QUuid &jobID) const;
     QString failureDetails(const QUuid &jobID) const;
 
@@ -46,7 +48,7 @@ Q_SIGNALS:
 private:
     std::optional<JobRecord> find(const QUuid &jobID) const;
     QCoro::Task<> work(JobRecord job);
-    void announceEnd(const JobRecord &job) const;
+    void announceEnd(const JobRecord &job, bool failureTold) const;
     std::optional<GenerationRequest> newRequest(const JobRecord &job, std::optional<bool> asNewRequest) const;
     void requeueJob(const JobRecord &job, std::optional<bool> asNewRequest, bool agreed, bool raw = false);
     void askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequest);

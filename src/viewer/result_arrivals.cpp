@@ -226,6 +226,7 @@ void ResultArrivals::reportFailure(const GenerationJob &job, InPlaceWork::Kind k
 {
     const Failure failure{job.id, failureText(m_shell.store, job)};
     m_composer.reportError(subject(kind) + u" did not finish: "_s + failure.text);
+    m_jobs.queue().setFailureTold(job.id);
     m_failure = failure;
     followFailure();
 }

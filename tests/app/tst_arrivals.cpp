@@ -6,6 +6,9 @@
 #include "support/media_files.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
+#include "ui/announcer.h"
+
+#include <QSignalSpy>
 
 namespace {
 
@@ -72,7 +75,7 @@ TEST_F(Arrivals, TakeThePlaceOfTheJobThatWasWatched)
 {
     const QUuid older = addItem();
     const QUuid id = enqueue({.prompt = "A fox", .count = 2});
-    hand().click(u"fal-ai/flux/schnell, output 2, generating"_s);
+    hand().click(u"FLUX.1 Schnell, output 2, generating"_s);
     hand().key(Qt::Key_Return);
     hand().item("Output 2");
     hand().item("Cancel Generation");
@@ -167,9 +170,13 @@ TEST_F(Arrivals, LeaveWhoeverHasGoneElsewhere)
     workOn(source, RelationshipType::editedFrom);
     state.openAsset(source, {source, other});
     hand().item("Editing with Brush");
+    const QSignalSpy said(&services.announcer, &Announcer::said);
     finish();
-    hand().item("The edit did not finish: Provider error 422: Not this one. A request that fails before the model runs is not "
-                "billed by fal.ai.");
+    const QString told =
+        "The edit did not finish: Provider error 422: Not this one. A request that fails before the model runs is "
+        "not billed by fal.ai.";
+    hand().item(told);
+    EXPECT_EQ(said, (QList<QVariantList>{{told}}));
     EXPECT_TRUE(opens(source));
 }
 
@@ -196,7 +203,7 @@ TEST_F(Arrivals, FailuresExplainThemselvesInTheJobsPlace)
 {
     addItem();
     const QUuid id = enqueue({.prompt = "A fox"});
-    const QQuickItem &card = hand().item("fal-ai/flux/schnell, output 1, generating");
+    const QQuickItem &card = hand().item("FLUX.1 Schnell, output 1, generating");
     QTest::mouseDClick(session.window(), Qt::LeftButton, {}, card.mapToScene({card.width() / 2, card.height() / 3}).toPoint());
     const QQuickItem &cancel = hand().item("Cancel Generation");
     // The second click isn't meant for the button that comes to stand there.

@@ -62,7 +62,7 @@ TEST_F(ComparisonView, ResultsTakeThePlacesOfTheirCards)
     const QUuid id = session.root().jobs()->orders().enqueueComparison({.prompt = "A fox", .count = 2}, models, {});
     services.state.openContactSheet({ContactSheetSource::batch, {id}});
     hand().item("0 items · 0/2 models complete");
-    const QString waiting = models[0].model.id + ", output 2, generating";
+    const QString waiting = models[0].model.name + ", output 2, generating";
     hand().item(waiting);
     provider.hold(false);
     hand().item("4 items · 2/2 models complete");

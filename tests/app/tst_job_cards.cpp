@@ -37,10 +37,7 @@ protected:
         provider.refuse(QueueProvider::Step::Submit, {});
         return id;
     }
-    static QString card(const char *state, int output = 1)
-    {
-        return u"fal-ai/flux/schnell, output %1, %2"_s.arg(output).arg(state);
-    }
+    static QString card(const char *state, int output = 1) { return u"FLUX.1 Schnell, output %1, %2"_s.arg(output).arg(state); }
     const GenerationJob &job(const QUuid &id) const { return *services.store.tables().jobs.record(id); }
     void doubleClick(const QString &name) const
     {
