@@ -13,7 +13,7 @@ FocusScope {
     clip: true
     activeFocusOnTab: true
     Accessible.role: Accessible.List
-    Accessible.name: "Media"
+    Accessible.name: `Media, ${tiles.count} in all`
     Keys.onPressed: event => {
         event.accepted = view.press(event.key, event.modifiers, columns, event.isAutoRepeat) || scroller.press(event.key);
     }

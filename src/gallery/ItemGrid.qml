@@ -7,6 +7,7 @@ FocusScope {
     id: grid
 
     required property ItemList items
+    required property string title // for assistive technology
     required property real narrowest // that a tile may be
     required property real tileHeight
     property real rowGap: gap
@@ -25,6 +26,7 @@ FocusScope {
     clip: true
     activeFocusOnTab: true
     Accessible.role: Accessible.List
+    Accessible.name: `${title}, ${tiles.count} in all`
     Keys.onPressed: event => event.accepted = items.press(event.key, columns) || scroller.press(event.key)
 
     UprightFlickable {

@@ -82,7 +82,7 @@ ColumnLayout {
         narrowest: width // one below the other
         tileHeight: 64
         rowGap: 6
-        Accessible.name: panel.picker.things
+        title: panel.picker.things
         // The linter takes a component of our own list for one that can't see the ids around it.
         delegate: ItemPickerRow {
             width: list.tileWidth // qmllint disable unqualified

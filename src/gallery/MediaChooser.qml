@@ -61,7 +61,7 @@ Item {
             narrowest: chooser.embedded ? 120 : 90
             tileHeight: pictureHeight + 20
             rowGap: 12
-            Accessible.name: chooser.items.title
+            title: chooser.items.title
             // The linter takes a component of our own grid for one that can't see the ids around it.
             delegate: MediaChooserTile {
                 items: chooser.items // qmllint disable unqualified

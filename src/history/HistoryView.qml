@@ -10,7 +10,7 @@ FocusScope {
 
     activeFocusOnTab: true
     Accessible.role: Accessible.List
-    Accessible.name: "History"
+    Accessible.name: `History, ${rows.count} in all`
     Keys.onPressed: event => event.accepted = scroller.press(event.key)
     Keys.onUpPressed: scroller.show(flickable.contentY - 60, 0)
     Keys.onDownPressed: scroller.show(flickable.contentY, flickable.contentY + height + 60)

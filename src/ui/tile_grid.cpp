@@ -72,6 +72,8 @@ int TileGrid::lineAt(qreal y) const
 void TileGrid::layOut()
 {
     const int rows = m_model ? m_model->rowCount() : 0;
+    if (std::exchange(m_count, rows) != rows)
+        Q_EMIT countChanged();
     m_tops.assign((rows + m_columns - 1) / m_columns + 1, 0);
     qreal expected = m_cell.height();
     if (m_ownHeights) {

@@ -13,6 +13,7 @@ class TileGrid : public QQuickItem {
     QML_ELEMENT
     Q_PROPERTY(QQuickItem *view READ view WRITE setView REQUIRED) // the Flickable around the grid
     Q_PROPERTY(QAbstractItemModel *model READ model WRITE setModel REQUIRED)
+    Q_PROPERTY(int count MEMBER m_count NOTIFY countChanged)       // all rows, of which a screen reader finds only those in sight
     Q_PROPERTY(QQmlComponent *delegate MEMBER m_delegate REQUIRED) // a tile; a property named like a role gets its value
     // The tile of a second kind of rows: those for which the role named `otherRole` is true.
     Q_PROPERTY(QQmlComponent *otherDelegate MEMBER m_otherDelegate)
@@ -35,6 +36,7 @@ public:
     Q_INVOKABLE QRectF place(int row) const; // where the row's cell is in the grid
 
 Q_SIGNALS:
+    void countChanged();
     void layoutChanged();
     void focusedRowChanged();
 
@@ -58,6 +60,7 @@ private:
 
     QQuickItem *m_view = nullptr;
     QAbstractItemModel *m_model = nullptr;
+    int m_count = 0;
     QQmlComponent *m_delegate = nullptr;
     QQmlComponent *m_otherDelegate = nullptr;
     QString m_otherRole;

@@ -49,7 +49,7 @@ ToolSheetView {
             narrowest: 150
             tileHeight: 136
             focus: true
-            Accessible.name: "Clips"
+            title: "Clips"
             delegate: LayUnderClipTile {
                 width: grid.tileWidth // qmllint disable unqualified
                 height: grid.tileHeight // qmllint disable unqualified

@@ -40,7 +40,7 @@ ColumnLayout {
         tileHeight: 56
         rowGap: 6
         focus: true
-        Accessible.name: "Sounds"
+        title: "Sounds"
         delegate: AddSoundRow {
             width: list.tileWidth // qmllint disable unqualified
             height: list.tileHeight // qmllint disable unqualified

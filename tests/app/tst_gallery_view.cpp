@@ -332,6 +332,7 @@ TEST_F(GalleryWindow, AScreenReaderFollowsIt)
     };
     EXPECT_EQ(heard(&hand().item("0 items")), "0 items");
     addItems(40);
+    hand().item("Media, 40 in all");
     click(1);
     for (int line = 0; line < 5; ++line)
         hand().key(Qt::Key_Down);
