@@ -11,6 +11,7 @@ T.AbstractButton {
     property string count
     property color countColor: PeloraTheme.secondary
     property bool selected: false
+    property bool passed: false // by the arrow keys: Tab leads to it, and Return opens it
     property bool called: false // the keyboard comes back from a button of the sidebar
     property bool targeted: false // by files that are being dragged
 
@@ -22,13 +23,16 @@ T.AbstractButton {
     implicitHeight: 30
     leftPadding: 10
     rightPadding: 10
-    focusPolicy: Qt.NoFocus
+    focusPolicy: passed ? Qt.TabFocus : Qt.NoFocus
     focus: selected // a screen reader follows the arrow keys
     onCalledChanged: Qt.callLater(takeKeyboard) // qmllint disable
     Accessible.name: text
     Accessible.description: targeted ? "Drop target" : selected ? `Selected ${count}`.trim() : count
     Accessible.selected: selected
     Tip.text: title.truncated ? text : ""
+    Keys.enabled: passed
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
 
     contentItem: RowLayout {
         spacing: 9

@@ -108,7 +108,8 @@ FocusScope {
                     symbol: modelData.symbol
                     text: modelData.title
                     selected: modelData.location === sidebar.view.selected
-                    called: selected && sidebar.calling
+                    passed: modelData.isPage
+                    called: selected && sidebar.calling && !passed
                     count: sidebar.view.counts[index]
                     countColor: PeloraTheme.rose
                     onClicked: sidebar.open(modelData.location)
@@ -166,19 +167,16 @@ FocusScope {
                 visible: sidebar.view.archived.count
                 symbol: archive.open ? "chevron.down" : "chevron.right"
                 text: "Archived"
-                focusPolicy: Qt.TabFocus
-                Keys.onReturnPressed: clicked()
+                passed: true
                 onClicked: archive.open = !archive.open
             }
             Repeater {
                 model: archive.open ? sidebar.view.archived : null
 
-                // The arrow keys pass it over.
                 ProjectRow {
                     width: list.width
-                    focusPolicy: Qt.TabFocus
+                    passed: true
                     Keys.enabled: !selected // or else Return renames it
-                    Keys.onReturnPressed: clicked()
                     view: sidebar.view
                     onClicked: sidebar.open(location)
                     onMenuAsked: menu.openAtPointer(view.menu(location))

@@ -25,7 +25,10 @@ SidebarViewModel::SidebarViewModel(
     addPlace(Place::recent, "clock");
     addPlace(Place::favorites, "heart");
     for (const CentralPage *page : shell.pages.rows())
-        m_places.append({WorkspaceMode{page->mode}.title(), QLatin1String(page->row->symbol), WorkspaceMode{page->mode}.tag()});
+        m_places.append({.title = WorkspaceMode{page->mode}.title(),
+            .symbol = QLatin1String(page->row->symbol),
+            .location = WorkspaceMode{page->mode}.tag(),
+            .isPage = true});
     addPlace(Place::trash, "trash");
     updateSelected();
     addProjectActions();

@@ -16,12 +16,14 @@ struct SidebarPlace {
     Q_PROPERTY(QString symbol MEMBER symbol)
     Q_PROPERTY(QString location MEMBER location)
     Q_PROPERTY(bool takesFiles MEMBER takesFiles)
+    Q_PROPERTY(bool isPage MEMBER isPage)
 
 public:
     QString title;
     QString symbol;
     QString location;
     bool takesFiles = false;
+    bool isPage = false;
 };
 
 // The places and projects beside the gallery. Its view knows them by their `Place::text()`, as `location`.

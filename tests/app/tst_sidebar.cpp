@@ -57,6 +57,20 @@ TEST_F(Sidebar, ArrowKeysStepThroughPlacesAndProjects)
     EXPECT_EQ(location(), archived);
 }
 
+TEST_F(Sidebar, TabLeadsToThePagesThatTheArrowKeysPass)
+{
+    hand().click("Inbox");
+    for (const auto page : {WorkspaceMode::activity, WorkspaceMode::savedReferences}) {
+        hand().key(Qt::Key_Tab);
+        hand().key(Qt::Key_Return);
+        EXPECT_EQ(services.state.mode().kind, page);
+        EXPECT_TRUE(hand().item(WorkspaceMode{page}.title()).hasActiveFocus());
+    }
+    hand().key(Qt::Key_Down);
+    EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+    EXPECT_EQ(location(), "all");
+}
+
 TEST_F(Sidebar, TabLeadsToArchivedProjects)
 {
     const QString project = addProject("Album");
