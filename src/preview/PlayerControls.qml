@@ -4,18 +4,25 @@ import Pelora.Ui
 import Pelora.Preview
 
 // The row of controls that lies on the picture of a `PlayerView`.
-Rectangle {
+FocusScope {
     id: controls
 
     required property Player player
     property bool filling: false // the screen
-    readonly property bool inUse: hover.hovered || (player?.scrubbing ?? false)
+    readonly property bool inUse: hover.hovered || activeFocus || (player?.scrubbing ?? false)
+    property alias radius: face.radius
+    property alias border: face.border
 
     signal fullScreenAsked
 
     implicitHeight: 40
-    color: Qt.rgba(0.07, 0.07, 0.08, 0.78)
 
+    Rectangle {
+        id: face
+
+        anchors.fill: parent
+        color: Qt.rgba(0.07, 0.07, 0.08, 0.78)
+    }
     HoverHandler { id: hover }
     MouseArea { anchors.fill: parent } // a click beside a button is not meant for the picture
     RowLayout {

@@ -2,7 +2,8 @@ import QtQuick
 import Pelora.Ui
 import Pelora.Preview
 
-// The thin rail with a knob that shows where a player is, and moves it. It is made for a dark ground.
+// The thin rail with a knob that shows where a player is, and moves it with the pointer or the arrow keys. It is made for a dark
+// ground.
 Item {
     id: track
 
@@ -13,11 +14,14 @@ Item {
 
     implicitHeight: large ? 20 : 14
     opacity: player?.length > 0 ? 1 : 0.4
+    activeFocusOnTab: true
     Accessible.role: Accessible.Slider
     Accessible.name: "Position"
     Accessible.description: value
     Accessible.onIncreaseAction: player?.adjust(1)
     Accessible.onDecreaseAction: player?.adjust(-1)
+    Keys.onLeftPressed: player?.adjust(-1)
+    Keys.onRightPressed: player?.adjust(1)
 
     Rectangle {
         anchors.verticalCenter: parent.verticalCenter
@@ -54,5 +58,6 @@ Item {
             color: Qt.alpha(PeloraTheme.rose, 0.7)
         }
     }
+    FocusRing { visible: track.activeFocus && Keyboard.tabbed }
     ScrubArea { player: track.player }
 }

@@ -358,6 +358,11 @@ TEST_F(Playing, ScrubsASoundOnItsStage)
     QAccessibleInterface *track = QAccessible::queryAccessibleInterface(&hand().item("Position"));
     track->actionInterface()->doAction(QAccessibleActionInterface::increaseAction());
     EXPECT_EQ(track->text(QAccessible::Description), "2:45 of 5:00");
+    hand().key(Qt::Key_Tab); // to the button, and on
+    hand().key(Qt::Key_Tab);
+    for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Left, Qt::Key_Right})
+        hand().key(key);
+    EXPECT_EQ(stage.time(), 150);
 
     // Dragged beyond its end while it plays, it ends, and stands at its start again.
     hand().click("Play");
