@@ -30,10 +30,14 @@ Item {
         ListView {
             id: clips
 
-            width: parent.width
-            height: 96
+            readonly property int margin: 5 // around the cards, for the frame that shows the keyboard
+
+            x: -margin
+            width: parent.width + 2 * margin
+            height: 99
             spacing: 6
-            rightMargin: strip.view.arrangeable ? tile.width + spacing : 0
+            leftMargin: margin
+            rightMargin: margin + (strip.view.arrangeable ? tile.width + spacing : 0)
             orientation: ListView.Horizontal
             clip: true
             boundsBehavior: Flickable.StopAtBounds
@@ -66,7 +70,7 @@ Item {
             delegate: ClipCard {
                 id: card
 
-                y: 2
+                y: clips.margin
                 dragged: drag.card === card
                 landing: drag.target !== card ? 0 : row.place < drag.card.row.place ? -1 : 1
                 onPressed: clips.forceActiveFocus(Qt.MouseFocusReason)
@@ -86,7 +90,7 @@ Item {
                 id: tile
 
                 x: clips.originX + clips.contentWidth + (strip.view.count ? clips.spacing : 0)
-                y: 2
+                y: clips.margin
                 width: 64
                 height: 76
                 visible: strip.view.arrangeable

@@ -139,9 +139,13 @@ QList<Choice> ClipStripViewModel::menu(const QUuid &id)
 void ClipStripViewModel::step(int offset)
 {
     const int row = selectedRow();
-    const int next = row >= 0 ? row + offset : offset > 0 ? m_lastRow : m_lastRow - 1;
+    stepTo(row >= 0 ? row + offset : offset > 0 ? m_lastRow : m_lastRow - 1);
+}
+
+void ClipStripViewModel::stepTo(int row)
+{
     if (count())
-        select(m_open.clips()[std::clamp(next, 0, count() - 1)].id);
+        select(m_open.clips()[std::clamp(row, 0, count() - 1)].id);
 }
 
 bool ClipStripViewModel::press(int key, bool held)
@@ -155,10 +159,10 @@ bool ClipStripViewModel::press(int key, bool held)
         step(1);
         return true;
     case Qt::Key_Home:
-        step(-count());
+        stepTo(0);
         return true;
     case Qt::Key_End:
-        step(count());
+        stepTo(count() - 1);
         return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:

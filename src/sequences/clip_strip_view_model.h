@@ -72,6 +72,7 @@ private:
     void remove(const QUuid &id);
     void openClip(const QUuid &id);
     void step(int offset);
+    void stepTo(int row);
     int rowOf(const QUuid &id) const;
 
     const Shell &m_shell;

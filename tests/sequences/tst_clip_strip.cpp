@@ -123,7 +123,9 @@ TEST_F(ClipStripTest, TheKeyboardDoesIt)
     EXPECT_EQ(strip.selectedRow(), -1);
     addClips("ABCD");
     EXPECT_FALSE(press(Qt::Key_Return));
-    press(Qt::Key_Right);
+    press(Qt::Key_End);
+    EXPECT_TRUE(card(3).selected);
+    press(Qt::Key_Home);
     press(Qt::Key_Right);
     EXPECT_TRUE(card(1).selected);
     press(Qt::Key_Return);
