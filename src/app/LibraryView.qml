@@ -15,8 +15,17 @@ T.SplitView {
     required property RootViewModel root
 
     handle: Rectangle {
+        id: divider
+
         implicitWidth: 1
+        z: 1
         color: PeloraTheme.border
+        // One point is hard to meet. At the left there may be a scroll bar.
+        containmentMask: Item {
+            x: -2
+            width: 9
+            height: divider.height
+        }
     }
 
     SidebarColumn {

@@ -67,6 +67,24 @@ TEST_F(LibraryViewTest, ShowsTheSameKindOfThingsInAnotherPlace)
     }
 }
 
+TEST_F(LibraryViewTest, AColumnCanBeTakenBesideItsEdge)
+{
+    session.window()->resize(1360, 880);
+    hand().settles();
+    const QQuickItem &sidebar = hand().item("Sidebar");
+    const double width = sidebar.width();
+    for (const int beside : {-2, 0, 6}) {
+        for (const int way : {-15, 15}) {
+            const QPoint edge = sidebar.mapToScene({sidebar.width(), 300}).toPoint() + QPoint(beside, 0);
+            QTest::mousePress(session.window(), Qt::LeftButton, {}, edge);
+            QTest::mouseMove(session.window(), edge + QPoint(way, 0));
+            QTest::mouseRelease(session.window(), Qt::LeftButton, {}, edge + QPoint(way, 0));
+            hand().settles();
+            EXPECT_EQ(sidebar.width(), way < 0 ? width - 15 : width) << beside;
+        }
+    }
+}
+
 TEST_F(LibraryViewTest, GoesFromHistoryToAnotherPlaceAsAWhole)
 {
     const QUuid project = services.projects.createProject(u"Harbour film"_s);
