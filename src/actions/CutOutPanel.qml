@@ -1,14 +1,16 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Billing
 import Pelora.Actions
 
-Item {
+PanelPage {
     id: panel
 
     required property CutOutViewModel view
 
+    title: "Cut Out"
     implicitWidth: 272
     implicitHeight: column.implicitHeight
 
@@ -20,7 +22,7 @@ Item {
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
         PeloraText {
-            text: "Cut Out"
+            text: panel.title
             font: PeloraTheme.headline
         }
         PeloraField {

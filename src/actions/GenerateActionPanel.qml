@@ -2,18 +2,20 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Billing
 import Pelora.Picker
 import Pelora.References
 import Pelora.Actions
 
 // Has a model edit, animate, vary or continue one item.
-Item {
+PanelPage {
     id: panel
 
     required property GenerateActionViewModel view
     readonly property GenerateModelViewModel model: view.model
 
+    title: view.title
     implicitWidth: 312
     implicitHeight: column.implicitHeight
 
@@ -32,7 +34,7 @@ Item {
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
         PeloraText {
-            text: panel.view.title
+            text: panel.title
             font: PeloraTheme.headline
         }
         PeloraFieldStyle {

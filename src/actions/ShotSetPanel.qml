@@ -2,14 +2,16 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Billing
 import Pelora.Actions
 
-Item {
+PanelPage {
     id: panel
 
     required property ShotSetViewModel view
 
+    title: "Shot Set"
     implicitWidth: 272
     implicitHeight: column.implicitHeight
 
@@ -21,7 +23,7 @@ Item {
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
         PeloraText {
-            text: "Shot Set"
+            text: panel.title
             font: PeloraTheme.headline
         }
         PeloraText {

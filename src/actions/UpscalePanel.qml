@@ -1,14 +1,16 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Billing
 import Pelora.Actions
 
-Item {
+PanelPage {
     id: panel
 
     required property UpscaleViewModel view
 
+    title: "Upscale"
     implicitWidth: 292
     implicitHeight: column.implicitHeight
 
@@ -20,7 +22,7 @@ Item {
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
         PeloraText {
-            text: "Upscale"
+            text: panel.title
             font: PeloraTheme.headline
         }
         ToolRows {

@@ -2,13 +2,15 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
+import Pelora.Shell
 import Pelora.Assistant
 
-Item {
+PanelPage {
     id: panel
 
     required property AnalyzeViewModel view
 
+    title: "Analyze & Fix"
     implicitWidth: 292
     implicitHeight: column.implicitHeight
 
@@ -20,7 +22,7 @@ Item {
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
         PeloraText {
-            text: "Analyze & Fix"
+            text: panel.title
             font: PeloraTheme.headline
         }
 

@@ -11,6 +11,7 @@ Popover {
 
     required property LengthsViewModel view
 
+    title: "Video Length"
     implicitWidth: 300
     padding: 14
     onClosed: view.open = false
@@ -19,7 +20,7 @@ Popover {
         spacing: 10
 
         PeloraText {
-            text: "Video Length"
+            text: panel.title
             font: PeloraTheme.headline
         }
         PeloraText {

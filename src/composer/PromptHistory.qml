@@ -11,6 +11,7 @@ Popover {
     required property PromptHistoryViewModel view
     property int reason: Qt.PopupFocusReason
 
+    title: "Prompt History"
     implicitWidth: 360
     gutter: 10
     implicitHeight: Math.min(topPadding + implicitContentHeight + bottomPadding, 380)

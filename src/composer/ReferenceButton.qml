@@ -21,6 +21,7 @@ PeloraButton {
     Popover {
         id: popover
 
+        title: "Attach References"
         implicitWidth: 640
         padding: 14
         PeloraButtonStyle.controlSize: PeloraButtonStyle.Regular

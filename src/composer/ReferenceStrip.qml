@@ -40,6 +40,7 @@ SidewaysFlickable {
     Popover {
         id: naming
 
+        title: strip.view.naming.title
         implicitWidth: 300
         padding: 14
         onOpened: panel.takeKeyboard()

@@ -9,6 +9,7 @@ Popover {
 
     required property SettingsViewModel view
 
+    title: "Seed"
     implicitWidth: 260
     padding: 14
     onOpened: field.forceActiveFocus()
@@ -17,7 +18,7 @@ Popover {
         spacing: 8
 
         PeloraText {
-            text: "Seed"
+            text: panel.title
             font: PeloraTheme.headline
         }
         PeloraField {

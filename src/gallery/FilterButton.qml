@@ -17,6 +17,7 @@ PlainButton {
     Popover {
         id: popover
 
+        title: "Filters"
         implicitWidth: 500
         padding: 0
         color: PeloraTheme.inspector

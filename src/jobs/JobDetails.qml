@@ -25,6 +25,7 @@ Popover {
         color: PeloraTheme.secondary
     }
 
+    title: "This generation did not finish"
     implicitWidth: Math.max(320, buttons.implicitWidth + leftPadding + rightPadding)
     padding: 14
     edge: Qt.BottomEdge
@@ -34,7 +35,7 @@ Popover {
         spacing: 10
 
         PeloraText {
-            text: "This generation did not finish"
+            text: details.title
             font: PeloraTheme.headline
         }
         SelectableText {

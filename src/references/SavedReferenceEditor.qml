@@ -106,6 +106,7 @@ Sheet {
                 Popover {
                     id: choosing
 
+                    title: sheet.view.chooser.title
                     padding: 0
 
                     MediaChooser {

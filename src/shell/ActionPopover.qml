@@ -14,6 +14,7 @@ Popover {
         open();
     }
 
+    title: (panel.item as PanelPage)?.title ?? ""
     edge: Qt.LeftEdge
     padding: 14
     rightPadding: 0
@@ -24,8 +25,6 @@ Popover {
 
     Loader {
         id: panel
-
-        focus: true
 
         Connections {
             target: popover.panels

@@ -6,7 +6,6 @@ import Pelora.Ui
 Popover {
     id: naming
 
-    property string title
     property bool needsText: false // `Save` waits for a name
 
     signal saved(string name) // whoever takes the name closes the popover

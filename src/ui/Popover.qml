@@ -3,10 +3,12 @@ import QtQuick.Templates as T
 import Pelora.Ui
 
 // A panel that belongs to the item in which it stands, and points at it. It stays inside the window and scrolls where there is
-// too little room. Its `implicitWidth` may be given.
+// too little room. Its `implicitWidth` may be given. Opened by key, it gives the keyboard to its first control, unless somebody
+// takes it as it has `opened`. After a click it keeps the keyboard itself, and its fields wait for another one.
 T.Popup {
     id: popover
 
+    property string title // for assistive technology
     property int edge: Qt.TopEdge // of the item: where the arrow points
     property color color: PeloraTheme.elevated
     default property alias item: content.item
@@ -27,12 +29,24 @@ T.Popup {
         height = shown.panel.height;
     }
 
+    function giveKeyboard() {
+        if (opened && Keyboard.pressedLast() && contentItem.Window.activeFocusItem === contentItem.parent)
+            contentItem.nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason);
+    }
+    // Or else it would open again with the keyboard where that was the last time.
+    function forgetKeyboard() {
+        contentItem.focus = true;
+        contentItem.focus = false;
+    }
+
     implicitWidth: leftPadding + implicitContentWidth + rightPadding
     implicitHeight: topPadding + implicitContentHeight + bottomPadding
     padding: 6
     focus: true
     closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent
     onAboutToShow: place()
+    onOpened: Qt.callLater(giveKeyboard) // qmllint disable
+    onClosed: forgetKeyboard()
     onImplicitHeightChanged: place()
     onImplicitWidthChanged: place()
 
@@ -63,6 +77,11 @@ T.Popup {
                 border.color: PeloraTheme.border
             }
         }
+    }
+    Binding {
+        target: popover.contentItem.parent.Accessible
+        property: "name"
+        value: popover.title
     }
     Connections {
         target: popover.visible ? popover.T.Overlay.overlay : null

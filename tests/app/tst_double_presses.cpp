@@ -114,15 +114,15 @@ TEST_F(DoublePress, AnswersNothingThatItHasOpened)
         EXPECT_EQ(orders(), 0) << button.toStdString();
     };
     services.state.inspect(item(add(makeSound(path(u"Yard.wav"_s), {.seconds = 2}))));
-    press(u"Clean Up…"_s, [&] { EXPECT_TRUE(isReady(u"Clean Up Speech"_s)); });
-    hand().key(Qt::Key_Escape);
-    EXPECT_TRUE(vanishes(u"Clean Up Speech"_s));
+    for (const auto &[opens, buys] :
+        {std::pair(u"Clean Up…"_s, u"Clean Up Speech"_s), {u"Split into Parts…"_s, u"Split into Parts"_s}}) {
+        press(opens, [&] { EXPECT_TRUE(isReady(buys)); });
+        hand().key(Qt::Key_Escape);
+        EXPECT_TRUE(vanishes(buys));
+    }
 
     services.state.select({fox}, fox);
-    press(u"Variation…"_s, [&] {
-        hand().item(u"Describe the alternative you want"_s).forceActiveFocus(Qt::TabFocusReason);
-        EXPECT_TRUE(returnSends(u"a fox"_s));
-    });
+    press(u"Variation…"_s, [&] { EXPECT_TRUE(returnSends(u"a fox"_s)); });
     hand().key(Qt::Key_Escape);
     EXPECT_TRUE(vanishes(u"Describe the alternative you want"_s));
 

@@ -166,8 +166,10 @@ TEST_F(GeneratePanelsTest, WorkByKeyboardAlone)
     hand().item(u"Model, Camera"_s);
     hand().settles();
     EXPECT_EQ(hand().tabFaults(), QStringList());
-    hand().item(u"Model, Camera"_s).forceActiveFocus(Qt::TabFocusReason);
-    hand().key(Qt::Key_Backtab);
+    closePanel();
+    hand().key(Qt::Key_Return);
+    hand().item(u"Model, Camera"_s);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item(u"Describe the motion and the camera"_s).hasActiveFocus(); }));
     hand().type(u"it runs"_s);
     hand().key(Qt::Key_Return, Qt::ShiftModifier);
     hand().type(u"and"_s);

@@ -2,6 +2,7 @@
 #include "store/store_test.h"
 #include "ui/view_test.h"
 
+#include <QAccessible>
 #include <QCoroFuture>
 #include <QPromise>
 #include <QSignalSpy>
@@ -63,6 +64,14 @@ protected:
         services.itemActions.press(0, {asset, {id}, ActionPlace::tool});
     }
     QString typed() const { return window->activeFocusItem()->property("text").toString(); }
+    // Whether a screen reader comes to read this, since it has got the keyboard.
+    bool isHeard(const QString &name) const
+    {
+        const auto heard = [&] {
+            return QAccessible::queryAccessibleInterface(window->activeFocusItem())->text(QAccessible::Name);
+        };
+        return QTest::qWaitFor([&] { return heard() == name; });
+    }
     bool closes() const { return hand().vanishes(u"What should change?"_s); }
 
     QUuid a, b;
@@ -78,15 +87,21 @@ TEST_F(ActionPanelsTest, TakeTheKeyboardAndGiveItBack)
     press(a);
     hand().item(u"What should change?"_s);
     EXPECT_EQ(about, a);
-    hand().type(u"x"_s);
-    EXPECT_EQ(typed(), "x");
+    EXPECT_TRUE(isHeard(u"What should change?"_s)) << "its field waits for a click";
     hand().key(Qt::Key_Escape);
     EXPECT_TRUE(closes());
     EXPECT_EQ(window->activeFocusItem(), before);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !panel; }));
 
+    press(a); // after a key
+    EXPECT_TRUE(isHeard(u"Warmer light"_s));
+    hand().type(u"x"_s);
+    EXPECT_EQ(typed(), "x");
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(closes());
+
     press(a);
-    hand().item(u"Warmer light"_s);
+    EXPECT_TRUE(isHeard(u"Warmer light"_s));
     EXPECT_EQ(typed(), "") << "each opening is new";
     hand().click(u"Done"_s);
     EXPECT_TRUE(closes());
@@ -110,8 +125,7 @@ TEST_F(ActionPanelsTest, OpenFromTheMenuOfAnItem)
     EXPECT_EQ(about, b);
     EXPECT_EQ(services.state.inspectedID(), b);
     EXPECT_EQ(asked.count(), 1);
-    hand().type(u"x"_s);
-    EXPECT_EQ(typed(), "x") << "the panel of the other item has given way";
+    EXPECT_TRUE(isHeard(u"What should change?"_s)) << "the panel of the other item has given way";
 }
 
 TEST_F(ActionPanelsTest, GoOnWithWhatWasOrderedWhenTheyClose)

@@ -1,0 +1,6 @@
+import QtQuick
+
+// What an `ActionPopover` shows.
+Item {
+    required property string title
+}
