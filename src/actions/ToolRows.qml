@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Actions
 
@@ -16,7 +15,7 @@ ColumnLayout {
     Repeater {
         model: rows.view.tools
 
-        T.AbstractButton {
+        OptionButton {
             id: row
 
             required property choice modelData
@@ -28,16 +27,7 @@ ColumnLayout {
             verticalPadding: 4
             text: modelData.title
             checked: index === rows.view.chosen
-            focusPolicy: Qt.TabFocus
-            Accessible.role: Accessible.RadioButton
-            Accessible.name: text
             Accessible.description: modelData.detail
-            Accessible.checked: checked
-            Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
-            Keys.onReturnPressed: clicked()
-            Keys.onEnterPressed: clicked()
-            Keys.onDownPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-            Keys.onUpPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
             onClicked: modelData.choose()
 
             contentItem: RowLayout {

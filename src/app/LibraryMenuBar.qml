@@ -60,7 +60,7 @@ Rectangle {
 
             model: ["File", "Edit", "Workspace"]
 
-            T.AbstractButton {
+            T.MenuItem {
                 id: title
 
                 required property int index
@@ -71,7 +71,6 @@ Rectangle {
                 text: modelData
                 focusPolicy: Qt.NoFocus
                 hoverEnabled: true
-                Accessible.role: Accessible.MenuItem
                 Accessible.name: text
                 onClicked: bar.show(index)
                 onHoveredChanged: {

@@ -69,6 +69,7 @@ SettingsPage {
         title: "Appearance"
 
         SegmentedPicker {
+            title: "Appearance"
             choices: pane.view.appearance.choices
             selection: pane.view.appearance.choice
             onChosen: value => pane.view.appearance.choose(value)

@@ -11,11 +11,16 @@ PickerRow {
     required property voiceChoice row
 
     marked: row.marked
-    verticalPadding: 6
+    implicitHeight: content.implicitHeight + 12
     Accessible.name: row.about ? row.name + ", " + row.about : row.name
     Tip.text: row.about
 
-    contentItem: RowLayout {
+    RowLayout {
+        id: content
+
+        x: 6
+        y: 6
+        width: parent.width - 12
         spacing: 8
 
         Symbol {

@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Shell
 import Pelora.Billing
@@ -33,7 +32,7 @@ SettingsCard {
 
             model: card.view.packs
 
-            T.AbstractButton {
+            OptionButton {
                 id: pack
 
                 required property var row // PackCard
@@ -42,10 +41,7 @@ SettingsCard {
                 implicitHeight: implicitContentHeight + 20
                 padding: 10
                 checked: row.chosen
-                focusPolicy: Qt.TabFocus
-                Accessible.role: Accessible.RadioButton
                 Accessible.name: row.credits + " credits, " + row.price
-                Accessible.checked: checked
                 onClicked: card.view.choose(row.id)
 
                 contentItem: Column {

@@ -90,6 +90,7 @@ SettingsPage {
             font: PeloraTheme.headline
         }
         SegmentedPicker {
+            title: "Pay with"
             choices: pane.view.payers
             selection: pane.view.payer
             onChosen: value => pane.view.payer = value

@@ -38,6 +38,7 @@ Item {
             }
             SegmentedPicker {
                 Layout.alignment: Qt.AlignTop
+                title: "Mode"
                 choices: bar.view.modes
                 selection: bar.view.mode
                 onChosen: mode => bar.view.mode = mode

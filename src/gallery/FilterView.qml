@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Gallery
 
@@ -82,7 +81,7 @@ Item {
                     Repeater {
                         model: row.modelData.choices
 
-                        T.AbstractButton {
+                        OptionButton {
                             id: chip
 
                             required property int index
@@ -92,13 +91,8 @@ Item {
                             implicitHeight: 23
                             text: modelData.label
                             checked: modelData.value === row.selection
-                            focusPolicy: Qt.TabFocus
-                            Accessible.role: Accessible.RadioButton
                             Accessible.name: row.modelData.title + ": " + text
-                            Accessible.checked: checked
                             Tip.text: text
-                            Keys.onLeftPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-                            Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
                             onClicked: panel.view.choose(row.index, modelData.value)
 
                             contentItem: Text {

@@ -6,7 +6,7 @@ import Pelora.Preview
 import Pelora.Gallery
 
 // An item to pick, with the number that it gets.
-T.AbstractButton {
+T.CheckBox {
     id: row
 
     required property ItemPicker picker
@@ -16,11 +16,10 @@ T.AbstractButton {
     padding: 8
     focusPolicy: Qt.NoFocus
     text: item.name
-    Accessible.role: Accessible.CheckBox
+    checked: picked
+    nextCheckState: () => checkState // the picker decides
     Accessible.name: item.name
     Accessible.description: item.detail
-    Accessible.checkable: true
-    Accessible.checked: picked
     onClicked: picker.pick(item.id)
     onDoubleClicked: { } // or the second click would take the choice back
 

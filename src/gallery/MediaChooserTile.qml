@@ -5,7 +5,7 @@ import Pelora.Preview
 import Pelora.Gallery
 
 // An item of the library to tick.
-T.AbstractButton {
+T.CheckBox {
     id: tile
 
     required property MediaChooserModel items
@@ -19,10 +19,9 @@ T.AbstractButton {
     height: pictureHeight + 20
     focusPolicy: Qt.NoFocus
     text: name
-    Accessible.role: Accessible.CheckBox
+    checked: ticked
+    nextCheckState: () => checkState // the chooser decides
     Accessible.name: name
-    Accessible.checkable: true
-    Accessible.checked: ticked
     Tip.text: hover.inside && label.truncated ? name : ""
     onClicked: items.tick(assetID)
 

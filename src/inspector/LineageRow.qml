@@ -21,8 +21,7 @@ T.AbstractButton {
     focusPolicy: Qt.TabFocus
     text: row.there ? row.name : "Deleted"
     Accessible.name: text
-    Accessible.description: row.detail
-    Accessible.selected: inspected
+    Accessible.description: (inspected ? "Inspected, " : "") + row.detail
     onClicked: view.inspect(row.id)
     onDoubleClicked: view.open(row.id)
     Keys.onReturnPressed: view.open(row.id)

@@ -80,7 +80,7 @@ ColumnLayout {
         delegate: ModelPickerRow {
             id: entry
 
-            comparing: panel.view.comparing
+            several: panel.view.comparing
             onClicked: panel.view.choose(row.id)
             onRemoveAsked: panel.view.remove(row.id)
             onMenuAsked: panel.openMenu(entry)

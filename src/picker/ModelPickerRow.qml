@@ -6,25 +6,27 @@ import Pelora.Picker
 
 // A model to choose.
 PickerRow {
-    id: button
+    id: entry
 
     required property modelPickerItem row
-    property bool comparing: false
 
     signal menuAsked
     signal removeAsked
 
     marked: row.marked
     available: row.available
-    rightPadding: row.removable ? 30 : 6
-    verticalPadding: 5
-    Accessible.role: comparing ? Accessible.CheckBox : Accessible.RadioButton
+    implicitHeight: content.implicitHeight + 10
     Accessible.name: row.spoken
     Accessible.description: row.note
     Tip.text: row.hint
 
-    contentItem: ColumnLayout {
-        opacity: button.row.available ? 1 : 0.55
+    ColumnLayout {
+        id: content
+
+        x: 6
+        y: 5
+        width: parent.width - x - (entry.row.removable ? 30 : 6)
+        opacity: entry.row.available ? 1 : 0.55
         spacing: 2
 
         RowLayout {
@@ -32,18 +34,18 @@ PickerRow {
 
             Symbol {
                 Layout.preferredWidth: 16
-                name: button.comparing ? (button.row.marked ? "checkmark.square.fill" : "square")
-                    : button.row.marked ? "largecircle.fill.circle" : "circle"
-                color: button.row.marked ? PeloraTheme.rose : PeloraTheme.secondary
+                name: entry.several ? (entry.row.marked ? "checkmark.square.fill" : "square")
+                    : entry.row.marked ? "largecircle.fill.circle" : "circle"
+                color: entry.row.marked ? PeloraTheme.rose : PeloraTheme.secondary
             }
             PeloraText {
                 Layout.fillWidth: true
                 Layout.maximumWidth: Math.ceil(implicitWidth)
-                text: button.row.name
+                text: entry.row.name
                 elide: Text.ElideRight
             }
             Rectangle {
-                visible: button.row.badge
+                visible: entry.row.badge
                 implicitWidth: badge.implicitWidth + 8
                 implicitHeight: badge.implicitHeight + 3
                 radius: 3
@@ -54,7 +56,7 @@ PickerRow {
                     id: badge
 
                     anchors.centerIn: parent
-                    text: button.row.badge
+                    text: entry.row.badge
                     font.pixelSize: 9
                     font.weight: Font.DemiBold
                     font.letterSpacing: 0.6
@@ -63,13 +65,13 @@ PickerRow {
             }
             Item { Layout.fillWidth: true }
             Spinner {
-                visible: button.row.adding
+                visible: entry.row.adding
                 implicitWidth: 12
                 implicitHeight: 12
             }
             CreditText {
-                visible: !button.row.adding
-                plain: button.row.price
+                visible: !entry.row.adding
+                plain: entry.row.price
                 font: PeloraTheme.tabular(PeloraTheme.callout)
                 color: PeloraTheme.secondary
             }
@@ -78,10 +80,10 @@ PickerRow {
             Layout.fillWidth: true
             Layout.leftMargin: 24
             visible: text
-            text: button.row.note
+            text: entry.row.note
             elide: Text.ElideRight
             font: PeloraTheme.subheadline
-            color: button.row.failed ? PeloraTheme.warning : PeloraTheme.secondary
+            color: entry.row.failed ? PeloraTheme.warning : PeloraTheme.secondary
         }
         Row {
             Layout.leftMargin: 24
@@ -89,7 +91,7 @@ PickerRow {
             spacing: 4
 
             Repeater {
-                model: button.row.constraints
+                model: entry.row.constraints
 
                 Rectangle {
                     required property string modelData
@@ -115,18 +117,18 @@ PickerRow {
     MouseArea {
         anchors.fill: parent
         acceptedButtons: Qt.RightButton
-        onClicked: button.menuAsked()
+        onClicked: entry.menuAsked()
     }
     SymbolButton {
         anchors.right: parent.right
         anchors.verticalCenter: parent.verticalCenter
         anchors.rightMargin: 4
-        visible: button.row.removable
+        visible: entry.row.removable
         side: 22
         symbol: "xmark.circle.fill"
         symbolColor: PeloraTheme.secondary
-        tip: button.row.removeTip
+        tip: entry.row.removeTip
         focusPolicy: Qt.NoFocus
-        onClicked: button.removeAsked()
+        onClicked: entry.removeAsked()
     }
 }

@@ -1,5 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 
@@ -7,7 +8,7 @@ import Pelora.Ui
 Popover {
     id: list
 
-    required property string title
+    required title
     required property var choices // ChipChoice
     required property string selection
     property int reason: Qt.PopupFocusReason
@@ -33,18 +34,51 @@ Popover {
 
             model: list.choices
 
-            MenuRow {
+            OptionButton {
+                id: row
+
                 required property var modelData
 
                 width: Math.max(158, implicitWidth, parent.width)
                 height: 26
+                implicitWidth: leftPadding + implicitContentWidth + rightPadding
+                horizontalPadding: 8
+                font: PeloraTheme.callout
+                opacity: enabled ? 1 : 0.45
                 text: modelData.label
-                ticked: modelData.value === list.selection
+                checked: modelData.value === list.selection
                 enabled: modelData.enabled
                 onClicked: {
                     list.chosen(modelData.value);
                     list.close();
                 }
+
+                contentItem: RowLayout {
+                    spacing: 7
+
+                    Symbol {
+                        opacity: row.checked ? 1 : 0
+                        name: "checkmark"
+                        size: 10
+                        bold: true
+                        color: PeloraTheme.rose
+                    }
+                    Text {
+                        Layout.fillWidth: true
+                        Layout.rightMargin: 8
+                        text: row.text
+                        textFormat: Text.PlainText
+                        elide: Text.ElideRight
+                        font: row.font
+                        color: PeloraTheme.text
+                    }
+                }
+                background: Rectangle {
+                    radius: 4
+                    color: hover.inside || row.visualFocus ? PeloraTheme.selection : "transparent"
+                }
+
+                QuietHover { id: hover }
             }
         }
     }

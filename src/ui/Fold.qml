@@ -21,8 +21,7 @@ Column {
         text: fold.title
         tip: fold.tip
         font: fold.font
-        Accessible.checkable: true
-        Accessible.checked: fold.expanded
+        Accessible.description: (fold.expanded ? "Open" : "Closed") + (fold.tip ? ", " + fold.tip : "")
         onClicked: fold.expanded = !fold.expanded
 
         contentItem: RowLayout {

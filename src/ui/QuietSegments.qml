@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 
 // One of a few values, all in sight, among other buttons. Where there is little room, their symbols do.
@@ -9,7 +8,7 @@ Item {
 
     required property var choices // each with a value, a label, a symbol, and perhaps a tip
     required property string selection
-    property string title // for assistive technology: what is chosen here
+    required property string title // for assistive technology: what is chosen here
     property bool compact: false
 
     signal chosen(string value)
@@ -40,7 +39,7 @@ Item {
         Repeater {
             model: picker.choices
 
-            T.AbstractButton {
+            OptionButton {
                 id: segment
 
                 required property var modelData
@@ -48,13 +47,8 @@ Item {
                 implicitWidth: implicitContentWidth + 14
                 implicitHeight: 24
                 checked: modelData.value === picker.selection
-                focusPolicy: Qt.TabFocus
-                Accessible.role: Accessible.RadioButton
                 Accessible.name: modelData.label
-                Accessible.checked: checked
                 Tip.text: modelData.tip ?? (picker.compact ? modelData.label : "")
-                Keys.onLeftPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-                Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
                 onClicked: picker.chosen(modelData.value)
 
                 contentItem: AccentIconLabelStyle {

@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 
 // One of a few values, all in sight.
@@ -9,7 +8,7 @@ Item {
 
     required property var choices // ChipChoice
     required property string selection
-    property string title // for assistive technology: what is chosen here
+    required property string title // for assistive technology: what is chosen here
 
     signal chosen(string value)
 
@@ -30,7 +29,6 @@ Item {
     opacity: enabled ? 1 : 0.5
     Accessible.role: Accessible.Grouping
     Accessible.name: title
-    Accessible.ignored: !title
 
     Rectangle {
         anchors.fill: parent
@@ -47,7 +45,7 @@ Item {
         Repeater {
             id: segments
 
-            T.AbstractButton {
+            OptionButton {
                 id: segment
 
                 required property var modelData
@@ -57,12 +55,6 @@ Item {
                 enabled: modelData.enabled
                 checked: modelData.value === picker.selection
                 text: modelData.label
-                focusPolicy: Qt.TabFocus
-                Accessible.role: Accessible.RadioButton
-                Accessible.name: text
-                Accessible.checked: checked
-                Keys.onLeftPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-                Keys.onRightPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
                 onClicked: picker.chosen(modelData.value)
 
                 contentItem: AccentIconLabelStyle {

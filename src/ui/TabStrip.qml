@@ -26,7 +26,7 @@ Rectangle {
         Repeater {
             model: strip.tabs.length // a tab stays the same, with pointer and keyboard on it, when another is chosen
 
-            T.AbstractButton {
+            T.TabButton {
                 id: tab
 
                 required property int index
@@ -34,15 +34,18 @@ Rectangle {
 
                 implicitWidth: implicitContentWidth + 16
                 implicitHeight: 26
+                autoExclusive: false
+                checkable: false
                 checked: choice.selected
                 font.family: PeloraTheme.body.family
                 font.pixelSize: 11
                 font.weight: checked ? Font.Medium : Font.Normal
                 focusPolicy: Qt.TabFocus
-                Accessible.role: Accessible.PageTab
                 Accessible.name: choice.title
                 Accessible.selected: checked
                 Tip.text: choice.title + (choice.keys ? " · " + choice.keys : "")
+                Keys.onReturnPressed: clicked()
+                Keys.onEnterPressed: clicked()
                 onClicked: choice.choose()
 
                 contentItem: AccentIconLabelStyle {

@@ -6,7 +6,7 @@ import Pelora.Preview
 import Pelora.Video
 
 // A sound to lay under a clip.
-T.AbstractButton {
+T.RadioButton {
     id: row
 
     required property AddSoundViewModel view
@@ -20,11 +20,12 @@ T.AbstractButton {
     padding: 8
     focusPolicy: Qt.NoFocus
     text: name
-    Accessible.role: Accessible.RadioButton
+    autoExclusive: false
+    checkable: false
+    checked: chosen
     Accessible.name: name
     Accessible.description: place
-    Accessible.checkable: true
-    Accessible.checked: chosen
+    Accessible.checked: checked
     Tip.text: hover.inside && label.truncated ? name : ""
     onClicked: view.choose(assetID)
 

@@ -5,7 +5,7 @@ import Pelora.Preview
 import Pelora.Video
 
 // A clip to lay a sound under.
-T.AbstractButton {
+T.RadioButton {
     id: tile
 
     required property LayUnderClipViewModel view
@@ -18,11 +18,12 @@ T.AbstractButton {
     padding: 6
     focusPolicy: Qt.NoFocus
     text: name
-    Accessible.role: Accessible.RadioButton
+    autoExclusive: false
+    checkable: false
+    checked: chosen
     Accessible.name: name
     Accessible.description: place
-    Accessible.checkable: true
-    Accessible.checked: chosen
+    Accessible.checked: checked
     Tip.text: hover.inside && label.truncated ? name : ""
     onClicked: view.choose(assetID)
 

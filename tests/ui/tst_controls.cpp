@@ -248,7 +248,7 @@ TEST_F(Controls, ChipsOfferTheirValues)
             onChosen: value => { selection = value; window.notes.add(value) }
         })");
     hand().click("Ratio");
-    EXPECT_TRUE(hand().item("Wide").property("ticked").toBool());
+    EXPECT_TRUE(hand().item("Wide").property("checked").toBool());
     hand().click("Cinema"); // disabled
     hand().click("Wide");   // the same again counts, too
     EXPECT_EQ(notes.take(), QStringList{"16:9"});
@@ -270,7 +270,7 @@ TEST_F(Controls, ChipsOfferTheirValues)
 
 TEST_F(Controls, ASegmentKeepsTheKeyboardWhenItIsChosen)
 {
-    show("SegmentedPicker { property int reads: 1; choices: reads ? window.notes.ratios : []; selection: '1:1'\n"
+    show("SegmentedPicker { title: 'Ratio'; property int reads: 1; choices: reads ? window.notes.ratios : []; selection: '1:1'\n"
          "onChosen: value => { selection = value; ++reads } }");
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Right, Qt::Key_Space})
         hand().key(key);

@@ -231,6 +231,7 @@ T.ApplicationWindow {
                 title: "Segments"
 
                 SegmentedPicker {
+                    title: "Ratio"
                     choices: Samples.ratios
                     selection: "16:9"
                 }
@@ -296,16 +297,10 @@ T.ApplicationWindow {
                     width: parent.width - 12
                     spacing: 1
 
-                    MenuHeading { title: "Pay with" }
-                    MenuRow {
-                        width: parent.width
-                        ticked: true
-                        symbol: "c.circle"
-                        text: "Pelora Credits"
-                        detail: "One price for every model, charged only for results."
-                    }
-                    MenuRow { width: parent.width; ticked: false; text: "Your own key"; symbol: "key"; lit: true }
-                    MenuRow { width: parent.width; ticked: false; text: "Disabled"; symbol: "key"; enabled: false }
+                    MenuHeading { title: "Rows" }
+                    MenuRow { width: parent.width; text: "Resting"; symbol: "plus" }
+                    MenuRow { width: parent.width; text: "Hovered"; symbol: "key"; lit: true }
+                    MenuRow { width: parent.width; text: "Disabled"; symbol: "key"; enabled: false }
                 }
             }
             Row {
