@@ -5,8 +5,8 @@ import Pelora.Gallery
 import Pelora.Viewer
 import Pelora.App
 
-// The middle of the window: the page of its mode. Whatever is shown full size gets the keyboard, the keys that lead on, and those
-// that an item has in the gallery.
+// The middle of the window: the page of its mode. It gets the keyboard when the user opens something in it, and when what had the
+// keyboard in the window is gone. Whatever is shown full size gets the keys that lead on, and those that an item has in the gallery.
 PageStack {
     id: workspace
 
@@ -36,8 +36,12 @@ PageStack {
         function onKeyboardAsked() {
             workspace.forceActiveFocus();
         }
-        function onFullSizeChanged() {
-            if (workspace.view.fullSize)
+    }
+    Connections {
+        target: Keyboard
+        enabled: workspace.visible
+        function onLost() {
+            if (workspace.Window.active)
                 workspace.forceActiveFocus();
         }
     }

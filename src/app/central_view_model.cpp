@@ -24,14 +24,32 @@ CentralViewModel::CentralViewModel(const Shell &shell)
     });
 }
 
+// What the user opens, unlike a page to which an arrow key, a tab or a letter of the search leads. A result may take the place of
+// the item or job that is open.
+static WorkspaceMode opened(const WorkspaceMode &mode)
+{
+    switch (mode.kind) {
+    case WorkspaceMode::sequence:
+    case WorkspaceMode::lineage:
+        return {.kind = mode.kind, .id = mode.id};
+    case WorkspaceMode::contactSheet:
+        return {.kind = mode.kind};
+    case WorkspaceMode::asset:
+    case WorkspaceMode::generation:
+        return {.kind = WorkspaceMode::asset};
+    default:
+        return {};
+    }
+}
+
 void CentralViewModel::update()
 {
-    const bool fullSize = m_state.mode().isFullSize();
     m_isLive = showsAsset() && isLive(m_store.tables().assets.record(m_state.mode().id));
     m_row = showsAsset() ? m_state.assetSequence().indexOf(m_state.mode().id) : -1;
     Q_EMIT changed();
-    if (std::exchange(m_fullSize, fullSize) != fullSize)
-        Q_EMIT fullSizeChanged();
+    const WorkspaceMode opened = ::opened(m_state.mode());
+    if (std::exchange(m_opened, opened) != opened && opened.kind != WorkspaceMode::gallery)
+        Q_EMIT keyboardAsked();
 }
 
 // Unless the window has gone to another project meanwhile.

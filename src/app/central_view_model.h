@@ -11,7 +11,7 @@ class CentralViewModel : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The window has one.")
-    Q_PROPERTY(bool fullSize READ isFullSize NOTIFY fullSizeChanged)
+    Q_PROPERTY(bool fullSize READ isFullSize NOTIFY changed)
     Q_PROPERTY(QString returnTitle READ returnTitle NOTIFY changed)
     // "2 of 8"; empty when the item isn't among those to step through.
     Q_PROPERTY(QString position READ position NOTIFY changed)
@@ -21,7 +21,7 @@ class CentralViewModel : public QObject {
 public:
     explicit CentralViewModel(const Shell &shell);
 
-    bool isFullSize() const { return m_fullSize; }
+    bool isFullSize() const { return m_state.mode().isFullSize(); }
     QString returnTitle() const;
     QString position() const;
     bool isFirst() const { return m_row == 0; }
@@ -32,7 +32,6 @@ public:
     Q_INVOKABLE bool press(int key, int modifiers); // returns false for a key that the full-size view doesn't use
 
 Q_SIGNALS:
-    void fullSizeChanged();
     void changed();
     void keyboardAsked(); // what is shown now should get the keyboard
 
@@ -48,7 +47,7 @@ private:
     const LibraryStore &m_store;
     WorkspaceState &m_state;
     NextKey m_nextKey;
-    bool m_fullSize = false;
+    WorkspaceMode m_opened; // what the user has opened there; else the gallery
     bool m_isLive = false; // the item that is shown isn't in the Trash
     qsizetype m_row = -1;  // the item's index among those to step through
 };

@@ -10,6 +10,8 @@ FocusScope {
     required property CostReportViewModel view
 
     activeFocusOnTab: true
+    Accessible.role: Accessible.Pane
+    Accessible.name: "Cost Report"
     Keys.onPressed: event => event.accepted = scroller.press(event.key)
     Keys.onUpPressed: scroller.show(page.contentY - 60, 0)
     Keys.onDownPressed: scroller.show(page.contentY, page.contentY + height + 60)

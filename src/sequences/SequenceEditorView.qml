@@ -13,6 +13,9 @@ FocusScope {
     required property Sequences view
     readonly property SequenceEditorViewModel editor: view.editor
 
+    Accessible.role: Accessible.Pane
+    Accessible.name: "Sequence"
+
     QuietEmptyState {
         anchors.centerIn: parent
         visible: !page.editor.available

@@ -18,6 +18,7 @@ Rectangle {
     PlayerView {
         anchors.fill: parent
         visible: player
+        enabled: visible // or it would have the keyboard unseen
         focus: true
         name: stage.view.title
         large: true

@@ -14,6 +14,7 @@ Keyboard::Keyboard(QObject *parent)
     : QObject(parent)
 {
     qApp->installEventFilter(this);
+    connect(qApp, &QGuiApplication::focusObjectChanged, this, &Keyboard::watch);
 }
 
 QWindow *Keyboard::window() const
@@ -27,6 +28,28 @@ bool Keyboard::typesInto(const QQuickItem *part) const
 {
     const QQuickItem *field = focusedField(part->window());
     return field && part->isAncestorOf(field);
+}
+
+// What is hidden and shown again in one go keeps the keyboard.
+void Keyboard::watch(QObject *focused)
+{
+    disconnect(m_hiding);
+    if (const auto *item = qobject_cast<QQuickItem *>(focused))
+        m_hiding = connect(item, &QQuickItem::visibleChanged, this, &Keyboard::leaveHidden, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &Keyboard::leaveHidden, Qt::QueuedConnection);
+}
+
+void Keyboard::leaveHidden()
+{
+    const auto *window = qobject_cast<QQuickWindow *>(QGuiApplication::focusWindow());
+    if (!window)
+        return;
+    for (QQuickItem *item = window->activeFocusItem(); item && !item->isVisible(); item = item->parentItem())
+        item->setFocus(false);
+    // What is only disabled gets it back.
+    const auto *contents = window->property("contentItem").value<QQuickItem *>();
+    if (window->activeFocusItem() == contents && !contents->scopedFocusItem())
+        Q_EMIT lost();
 }
 
 static QQuickItem *stopAt(QQuickItem *item)

@@ -12,6 +12,8 @@ class QQuickWindow;
 //
 // A list may be a stop of the Tab key and hold others, such as the buttons of its rows. Qt passes the list over on the way back
 // from them, and later hands the keyboard on to the button that had it last. Here it gets to the list itself.
+//
+// Qt takes the keyboard from what is disabled or gone, but leaves it with what is hidden. Here that gives it to what it stood in.
 class Keyboard : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -28,14 +30,18 @@ public:
 
 Q_SIGNALS:
     void tabbedChanged();
+    void lost(); // nothing in the active window has it any more
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
     void follow(QQuickWindow &window, QKeyEvent &tab);
+    void watch(QObject *focused);
+    void leaveHidden();
 
     bool m_tabbed = false;
     bool m_pressedLast = false;
     bool m_following = false;
+    QMetaObject::Connection m_hiding; // of what has the keyboard
 };

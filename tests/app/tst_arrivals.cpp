@@ -257,3 +257,25 @@ TEST_F(Arrivals, ShowAClipOnceItHasItsSound)
     EXPECT_TRUE(opens(made));
     EXPECT_EQ(state.autoplayID(), made);
 }
+
+TEST_F(Arrivals, LeaveTheKeyboardToWhoTypes)
+{
+    const QUuid id = addPicture();
+    const auto goesOn = [&](const QString &field, const std::function<void()> &open) {
+        provider.hold(true);
+        open();
+        const QUuid job = workOn(id, RelationshipType::editedFrom);
+        hand().click(field);
+        hand().type("a");
+        const QQuickItem *typedIn = session.window()->activeFocusItem();
+        finish();
+        EXPECT_EQ(made(job).size(), 1);
+        hand().settles();
+        hand().type("b");
+        EXPECT_EQ(session.window()->activeFocusItem(), typedIn) << field.toStdString();
+        EXPECT_EQ(typedIn->property("text"), u"ab"_s) << field.toStdString();
+    };
+    goesOn("Search media", [] {});
+    goesOn("Describe the image or edit you want to create…", [&] { state.openAsset(id, {id}); });
+    goesOn("Add a note…", [&] { state.openAsset(id, {id}); });
+}

@@ -87,6 +87,36 @@ TEST_F(FullWindow, TabLeadsRoundEveryPage)
     EXPECT_EQ(faults(), "") << "Charges";
 }
 
+// From the search field, which some pages hide.
+TEST_F(FullWindow, EveryPageLeavesTheKeyboardInSight)
+{
+    WorkspaceState &state = services.state;
+    const Asset &asset = *tables().assets.rows().first();
+    const auto open = [&](const char *name, bool takesKeyboard, const std::function<void()> &show) {
+        state.setMode({});
+        hand().key(Qt::Key_F, Qt::ControlModifier);
+        const QQuickItem &field = hand().item("Search media");
+        EXPECT_TRUE(field.hasActiveFocus());
+        show();
+        hand().settles();
+        EXPECT_EQ(hand().keyboardFault(), "") << name;
+        EXPECT_EQ(field.hasActiveFocus(), !takesKeyboard && field.isVisible()) << name;
+    };
+    for (const auto kind : {WorkspaceMode::activity, WorkspaceMode::projectReferences, WorkspaceMode::savedReferences,
+             WorkspaceMode::contactSheets, WorkspaceMode::sequences, WorkspaceMode::costs})
+        open(qPrintable(WorkspaceMode{kind}.title()), false, [&] { state.setMode({kind}); });
+    open("Item", true, [&] { state.openAsset(asset.id, {}); });
+    open("Job", true, [&] { state.openGeneration(tables().jobs.rows().first()->id, 0, {}); });
+    open("Lineage", true, [&] { state.openLineage(asset.id); });
+    open("Contact sheet", true, [&] { state.openContactSheet({ContactSheetSource::assets, {asset.id}}); });
+    const Rows<Asset> &assets = tables().assets.rows();
+    const QUuid clip = (*std::ranges::find(assets, MediaType::video, &Asset::type))->id;
+    for (const QList<QUuid> &clips : {QList{clip}, QList<QUuid>()}) {
+        const QUuid id = services.savedSequences.createSequence(clips, {});
+        open(clips.isEmpty() ? "Empty sequence" : "Sequence", true, [&] { state.openSequence(*tables().sequences.record(id)); });
+    }
+}
+
 TEST_F(FullWindow, TabLeadsRoundPanelsAndSheets)
 {
     const auto check = [&](const QString &button, const QString &shown) {
@@ -141,6 +171,25 @@ TEST_F(KeyboardWindow, TabPassesThroughTheSearchFieldWithoutSearching)
     hand().type("1");
     EXPECT_EQ(state.mode().kind, WorkspaceMode::searchResults);
     EXPECT_EQ(state.filter().search, "1");
+}
+
+TEST_F(KeyboardWindow, WhatIsHiddenIsNoLongerTypedInto)
+{
+    const QUuid id = addItem();
+    state.inspect(item(id));
+    hand().click("Add a note…");
+    hand().type("a");
+    hand().key(Qt::Key_I, Qt::ControlModifier | Qt::AltModifier);
+    EXPECT_TRUE(vanishes("Add a note…"));
+    hand().type("b");
+    EXPECT_EQ(item(id).notes, "a");
+
+    hand().click("Inbox");
+    hand().click("Hide sidebar");
+    EXPECT_TRUE(vanishes("Hide sidebar"));
+    hand().key(Qt::Key_Down);
+    EXPECT_EQ(state.filter().location, Place::inbox);
+    EXPECT_EQ(hand().keyboardFault(), "");
 }
 
 TEST_F(KeyboardWindow, AnOpenPictureAnswersToTabMenuAndDelete)

@@ -232,6 +232,34 @@ void WindowDriver::type(const QString &text) const
         QTest::keyClick(&m_window, character.toLatin1());
 }
 
+static QString nameOf(QQuickItem *item)
+{
+    const QAccessibleInterface *accessible = item ? QAccessible::queryAccessibleInterface(item) : nullptr;
+    return accessible ? accessible->text(QAccessible::Name) : QString();
+}
+
+static QString nameOrKind(QQuickItem *item)
+{
+    const QString name = nameOf(item);
+    return name.isEmpty() && item ? QLatin1String(item->metaObject()->className()) : name;
+}
+
+static constexpr int mostStops = 500;
+
+void WindowDriver::tabTo(const QString &name) const
+{
+    item(name);
+    QStringList stops;
+    while (stops.size() < mostStops && !stops.contains(name)) {
+        if (!stops.isEmpty())
+            key(Qt::Key_Tab);
+        stops.append(nameOrKind(m_window.activeFocusItem()));
+    }
+    if (!stops.contains(name))
+        throw std::runtime_error(
+            u"Tab doesn't lead to \"%1\", but to: %2"_s.arg(name, stops.first(30).join(u", ")).toStdString());
+}
+
 // Whether nothing cuts the item off. What is larger than the view that holds it only has to begin in sight.
 static bool isInSight(QQuickItem *item)
 {
@@ -248,7 +276,6 @@ static bool isInSight(QQuickItem *item)
 // The names of the stops, until the keyboard is back at the first.
 QStringList WindowDriver::tabRound(Qt::Key key, QStringList &faults) const
 {
-    constexpr int most = 500;
     QStringList names;
     const QQuickItem *first = nullptr;
     for (;;) {
@@ -259,16 +286,27 @@ QStringList WindowDriver::tabRound(Qt::Key key, QStringList &faults) const
             return names;
         if (!first)
             first = item;
-        const QAccessibleInterface *accessible = QAccessible::queryAccessibleInterface(item);
-        const QString name = accessible ? accessible->text(QAccessible::Name) : QString();
-        names.append(name.isEmpty() ? QLatin1String(item->metaObject()->className()) : name);
+        names.append(nameOrKind(item));
         if (!isInSight(item))
             faults.append(names.last());
-        if (names.size() == most) {
+        if (names.size() == mostStops) {
             faults.append(u"It never comes round."_s);
             return names;
         }
     }
+}
+
+QString WindowDriver::keyboardFault() const
+{
+    QQuickItem *item = m_window.activeFocusItem();
+    if (!item)
+        return u"nothing"_s;
+    const QString kind = nameOrKind(item);
+    if (!item->isVisible())
+        return kind + u", which is hidden"_s;
+    while (item && nameOf(item).isEmpty())
+        item = item->parentItem();
+    return item && item->hasActiveFocus() ? QString() : kind + u" without a name"_s; // a reader reads all that has it
 }
 
 QStringList WindowDriver::tabFaults() const

@@ -29,9 +29,12 @@ public:
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
     void doublePress(Qt::Key key, const std::function<void()> &follow) const; // as doubleClick() does
     void type(const QString &text) const;
+    void tabTo(const QString &name) const; // presses Tab until the control with this name has the keyboard
     // Goes round the window by Tab, then the same way back. Returns what isn't whole in sight when the keyboard gets there, and
     // where the ways differ.
     QStringList tabFaults() const;
+    // What has the keyboard, if nobody can see or hear that: something hidden or without a name. Empty if all is well.
+    QString keyboardFault() const;
 
 private:
     QStringList tabRound(Qt::Key key, QStringList &faults) const;
