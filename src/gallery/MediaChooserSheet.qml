@@ -15,5 +15,7 @@ Sheet {
     contentItem: MediaChooser {
         items: sheet.items
         onDone: sheet.close()
+        Accessible.role: Accessible.Dialog
+        Accessible.name: sheet.items.title
     }
 }

@@ -117,6 +117,51 @@ TEST_F(FullWindow, EveryPageLeavesTheKeyboardInSight)
     }
 }
 
+TEST_F(FullWindow, EverySheetOpensWithTheKeyboardInSight)
+{
+    const auto check = [&](const char *button, const char *shown) {
+        hand().item(button).forceActiveFocus(Qt::TabFocusReason);
+        hand().key(Qt::Key_Return);
+        hand().item(shown);
+        hand().settles();
+        EXPECT_EQ(hand().keyboardFault(), "") << button;
+        EXPECT_FALSE(hand().item(button).hasActiveFocus()) << button;
+        hand().key(Qt::Key_Escape);
+        EXPECT_TRUE(vanishes(shown)) << button;
+    };
+    check("New Project · Ctrl+N", "Create Project");
+    for (const auto &[type, buttons] : {std::pair(MediaType::image, QList{"Save as Reference…", "Export…"}),
+             {MediaType::audio, {"Trim…", "Join…", "Add to Clip…", "Extend…", "Clean Up…", "Split into Parts…"}},
+             {MediaType::video, {"Trim…", "Add Sound…"}}}) {
+        const Rows<Asset> &assets = tables().assets.rows();
+        services.state.inspect(**std::ranges::find(assets, type, &Asset::type));
+        for (const char *button : buttons)
+            check(button, "Cancel");
+    }
+    services.state.openContactSheet({ContactSheetSource::saved, {tables().contactSheets.rows().first()->id}});
+    check("Add Media", "Done");
+    services.state.setMode({WorkspaceMode::sequences});
+    check("New Storyboard…", "Plan Storyboard");
+}
+
+TEST_F(FullWindow, ASheetOpensEachTimeAsTheFirstTime)
+{
+    const auto open = [&] {
+        hand().click("About this workspace");
+        hand().click("Workspace Health…");
+        hand().item("Done");
+        hand().settles();
+        EXPECT_EQ(hand().keyboardFault(), "");
+    };
+    open();
+    hand().item("Check Again").forceActiveFocus(Qt::TabFocusReason);
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(vanishes("Check Again"));
+    open();
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(vanishes("Check Again"));
+}
+
 TEST_F(FullWindow, TabLeadsRoundPanelsAndSheets)
 {
     const auto check = [&](const QString &button, const QString &shown) {
