@@ -22,10 +22,11 @@ PaidToolSheetView {
         onClicked: sheet.view.sayMore()
     }
 
-    ColumnLayout {
+    SheetPage {
         height: visible ? implicitHeight : 0
         visible: !sheet.view.speech
         spacing: 12
+        first: description
 
         Rectangle {
             Layout.fillWidth: true
@@ -76,13 +77,14 @@ PaidToolSheetView {
             color: PeloraTheme.secondary
         }
         SoundDescription {
+            id: description
+
             Layout.fillWidth: true
             sheet: sheet.view
             title: "What comes next"
             placeholder: sheet.view.placeholder
             improvementTip: "Improve with AI: describe what follows so it carries on from this sound."
             fieldHeight: 72
-            focus: true
         }
         ColumnLayout {
             visible: sheet.view.extraTitle

@@ -4,21 +4,14 @@ import Pelora.Ui
 import Pelora.Gallery
 
 // Finds items of the library, which are numbered in the order in which they are clicked.
-ColumnLayout {
+SheetPage {
     id: panel
 
     required property ItemPicker picker
     default property alias filters: filters.data // besides the search and the place
 
-    function start() {
-        search.forceActiveFocus(Qt.PopupFocusReason);
-    }
-
     spacing: 12
-    onVisibleChanged: {
-        if (visible)
-            start();
-    }
+    first: search
 
     // A layout misses it when the choices get other words while the sheet is closed.
     Item {
@@ -32,7 +25,6 @@ ColumnLayout {
             anchors.left: parent.left
             anchors.right: where.left
             anchors.rightMargin: 10
-            focus: true
             text: panel.picker.search
             placeholderText: "Search by words, model or name"
             onTextEdited: panel.picker.search = text

@@ -5,12 +5,13 @@ import Pelora.Gallery
 import Pelora.Video
 
 // The library's sounds, of which one is laid under the clip.
-ColumnLayout {
+SheetPage {
     id: library
 
     required property AddSoundViewModel view
 
     spacing: 14
+    first: list
 
     Rectangle {
         Layout.fillWidth: true
@@ -39,7 +40,6 @@ ColumnLayout {
         narrowest: width // one below the other
         tileHeight: 56
         rowGap: 6
-        focus: true
         title: "Sounds"
         delegate: AddSoundRow {
             width: list.tileWidth // qmllint disable unqualified

@@ -17,7 +17,6 @@ Sheet {
     title: view.title
     message: view.message
     closePolicy: T.Popup.NoAutoClose // Escape presses the button
-    onAboutToShow: items.start()
     onClosed: view.faded()
     leadingButtons: PeloraText {
         anchors.verticalCenter: parent?.verticalCenter
@@ -39,9 +38,5 @@ Sheet {
         }
     ]
 
-    ItemPickerView {
-        id: items
-
-        picker: sheet.view
-    }
+    ItemPickerView { picker: sheet.view }
 }

@@ -7,7 +7,7 @@ import Pelora.Picker
 import Pelora.Video
 
 // Describes the effects or the music for a clip.
-ColumnLayout {
+SheetPage {
     id: controls
 
     required property SoundControlsViewModel view
@@ -16,14 +16,7 @@ ColumnLayout {
     signal submitted
 
     spacing: 10
-    onVisibleChanged: {
-        if (visible)
-            description.takeKeyboard();
-    }
-    Component.onCompleted: {
-        if (visible)
-            description.takeKeyboard();
-    }
+    first: description.editor
 
     PeloraText {
         Layout.fillWidth: true

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.References
 
@@ -10,16 +9,11 @@ PeloraFieldStyle {
     property alias text: editor.text
     property alias placeholderText: editor.placeholderText
     property alias spoken: editor.spoken
+    readonly property alias editor: editor
     property real leastHeight: 0
     property real maxHeight: 54
 
     signal submitted
-
-    // Somebody who steps through the buttons with the keyboard stays there.
-    function takeKeyboard() {
-        if (!Keyboard.pressedLast() || !(Window.activeFocusItem instanceof T.AbstractButton))
-            editor.forceActiveFocus(Qt.PopupFocusReason);
-    }
 
     implicitHeight: Math.max(leastHeight, editor.implicitHeight) + 10
 

@@ -7,7 +7,7 @@ import Pelora.Picker
 import Pelora.Video
 
 // The line that a voice says in a clip, and how.
-ColumnLayout {
+SheetPage {
     id: controls
 
     required property VoiceControlsViewModel view
@@ -16,10 +16,7 @@ ColumnLayout {
     signal submitted
 
     spacing: 10
-    onVisibleChanged: {
-        if (visible)
-            words.takeKeyboard();
-    }
+    first: words.editor
 
     PeloraText {
         Layout.fillWidth: true

@@ -1,6 +1,7 @@
 #include "app/tool_sheet_test.h"
 #include "media/engine.h"
 #include "support/media_files.h"
+#include "video/add_sound_view_model.h"
 
 namespace {
 
@@ -49,4 +50,23 @@ TEST_F(AddingSound, WorksWithTheKeyboardAlone)
         hand().key(key);
     }
     EXPECT_EQ(lineage(made()), "editedFrom walk-001.mp4, soundFrom rain-001.wav");
+}
+
+TEST_F(AddingSound, WhatIsTypedGoesToThePageInSight)
+{
+    add(makeSound(path("rain.wav"), {.seconds = 1}));
+    open(add(makeClip(path("walk.mp4"), {.seconds = 1})));
+    hand().click("Make with AI");
+    hand().item("Make Sound");
+    hand().type("abc");
+    hand().click("From Your Library");
+    hand().type("def");
+    auto &sheet = *qobject_cast<AddSoundViewModel *>(services.sheets.tool().view);
+    EXPECT_EQ(sheet.making()->sound()->description(), "abc");
+    hand().key(Qt::Key_Down);
+    hand().key(Qt::Key_Space);
+    EXPECT_TRUE(sheet.isPossible()) << "the list has the keyboard";
+    hand().click("Make with AI");
+    hand().type("d");
+    EXPECT_EQ(sheet.making()->sound()->description(), "abcd");
 }

@@ -140,3 +140,18 @@ TEST_F(SoundTools, MusicIsSplitInsteadOfCleanedUp)
     EXPECT_EQ(made(id, 1), "Song-001-Vocals-001.wav");
     EXPECT_EQ(provider.jobs().size(), 1);
 }
+
+TEST_F(SoundTools, ReturnLeadsFromSpeechToItsVoice)
+{
+    const QUuid id = inspectSound("Hello.wav", 2);
+    services.store.requireLibrary().edit([&](Edit &edit) {
+        const GenerationRequest request{.model = builtIn().speech.id, .prompt = "Hello"};
+        edit.insert(Generation(id, GenerationJob(std::nullopt, request), request, nullptr, 1, std::nullopt));
+    });
+    hand().click("Extend…");
+    hand().item("Say More in This Voice…");
+    hand().settles();
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(vanishes("Say More in This Voice…"));
+    EXPECT_TRUE(session.root().audioComposer()->isComposingAudio());
+}
