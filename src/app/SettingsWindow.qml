@@ -20,6 +20,10 @@ T.ApplicationWindow {
     minimumHeight: height
     maximumHeight: height
     color: PeloraTheme.window
+    onVisibleChanged: {
+        if (visible)
+            strip.takeKeyboard(Keyboard.pressedLast() ? Qt.ShortcutFocusReason : Qt.PopupFocusReason);
+    }
     onActiveChanged: usedLast = usedLast || active
 
     TabStrip {
@@ -33,7 +37,6 @@ T.ApplicationWindow {
         anchors.fill: parent
         anchors.topMargin: strip.visible ? strip.y + strip.height + 6 : 0
         pages: window.root.settingsTabs
-        focus: true
     }
     // This window lies before the library window, and would hide what that has to say.
     BackupView { view: window.root.upkeep.backup }

@@ -10,6 +10,11 @@ Rectangle {
     required property var tabs // Choice
     property bool compact: false // symbols only
 
+    // For the chosen tab.
+    function takeKeyboard(reason) {
+        row.children[tabs.findIndex(tab => tab.selected)]?.forceActiveFocus(reason);
+    }
+
     implicitWidth: row.implicitWidth + 4
     implicitHeight: 30
     visible: tabs.length > 1

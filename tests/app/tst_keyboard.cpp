@@ -197,6 +197,7 @@ TEST_F(KeyboardWindow, TabLeadsRoundTheSettings)
     const auto settings = std::ranges::find(windows, u"Settings"_s, &QWindow::title);
     ASSERT_NE(settings, windows.end());
     const WindowDriver hand(static_cast<QQuickWindow &>(**settings));
+    EXPECT_TRUE(hand.item(session.root().settingsTabs()->tabs().first().title).hasActiveFocus());
     for (const Choice &tab : session.root().settingsTabs()->tabs()) {
         hand.click(tab.title);
         hand.settles();
