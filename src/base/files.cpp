@@ -105,6 +105,8 @@ constexpr int readingFlags = O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
 Descriptor openAnywhere(const QString &path)
 {
     Descriptor file(open(QFile::encodeName(path).constData(), readingFlags));
+    if (!file.isOpen() && errno == ENOENT)
+        throw FileError(u"“%1” is missing."_s.arg(path.section(u'/', -1)), ENOENT);
     if (!file.isOpen())
         fail("read", path);
     requireRegular(statusOf(file, path), path);
@@ -222,9 +224,16 @@ QByteArray unfinishedName()
 
 } // namespace
 
+// The system's words go behind what failed, unless that is a whole sentence.
+static QString explained(const QString &what, int code)
+{
+    if (code == ENOSPC || code == EDQUOT)
+        return u"The disk is full. Free some space and try again."_s;
+    return what.endsWith(u'.') ? what : what + u": "_s + qt_error_string(code);
+}
+
 FileError::FileError(const QString &what, int code)
-    : PeloraError(code == ENOSPC || code == EDQUOT ? u"The disk is full. Free some space and try again."_s
-                                                   : what + u": "_s + qt_error_string(code))
+    : PeloraError(explained(what, code))
     , code(code)
 {
 }

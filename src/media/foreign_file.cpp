@@ -15,7 +15,7 @@ ForeignFile::ForeignFile(const QString &path)
 {
     struct stat status;
     if (!m_file.isOpen() && errno == ENOENT)
-        throw PeloraError(u"“%1” is missing."_s.arg(path.section(u'/', -1)));
+        throw FileError(u"“%1” is missing."_s.arg(path.section(u'/', -1)), ENOENT);
     if (!m_file.isOpen() || fstat(m_file, &status) != 0)
         throw FileError(u"Couldn’t read “%1”"_s.arg(path), errno);
     if (!S_ISREG(status.st_mode))
