@@ -31,7 +31,7 @@ Rectangle {
             x: index * (strip.pictureWidth + strip.gap)
             width: strip.pictureWidth
             height: strip.height
-            url: strip.urls[index] ?? "" // none for a moment, while the row gets shorter
+            url: index < strip.urls.length ? strip.urls[index] : "" // none for a moment, while the row gets shorter
             type: "video"
         }
     }

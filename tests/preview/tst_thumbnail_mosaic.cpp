@@ -43,3 +43,12 @@ TEST_F(Mosaics, ArrangeAsManyPicturesAsThereAre)
     EXPECT_EQ(shows(colors + colors.first(3), "rgbw"), "rgbw");
     EXPECT_TRUE(hand().shows(u"+3"_s));
 }
+
+TEST_F(Mosaics, OrStandInARow)
+{
+    show("ThumbnailRow { width: 120; height: 120; surroundings: 'black'; Accessible.role: Accessible.Graphic;"
+         "Accessible.name: 'Pictures'; urls: [] }",
+        "import Pelora.Preview");
+    EXPECT_EQ(shows(colors.first(2), "rgrg"), "rgrg");
+    EXPECT_EQ(shows(colors.mid(2, 1), "bbbb"), "bbbb");
+}
