@@ -64,6 +64,8 @@ QCoro::Task<> OriginalRelinking::relinkOriginal(QUuid assetID, QString file)
                           "workspace backup instead."_s);
 
     const LibraryStore::Running running = m_store.begin(LibraryStore::Work::Import);
+    m_store.setImportDetail(u"Relinking original · %1"_s.arg(asset->filename()));
+    const auto end = m_whileAlive.atEnd([this] { m_store.setImportDetail({}); });
     const QFuture<WorkFile> copying = onWorker([file, workspace = library->workspace(), asset = *asset,
                                                    stop = m_stop.get_token()] { return copyOf(file, workspace, asset, stop); },
         &m_worker);

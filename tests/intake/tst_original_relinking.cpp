@@ -75,6 +75,8 @@ TEST_F(MissingOriginal, ComesBackWithItsFolder)
     QFile::link(lost, copy);
     const QSignalSpy restored(&store, &LibraryStore::originalRestored), changes(&store, &LibraryStore::changed);
     const QSignalSpy notices(&store, &LibraryStore::notice);
+    QStringList told;
+    QObject::connect(&store, &LibraryStore::importDetailChanged, &store, [&] { told.append(store.importDetail()); });
 
     EXPECT_EQ(relink(copy), "");
     EXPECT_FALSE(QFileInfo(path(original)).isSymLink());
@@ -82,6 +84,7 @@ TEST_F(MissingOriginal, ComesBackWithItsFolder)
     EXPECT_TRUE(QFile::exists(lost));
     EXPECT_EQ(restored.value(0).value(0).toUuid(), id);
     EXPECT_EQ(notices.value(0).value(0).toString(), u"Original restored. Prompts, references and history are unchanged."_s);
+    EXPECT_EQ(told, (QStringList{u"Relinking original · a.png"_s, QString()}));
     EXPECT_EQ(changes.size(), 0);
 }
 
