@@ -51,7 +51,7 @@ static QString titleOf(const ComparisonModel &model)
 QString ShotSetViewModel::modelTitle() const
 {
     const std::optional<ComparisonModel> chosen = model();
-    return chosen ? titleOf(*chosen) : QString();
+    return chosen ? chosen->model.name : QString();
 }
 
 QString ShotSetViewModel::note() const
