@@ -37,9 +37,9 @@ FocusScope {
         readonly property real cardWidth: Math.min(320, Math.floor(browser.room / browser.view.columns) - browser.gap)
 
         anchors.fill: parent
-        anchors.topMargin: makers.visible ? makers.y + makers.height : 0
+        anchors.topMargin: makers.visible ? makers.y + makers.height + browser.gap : 0
         clip: true
-        topMargin: 14
+        topMargin: makers.visible ? 14 - browser.gap : 14
         bottomMargin: 14
         spacing: 12
         visible: !browser.view.emptyTitle
