@@ -19,11 +19,11 @@ Item {
     implicitHeight: ofOne ? 40 : 28
     PeloraButtonStyle.controlSize: PeloraButtonStyle.Small
 
-    // Where the tiles go out of sight
+    // Where what scrolls goes out of sight
     Rectangle {
         width: parent.width
         height: 1
-        visible: bar.viewingGallery
+        visible: !bar.ofOne
         color: PeloraTheme.border
     }
     RowLayout {
