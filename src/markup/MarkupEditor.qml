@@ -14,6 +14,9 @@ Sheet {
     readonly property bool readable: !picture.missing && view.aspect > 0
 
     implicitWidth: 680
+    // The picture stays where it is while the marks below it get more: they have the room that is left there.
+    y: Math.max(24, Math.round((parent.height - frame.implicitHeight) / 2) - 200)
+    height: Math.min(implicitHeight, parent.height - 24 - y)
     padding: 18
     spacing: 12
     title: readable ? "Mark Areas to Change" : ""
@@ -49,6 +52,8 @@ Sheet {
         spacing: 12
 
         Item {
+            id: frame
+
             Layout.fillWidth: true
             implicitHeight: sheet.readable ? Math.min(400, Math.min(640, width) / sheet.view.aspect) : 40
 

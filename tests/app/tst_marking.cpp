@@ -178,7 +178,9 @@ TEST_F(MarkingWindow, OfTheFirstReferenceWaitsForApply)
         hand().item(u"Mark Areas to Change"_s);
     };
     open(u"Mark Up Changes…"_s);
+    const QPointF corner = canvas().mapToScene({});
     drag(at(canvas(), 0.5, 0.5), at(canvas(), 1.2, 0.75));
+    EXPECT_EQ(canvas().mapToScene({}), corner) << "the picture stays under the pointer";
     hand().type(u"A red hat"_s);
     drag(at(canvas(), 0.1, 0.1), at(canvas(), 0.2, 0.2));
     hand().type(u"A bird"_s);
