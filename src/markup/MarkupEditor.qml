@@ -106,10 +106,6 @@ Sheet {
                     Layout.fillWidth: true
                     text: line.row.note
                     placeholderText: "What should change here?"
-                    onTextChanged: {
-                        if (!activeFocus)
-                            cursorPosition = 0; // which shows how it begins
-                    }
                     onTextEdited: sheet.areas.setNote(line.row.number, text)
                 }
                 SymbolButton {

@@ -20,10 +20,6 @@ PeloraField {
             cursorPosition = 0;
         }
     }
-    onTextChanged: {
-        if (!activeFocus)
-            cursorPosition = 0; // a long title is read from its start
-    }
 
     background: Rectangle {
         radius: 4

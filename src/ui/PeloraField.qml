@@ -19,6 +19,17 @@ T.TextField {
     selectByMouse: true
     opacity: enabled ? 1 : 0.5
     Accessible.name: placeholderText
+    // A text that changes while nobody writes in it is read from its start. Who comes by a key goes on at its end, unless a menu or
+    // another window only gives the keyboard back.
+    onTextChanged: {
+        if (!activeFocus && !MenuWatch.open) // its own menu gives the keyboard back
+            cursorPosition = 0;
+    }
+    onActiveFocusChanged: {
+        const byTab = focusReason === Qt.TabFocusReason || focusReason === Qt.BacktabFocusReason;
+        if (activeFocus && (byTab || focusReason === Qt.OtherFocusReason))
+            cursorPosition = length;
+    }
 
     background: PeloraFieldStyle { }
 

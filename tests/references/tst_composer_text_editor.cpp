@@ -40,6 +40,20 @@ TEST_F(ScriptField, MentionsReferencesOfItsOwn)
     EXPECT_EQ(window->title(), u"On a quay\n@Logo2 shines"_s);
 }
 
+TEST_F(ScriptField, ShowsHowATextBeginsThatNobodyWrites)
+{
+    showField();
+    QQuickItem &area = hand().item(u"Script"_s);
+    QQuickItem &view = *area.parentItem()->parentItem();
+    const auto place = [&] { return view.property("contentY").toDouble(); };
+    area.setFocus(false);
+    view.parentItem()->setProperty("text", u"One line of many\n"_s.repeated(20));
+    EXPECT_TRUE(hand().settles());
+    EXPECT_EQ(place(), 0);
+    area.forceActiveFocus();
+    EXPECT_GT(place(), 100) << "the cursor is at its end";
+}
+
 TEST_F(ScriptField, OffersThousandsOfReferences)
 {
     const auto title = [](int i) { return u"@Fox%1 — 1 image"_s.arg(i); };

@@ -6,6 +6,9 @@
 #include "ui/popover_place.h"
 #include "ui/view_test.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+
 namespace {
 
 // What the controls under test get from C++, and where they note what happens.
@@ -409,6 +412,28 @@ TEST_F(Controls, AFieldEditedInPlaceEndsOnce)
     EXPECT_EQ(notes.take(), QStringList());
     hand().click("Other");
     EXPECT_EQ(notes.take(), QStringList{"Harbours"});
+}
+
+TEST_F(Controls, AFieldShowsHowATextBeginsThatNobodyWrites)
+{
+    show(R"(
+        PeloraField { width: 100; placeholderText: "Walk" }
+        PeloraField { y: 100; placeholderText: "Other" })");
+    QQuickItem &field = hand().item("Walk");
+    field.setProperty("text", "A long walk along the shore");
+    EXPECT_EQ(field.property("cursorPosition").toInt(), 0);
+
+    hand().click("Other");
+    hand().key(Qt::Key_Backtab);
+    hand().type("!");
+    EXPECT_EQ(field.property("text").toString(), "A long walk along the shore!") << "who comes by a key goes on at the end";
+    // Its own menu takes the keyboard for a while.
+    QGuiApplication::clipboard()->setText("?");
+    hand().click("Walk", Qt::RightButton);
+    hand().click("Paste");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return field.hasActiveFocus(); }));
+    hand().type("!");
+    EXPECT_TRUE(field.property("text").toString().contains("?!"));
 }
 
 TEST_F(Controls, TipsExplainDisabledButtonsToo)
