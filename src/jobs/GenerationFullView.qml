@@ -9,6 +9,9 @@ FocusScope {
 
     required property Jobs view
 
+    Accessible.role: Accessible.Pane
+    Accessible.name: "Generation"
+
     GenerationFullViewModel {
         id: generation
 
