@@ -112,7 +112,7 @@ TEST_F(MediaExporterTest, LeavesNothingWhenItFails)
     exporter.disconnect();
 
     QFile::remove(path(asset(ids[40]).localFilePath));
-    EXPECT_NE(refusalOf(ids), "");
+    EXPECT_EQ(refusalOf(ids), "“40.png” is missing.");
     ids.removeAt(40);
     EXPECT_EQ(exported(ids).names({}).size(), 49);
 }
