@@ -32,10 +32,9 @@ AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, S
         update();
         m_shell.settingsTabs.setOffered(title(), m_gateway.exists());
     });
-    connect(this, &AccountViewModel::changed, this, &AccountViewModel::updateMessage); // before any view reads it
     connect(&account, &AccountStore::infoChanged, this, &AccountViewModel::followAccount);
     connect(&account, &AccountStore::packsChanged, this, &AccountViewModel::update);
-    connect(&account, &AccountStore::stateChanged, this, &AccountViewModel::changed);
+    connect(&account, &AccountStore::stateChanged, this, &AccountViewModel::updateMessage);
     connect(&signIn, &SignIn::awaitingLinkChanged, this, &AccountViewModel::changed);
     connect(&checkout, &CreditCheckout::arrivedChanged, this, [this] {
         if (!m_checkout.arrived().isEmpty()) {
@@ -43,8 +42,8 @@ AccountViewModel::AccountViewModel(const Shell &shell, const Outside &outside, S
             say({});
         }
     });
-    connect(this, &ViewModel::errorChanged, this, &AccountViewModel::changed);
-    connect(this, &ViewModel::busyChanged, this, &AccountViewModel::changed);
+    connect(this, &ViewModel::errorChanged, this, &AccountViewModel::updateMessage);
+    connect(this, &ViewModel::busyChanged, this, &AccountViewModel::updateMessage);
     update();
 }
 
@@ -65,7 +64,7 @@ void AccountViewModel::update()
     m_plans.set(m_checkout.isOffered() ? planRows(info) : QList<AccountRow>());
     m_devices.set(deviceRows(info));
     Q_EMIT infoChanged();
-    Q_EMIT changed();
+    updateMessage();
 }
 
 AccountViewModel::Face AccountViewModel::face() const
@@ -86,14 +85,18 @@ bool AccountViewModel::mustSignIn() const
     return face() == Face::SignedOut || m_account.mustSignInAgain();
 }
 
-// While something is under way the last text stays: the page would move under the pointer without it.
+// While something is under way the last text stays: the page would move under the pointer without it. Whoever has to sign in again
+// reads that at the top of the page.
 void AccountViewModel::updateMessage()
 {
-    QString text = error().isEmpty() ? m_account.message() : error();
+    QString text = error();
+    if (text.isEmpty() && !m_account.mustSignInAgain())
+        text = m_account.message();
     if (text.isEmpty())
         text = m_said;
     if (!text.isEmpty() || !isRefreshing())
         m_message = text;
+    Q_EMIT changed();
 }
 
 bool AccountViewModel::isRefreshing() const
@@ -151,7 +154,7 @@ void AccountViewModel::say(const QString &text)
 {
     m_said = text;
     m_planBefore.reset();
-    Q_EMIT changed();
+    updateMessage();
 }
 
 template<class Task, class Then>

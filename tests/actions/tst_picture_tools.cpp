@@ -202,8 +202,9 @@ TEST_F(PictureToolsTest, WaitForAPayerWhoCanPayForTheTool)
     payWith(Billing::credits);
     auto panel = cutOut(id);
     Studio::runUntil([&] { return !panel->isReady(); });
+    const QSignalSpy closed(panel.get(), &ActionPanel::closed);
     panel->runCutOut();
-    EXPECT_FALSE(panel->isClosed());
+    EXPECT_EQ(closed.count(), 0);
     EXPECT_EQ(panel->tip(), "");
     const QSignalSpy changed(panel.get(), &ToolPanel::changed);
     payWith(Billing::ownKey);

@@ -369,6 +369,7 @@ TEST_F(Account, WhoIsNoLongerSignedInCanSignInAgain)
     gateway.onAnswer({});
     pane.send();
     EXPECT_TRUE(ends());
+    EXPECT_EQ(pane.message(), "Check you@example.com and open the link on this computer.");
     pane.openLink(gateway.mailedLink());
     EXPECT_TRUE(QTest::qWaitFor([&] { return !pane.mustSignIn() && account.info(); }, 60'000));
     EXPECT_EQ(pane.face(), Face::SignedIn);
