@@ -6,79 +6,135 @@ import Pelora.Shell
 import Pelora.Billing
 import Pelora.App
 
-// The row at the top of the central column: where the user is, and what concerns the whole window.
+// The row at the top of the central column: where the user is, and what concerns the whole window, in the widest form that fits.
 Item {
     id: header
 
     required property RootViewModel root
     readonly property NavigationViewModel view: root.navigation
-    readonly property bool compact: width - 28 < 570
+    property int form: 0 // 1: it has short names. 2: the tabs are symbols, too.
+    property bool fitting: false
+
+    // Tries the wide forms first, which are never drawn if they are too wide. The place needs no more than the beginning and end of
+    // its name.
+    function fit() {
+        fitting = true;
+        for (form = 0;; ++form) {
+            tabs.forceLayout();
+            buttons.forceLayout();
+            const name = (form ? 0 : program.implicitWidth + place.spacing) + Math.min(title.implicitWidth, 80);
+            if (form === 2 || place.x + name <= place.end)
+                break;
+        }
+        fitting = false;
+    }
+    // What has changed shows in the widths only when everybody has heard of it.
+    function fitSoon() {
+        if (!fitting)
+            changes.start();
+    }
 
     implicitHeight: 46
+    onWidthChanged: fit()
 
     WindowTitleBar { }
-    RowLayout {
-        anchors.fill: parent
-        anchors.leftMargin: header.view.sidebarVisible ? 14 : 8
-        anchors.rightMargin: 8
-        spacing: 2
+    Timer {
+        id: changes
 
-        SymbolButton {
-            visible: !header.view.sidebarVisible
-            symbol: "sidebar.left"
-            tip: "Show Sidebar"
-            onClicked: header.view.sidebarVisible = true
-        }
-        RowLayout {
-            Layout.fillWidth: true
-            Layout.rightMargin: header.compact ? 6 : 10
+        interval: 0
+        onTriggered: header.fit()
+    }
+    SymbolButton {
+        id: sidebar
+
+        x: 8
+        anchors.verticalCenter: parent.verticalCenter
+        visible: !header.view.sidebarVisible
+        symbol: "sidebar.left"
+        tip: "Show Sidebar"
+        onClicked: header.view.sidebarVisible = true
+    }
+    RowLayout {
+        id: place
+
+        readonly property real end: tabs.x - (header.form ? 8 : 12)
+
+        x: sidebar.visible ? sidebar.x + sidebar.width + 2 : 14
+        width: end - x
+        height: parent.height
+        spacing: 6
+        Tip.text: "Pelora › " + header.view.title
+        onXChanged: header.fitSoon()
+
+        Row {
+            id: program
+
+            visible: !header.form
             spacing: 6
-            Tip.text: "Pelora › " + header.view.title
 
             Text {
-                visible: !header.compact
                 text: "Pelora Studio"
                 font.pixelSize: 12
                 font.weight: Font.DemiBold
                 color: PeloraTheme.text
             }
             Symbol {
-                visible: !header.compact
+                anchors.verticalCenter: parent.verticalCenter
                 name: "chevron.right"
                 size: 9
                 color: PeloraTheme.secondary
             }
-            PeloraText {
-                Layout.fillWidth: !spinner.visible
-                text: header.view.title
-                elide: Text.ElideMiddle
-                font.pixelSize: 12
-                font.weight: Font.Medium
-                color: PeloraTheme.text
-            }
-            Spinner {
-                id: spinner
+        }
+        PeloraText {
+            id: title
 
-                Layout.leftMargin: 4
-                Layout.fillWidth: false
-                visible: header.root.chooser.busy
-                Tip.text: "Opening your workspace…"
-            }
-            Item {
-                Layout.fillWidth: true
-                visible: spinner.visible
-            }
+            Layout.fillWidth: !spinner.visible
+            text: header.view.title
+            elide: Text.ElideMiddle
+            font.pixelSize: 12
+            font.weight: Font.Medium
+            color: PeloraTheme.text
+            onImplicitWidthChanged: header.fitSoon()
         }
-        TabStrip {
-            Layout.rightMargin: 4
-            tabs: header.view.tabs
-            compact: header.width - 28 < 540
+        Spinner {
+            id: spinner
+
+            Layout.leftMargin: 4
+            Layout.fillWidth: false
+            visible: header.root.chooser.busy
+            Tip.text: "Opening your workspace…"
         }
-        CreditBalanceBadge {
-            Layout.leftMargin: 6
-            Layout.rightMargin: 4
-            view: header.root.payment.balance
+        Item {
+            Layout.fillWidth: true
+            visible: spinner.visible
         }
+    }
+    TabStrip {
+        id: tabs
+
+        anchors.right: balance.visible ? balance.left : buttons.left
+        anchors.rightMargin: balance.visible ? 12 : 6
+        anchors.verticalCenter: parent.verticalCenter
+        tabs: header.view.tabs
+        compact: header.form === 2
+        onXChanged: header.fitSoon()
+    }
+    CreditBalanceBadge {
+        id: balance
+
+        anchors.right: buttons.left
+        anchors.rightMargin: 6
+        anchors.verticalCenter: parent.verticalCenter
+        view: header.root.payment.balance
+    }
+    Row {
+        id: buttons
+
+        anchors.right: parent.right
+        anchors.rightMargin: 8
+        anchors.verticalCenter: parent.verticalCenter
+        spacing: 2
+
         Repeater {
             model: header.root.pages.buttons
 
@@ -87,16 +143,18 @@ Item {
 
                 required property var modelData // Page
 
+                anchors.verticalCenter: parent?.verticalCenter
                 page: modelData
 
                 Binding { // whoever brings a button has a short form of it, too
                     target: leading.item
                     property: "compact"
-                    value: header.compact
+                    value: header.form > 0
                 }
             }
         }
         SymbolButton {
+            anchors.verticalCenter: parent.verticalCenter
             symbol: "gearshape"
             tip: "Settings · Ctrl+,"
             Accessible.name: "Settings"
@@ -105,6 +163,7 @@ Item {
         SymbolButton {
             id: appearance
 
+            anchors.verticalCenter: parent.verticalCenter
             symbol: PeloraTheme.dark ? "sun.max" : "moon"
             tip: header.root.appearance.switchTitle
             onClicked: header.root.appearance.switchOver()
@@ -121,6 +180,7 @@ Item {
             }
         }
         SymbolButton {
+            anchors.verticalCenter: parent.verticalCenter
             symbol: "sidebar.right"
             tip: "Inspector · Ctrl+Alt+I"
             Accessible.name: "Show or hide the Inspector"

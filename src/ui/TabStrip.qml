@@ -14,6 +14,10 @@ Rectangle {
     function takeKeyboard(reason) {
         row.children[tabs.findIndex(tab => tab.selected)]?.forceActiveFocus(reason);
     }
+    // Gives it its width at once, which a row does only later.
+    function forceLayout() {
+        row.forceLayout();
+    }
 
     implicitWidth: row.implicitWidth + 4
     implicitHeight: 30

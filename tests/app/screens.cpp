@@ -1,8 +1,11 @@
 #include "support/shots/screens.h"
 
 #include "support/shots/items.h"
+#include "support/stand_in_gateway.h"
+#include "support/stand_ins.h"
 #include "support/waited.h"
 
+#include <QCoreApplication>
 #include <QDir>
 
 namespace {
@@ -104,6 +107,26 @@ QQuickWindow *menuByKey(Session &session)
     return window;
 }
 
+Outside signedIn()
+{
+    struct Server : QObject {
+        using QObject::QObject;
+        StandInGateway gateway;
+    };
+    static auto *const server = new Server(QCoreApplication::instance()); // outlives the window that asks it
+    return standIns({}, server->gateway.address());
+}
+
+// Nowhere has the head of the window more to hold.
+template<int width>
+QQuickWindow *project(Session &session)
+{
+    library(session)->resize(width, 800);
+    waited(session.root().payment()->account().refresh());
+    WindowDriver(*session.window()).click(u"Harbour film"_s);
+    return session.window();
+}
+
 const Screens screens("app",
     {
         {"splash", splash},
@@ -121,6 +144,9 @@ const Screens screens("app",
         {"keyboard-archived", archivedByKey},
         {"keyboard-menu", menuByKey},
         {"settings", settings},
+        {"project-900", project<900>, signedIn},
+        {"project-1150", project<1150>, signedIn},
+        {"project-1280", project<1280>, signedIn},
         {"sidebar-full", manyProjects},
         {"project-new", afterClick(library, "New Project · Ctrl+N")},
         {"project-menu", afterClick(library, "Harbour film", Qt::RightButton)},

@@ -115,3 +115,34 @@ TEST(PaymentViews, TheBalanceLeadsToTheKeyAndTheUsageSwitch)
     hand.key(Qt::Key_Space);
     EXPECT_FALSE(payment.usage()->enabled());
 }
+
+// With an account and in a project the head of the window has the most to hold.
+TEST(PaymentViews, TheHeadOfTheWindowHoldsTheBalanceAtAnyWidth)
+{
+    const QTemporaryDir folder;
+    StandInGateway gateway;
+    Session session(folder.filePath("settings"), standIns({}, gateway.address()));
+    Services &services = session.services();
+    waited(services.workspaces.openWorkspace(folder.filePath("Pelora")));
+    waited(session.root().payment()->account().refresh());
+    services.pages.changeLocation(services.projects.createProject("A walk along the shore"));
+    session.showWindow();
+    const WindowDriver hand(*session.window());
+    hand.item("Contact Sheets");
+    for (int width = 1400; width >= 900; width -= 25) {
+        session.window()->resize(width, 700);
+        hand.settles();
+        const QQuickItem &last = hand.item("Show or hide the Inspector");
+        const QQuickItem &header = *last.parentItem()->parentItem();
+        EXPECT_LE(last.mapToItem(&header, {last.width(), 0}).x(), header.width()) << width;
+        const QQuickItem *name = nullptr;
+        for (const QQuickItem *part : header.childItems()) {
+            for (const QQuickItem *item : part->childItems()) {
+                if (item->property("text") == u"A walk along the shore"_s)
+                    name = item;
+            }
+        }
+        ASSERT_TRUE(name);
+        EXPECT_GE(name->width(), width < 1000 ? 0 : 80) << width;
+    }
+}
