@@ -61,13 +61,6 @@ QString JobInspectorViewModel::title() const
     return isActive() ? u"Generating"_s : isStopped() ? u"Did not finish"_s : u"Finished"_s;
 }
 
-QString JobInspectorViewModel::symbol() const
-{
-    const auto model = request() ? jobs()->shell().catalog.model(request()->model) : std::nullopt;
-    const MediaType type = model ? model->output : MediaType::image;
-    return type == MediaType::video ? u"film"_s : type == MediaType::audio ? u"waveform"_s : u"photo"_s;
-}
-
 // A failure that speaks of credits itself isn't told the rule.
 QString JobInspectorViewModel::moneyNote() const
 {

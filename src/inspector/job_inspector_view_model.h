@@ -15,7 +15,6 @@ class JobInspectorViewModel : public JobViewModel {
     QML_UNCREATABLE("The inspector has one.")
     Q_PROPERTY(QString state READ state NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed)
-    Q_PROPERTY(QString symbol READ symbol NOTIFY changed) // where there is no picture
     Q_PROPERTY(QString moneyNote READ moneyNote NOTIFY problemChanged)
 
     // What would mend it
@@ -32,7 +31,6 @@ public:
 
     QString state() const;
     QString title() const;
-    QString symbol() const;
     QString moneyNote() const;
     QString accountTitle() const;
     bool ownKeyWaits() const;

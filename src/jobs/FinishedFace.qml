@@ -85,7 +85,7 @@ Item {
                 Symbol {
                     anchors.centerIn: parent
                     visible: reference.missing
-                    name: "photo"
+                    name: face.view.symbol
                     size: 30
                     color: Qt.alpha(PeloraTheme.secondary, 0.45)
                 }

@@ -73,10 +73,16 @@ QString JobViewModel::billingNote() const
     return job() ? jobCharge(m_jobs->shell().store, *job()).note : QString();
 }
 
-bool JobViewModel::makesSound() const
+MediaType JobViewModel::output() const
 {
     const auto model = m_request ? m_jobs->shell().catalog.model(m_request->model) : std::nullopt;
-    return model && model->output == MediaType::audio;
+    return model ? model->output : MediaType::image;
+}
+
+QString JobViewModel::symbol() const
+{
+    const MediaType type = output();
+    return type == MediaType::video ? u"film"_s : type == MediaType::audio ? u"waveform"_s : u"photo"_s;
 }
 
 int JobViewModel::seedOf(const QUuid &jobID, int outputIndex)

@@ -21,6 +21,7 @@ class JobViewModel : public QObject {
     Q_PROPERTY(QString problem READ problem NOTIFY problemChanged) // the job's failure, or its progress
     Q_PROPERTY(QString billingNote READ billingNote NOTIFY problemChanged)
     Q_PROPERTY(bool makesSound READ makesSound NOTIFY changed)
+    Q_PROPERTY(QString symbol READ symbol NOTIFY changed) // where there is no picture
     Q_PROPERTY(int seed READ seed NOTIFY changed)
     Q_PROPERTY(QDateTime started READ started NOTIFY changed)
 
@@ -43,7 +44,8 @@ public:
     QString prompt() const { return m_request ? m_request->prompt : QString(); }
     QString problem() const;
     QString billingNote() const;
-    bool makesSound() const;
+    bool makesSound() const { return output() == MediaType::audio; }
+    QString symbol() const;
     int seed() const { return seedOf(m_jobID, m_outputIndex); }
     static int seedOf(const QUuid &jobID, int outputIndex); // neighbours move visibly out of step
     QDateTime started() const;
@@ -75,6 +77,7 @@ protected:
     void read();
 
 private:
+    MediaType output() const;
     JobOffer offer() const { return job() ? m_jobs->offers().of(*job()) : JobOffer::none; }
 
     Jobs *m_jobs = nullptr;

@@ -30,6 +30,7 @@ QQuickWindow *cards(Session &session)
         {{.provider = ProviderID::credits, .model = edit, .referenceIDs = {picture}}, notLaidBack},
         {{.prompt = (prompt + ". ").repeated(4)},
             "Provider error 422: The content could not be processed because it contained material flagged by a content checker."},
+        {{.model = builtIn().music.id, .prompt = "A brass band far away"}, "The model is busy."},
     };
     QUuid kept;
     session.services().store.requireLibrary().edit([&](Edit &edit) {
