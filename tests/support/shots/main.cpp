@@ -65,7 +65,11 @@ int main(int argc, char **argv)
             if (!wanted.isEmpty() && !wanted.contains(name) && !wanted.contains(folder + u'/'))
                 continue;
             unknown -= {name, folder + u'/'};
-            take(shot, QSize(size.value(0).toInt(), size.value(1).toInt()), suffix);
+            try {
+                take(shot, QSize(size.value(0).toInt(), size.value(1).toInt()), suffix);
+            } catch (const std::exception &error) { // what leads there may be out of sight in a small window
+                qWarning("The screen \"%s\" can't be reached: %s", shot.name, error.what());
+            }
         }
     }
     for (const QString &name : unknown)

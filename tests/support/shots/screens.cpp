@@ -6,6 +6,8 @@
 #include <QDir>
 #include <QGuiApplication>
 
+#include <stdexcept>
+
 static QMap<QString, QList<ScreenShot>> &known()
 {
     static QMap<QString, QList<ScreenShot>> screens;
@@ -54,7 +56,7 @@ QQuickWindow *windowTitled(const char *title)
         if (window->isVisible() && window->title() == QLatin1String(title))
             return qobject_cast<QQuickWindow *>(window);
     }
-    return nullptr;
+    throw std::runtime_error("There is no window \"" + std::string(title) + "\".");
 }
 
 QQuickWindow *page(Session &session, const char *file)
