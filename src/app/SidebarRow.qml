@@ -50,6 +50,7 @@ T.AbstractButton {
             text: row.text
             textFormat: Text.PlainText
             elide: Text.ElideRight
+            horizontalAlignment: Text.AlignLeft
             font.pixelSize: 12
             font.weight: row.selected ? Font.Medium : Font.Normal
             color: PeloraTheme.text

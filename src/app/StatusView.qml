@@ -42,6 +42,7 @@ Item {
             selectByMouse: true
             clip: true
             text: activeFocus ? bar.view.fileName : shortened.elidedText
+            horizontalAlignment: TextInput.AlignLeft
             font.pixelSize: 12
             color: PeloraTheme.secondary
             selectionColor: PeloraTheme.rose

@@ -33,6 +33,7 @@ Item {
             text: footer.chooser.workspaceName
             textFormat: Text.PlainText
             elide: Text.ElideMiddle
+            horizontalAlignment: Text.AlignLeft
             font: PeloraTheme.callout
             color: PeloraTheme.secondary
         }

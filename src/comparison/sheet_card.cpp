@@ -5,6 +5,7 @@
 #include "store/lookups.h"
 #include "store/place.h"
 #include "store/place_lookups.h"
+#include "ui/isolated.h"
 
 #include <algorithm>
 
@@ -48,7 +49,7 @@ SavedCard sheetCard(const Library &library, const FalCatalog &catalog, const Con
     for (const QString &model : std::as_const(modelIDs))
         names.append(catalog.displayName(model));
     card.size = u"%1 outputs"_s.arg(card.pictures.size());
-    card.details = {
-        names.isEmpty() ? u"Imported media"_s : names.join(u" · "_s), placeName(tables, sheet.projectID) + u" · "_s + card.size};
+    card.details = {names.isEmpty() ? u"Imported media"_s : names.join(u" · "_s),
+        isolated(placeName(tables, sheet.projectID)) + u" · "_s + card.size};
     return card;
 }

@@ -8,6 +8,7 @@
 #include "shell/alerts.h"
 #include "store/saved_references.h"
 #include "store/workspace_state.h"
+#include "ui/isolated.h"
 
 #include <algorithm>
 
@@ -38,7 +39,7 @@ static const Project *shownProject(const Shell &shell)
 QString ItemReferences::titleOf(const SavedReference &reference) const
 {
     const Project *project = m_shell.store.tables().projects.record(reference.projectID.value_or(QUuid()));
-    return reference.name + u" · "_s + (project ? project->name : u"Global"_s);
+    return isolated(reference.name) + u" · "_s + (project ? project->name : u"Global"_s);
 }
 
 // The saved references that hold the item, unless that is in the Trash.
@@ -65,7 +66,7 @@ std::optional<Choice> ItemReferences::use(const ItemTargets &items)
     use.choices = {alone, {}};
     for (const SavedReference *reference : found) {
         const qsizetype images = m_shell.savedReferences.liveImages(*reference).size();
-        use.choices.append({.title = reference->name + u" · "_s + counted(images, u"image"_s),
+        use.choices.append({.title = isolated(reference->name) + u" · "_s + counted(images, u"image"_s),
             .action = [this, id = reference->id] { m_attachments.attachSaved(id); }});
     }
     return use;

@@ -1,6 +1,7 @@
 #include "composer/reference_chips.h"
 
 #include "store/lookups.h"
+#include "ui/isolated.h"
 
 ReferenceChips::ReferenceChips(const Shell &shell, ComposerState &state)
     : m_store(shell.store)
@@ -34,7 +35,7 @@ QList<ReferenceChips::Chip> ReferenceChips::chips() const
             detail = {u"In the Trash"_s};
         chips.append({.assetID = asset->id,
             .thumbnail = thumbnailURL(m_store.requireLibrary(), *asset),
-            .title = u"%1 · @%2"_s.arg(QString::number(position), ReferenceBinding::handle(reference.label)),
+            .title = u"%1 · @%2"_s.arg(QString::number(position), isolated(ReferenceBinding::handle(reference.label))),
             .detail = detail.join(u" · "_s),
             .marked = marks > 0});
     }

@@ -68,6 +68,7 @@ Item {
             text: tile.title
             textFormat: Text.PlainText
             elide: Text.ElideRight
+            horizontalAlignment: Text.AlignLeft
             font.family: PeloraTheme.callout.family
             font.pixelSize: 12
             font.weight: Font.DemiBold

@@ -50,6 +50,7 @@ T.CheckBox {
                 wrapMode: Text.Wrap
                 maximumLineCount: 2
                 elide: Text.ElideRight
+                horizontalAlignment: Text.AlignLeft
                 font.pixelSize: 12
                 font.weight: Font.Medium
             }

@@ -39,6 +39,7 @@ Sheet {
                 text: look.dialogs.preview.name
                 textFormat: Text.PlainText
                 elide: Text.ElideMiddle
+                horizontalAlignment: Text.AlignLeft
                 font: PeloraTheme.headline
                 color: PeloraTheme.text
             }

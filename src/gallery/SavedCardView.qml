@@ -114,6 +114,7 @@ FocusScope {
                     wrapMode: Text.Wrap
                     maximumLineCount: card.saved.inRow ? 2 : 3
                     elide: Text.ElideRight
+                    horizontalAlignment: Text.AlignLeft
                     font.weight: Font.DemiBold
                     Tip.text: text
                 }

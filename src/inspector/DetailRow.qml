@@ -25,6 +25,7 @@ RowLayout {
         Layout.fillWidth: true
         Layout.alignment: Qt.AlignTop
         text: line.row.value
+        horizontalAlignment: TextEdit.AlignLeft
         font: PeloraTheme.subheadline
         wrapMode: TextEdit.WrapAtWordBoundaryOrAnywhere
     }

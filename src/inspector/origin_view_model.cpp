@@ -4,6 +4,7 @@
 #include "providers/fal_catalog.h"
 #include "store/lookups.h"
 #include "store/prompt_improvements.h"
+#include "ui/isolated.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -153,8 +154,8 @@ QList<Link> OriginViewModel::referencesOf(const Generation &generation) const
     for (const ReferenceAsset *reference : ::references(m_shell.store.tables(), generation)) {
         const QString number = QString::number(reference->position + 1);
         const auto name = std::ranges::find(names, reference->assetID, &ReferenceBinding::assetID);
-        QString label =
-            number + u" · @"_s + (name == names.end() ? u"Reference"_s + number : ReferenceBinding::handle(name->label));
+        QString label = number + u" · @"_s
+            + (name == names.end() ? u"Reference"_s + number : isolated(ReferenceBinding::handle(name->label)));
         if (name != names.end() && name->role)
             label += u" · "_s + *name->role;
         links.append({int(links.size()), reference->assetID, label, label + u" · File unavailable"_s});

@@ -17,6 +17,7 @@ Text {
     text: entry.title
     textFormat: Text.PlainText
     elide: Text.ElideRight
+    horizontalAlignment: Text.AlignLeft
     verticalAlignment: Text.AlignVCenter
     font: PeloraTheme.callout
     color: PeloraTheme.text

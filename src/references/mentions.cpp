@@ -1,5 +1,7 @@
 #include "references/mentions.h"
 
+#include "ui/isolated.h"
+
 #include <QSet>
 
 QList<Mention> Mentions::offered() const
@@ -13,12 +15,12 @@ QList<Mention> Mentions::offered() const
     }
     groups.sort();
     for (const QString &group : std::as_const(groups))
-        rows.append({.title = u"@%1 — All group images"_s.arg(group), .name = group});
+        rows.append({.title = u"@%1 — All group images"_s.arg(isolated(group)), .name = group});
     int number = 0;
     for (const ReferenceBinding &reference : attached) {
         const QString name = ReferenceBinding::handle(reference.label);
         const QString role = reference.role ? u" — "_s + *reference.role : QString();
-        rows.append({.title = u"%1 · @%2%3"_s.arg(QString::number(++number), name, role), .name = name});
+        rows.append({.title = u"%1 · @%2%3"_s.arg(QString::number(++number), isolated(name), role), .name = name});
     }
 
     QList<SavedReferenceSuggestion> suggestions = saved();

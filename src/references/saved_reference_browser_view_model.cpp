@@ -4,6 +4,7 @@
 #include "model/references.h"
 #include "shell/alerts.h"
 #include "store/lookups.h"
+#include "ui/isolated.h"
 
 #include <algorithm>
 
@@ -143,7 +144,7 @@ SavedReferenceItem SavedReferenceBrowserViewModel::describe(const QUuid &referen
         pictures.append(thumbnailURL(*m_shell.store.library(), *tables.assets.record(id)));
     return {.id = reference->id,
         .name = reference->name,
-        .mention = u'@' + ReferenceBinding::handle(reference->name),
+        .mention = u'@' + isolated(ReferenceBinding::handle(reference->name)),
         .count = pictures.isEmpty() ? u"· images in Trash"_s : u"· "_s + counted(pictures.size(), u"image"_s),
         .place = placeOf(tables, *reference),
         .badge = m_scope.ofProject && !reference->projectID ? global() : QString(),

@@ -3,6 +3,7 @@
 #include "shell/shell.h"
 #include "store/lookups.h"
 #include "store/saved_references.h"
+#include "ui/isolated.h"
 
 QList<SavedReferenceSuggestion> savedReferenceSuggestions(
     const Shell &shell, const std::optional<QUuid> &projectID, const QList<QUuid> &attached)
@@ -15,7 +16,7 @@ QList<SavedReferenceSuggestion> savedReferenceSuggestions(
             || std::ranges::all_of(reference.images, [&](const QUuid &id) { return attached.contains(id); }))
             continue;
         suggestions.append({.id = reference.id,
-            .handle = reference.handle,
+            .handle = isolated(reference.handle),
             .kind = reference.kind,
             .count = reference.images.size(),
             .project = project && reference.projectID ? std::optional(project->name) : std::nullopt,

@@ -14,7 +14,7 @@ struct Shell;
 // A saved reference as the @ menu of a prompt offers it.
 struct SavedReferenceSuggestion {
     QUuid id;
-    QString handle;                  // the @name
+    QString handle;                  // the @name, as it is drawn
     QString kind;                    // "Generic" for one without a particular kind
     qint64 count = 0;                // how many of its images are still in the library
     std::optional<QString> project;  // the name of its project; none for a global reference

@@ -57,6 +57,7 @@ Item {
                 text: row.charge.title
                 textFormat: Text.PlainText
                 elide: Text.ElideRight
+                horizontalAlignment: Text.AlignLeft
                 font.pixelSize: 12
                 font.weight: Font.Medium
                 color: PeloraTheme.text
@@ -66,6 +67,7 @@ Item {
                 text: row.charge.detail
                 textFormat: Text.PlainText
                 elide: Text.ElideRight
+                horizontalAlignment: Text.AlignLeft
                 font: PeloraTheme.callout
                 color: PeloraTheme.secondary
             }

@@ -33,6 +33,7 @@ ColumnLayout {
                     text: line.modelData.name
                     textFormat: Text.PlainText
                     elide: Text.ElideRight
+                    horizontalAlignment: Text.AlignLeft
                     font.pixelSize: 12
                     font.weight: Font.Medium
                     color: PeloraTheme.text

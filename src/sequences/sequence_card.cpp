@@ -6,6 +6,7 @@
 #include "store/clip_lookups.h"
 #include "store/lookups.h"
 #include "store/place_lookups.h"
+#include "ui/isolated.h"
 
 SavedCard sequenceCard(const Library &library, const ClipSequence &sequence)
 {
@@ -26,7 +27,7 @@ SavedCard sequenceCard(const Library &library, const ClipSequence &sequence)
     }
     for (const auto &[entry, clip] : clips.first(std::min<qsizetype>(clips.size(), mostPictures)))
         card.pictures.append(thumbnailURL(library, *clip));
-    QString held = placeName(tables, sequence.projectID) + u" · "_s + counted(clips.size(), u"clip"_s);
+    QString held = isolated(placeName(tables, sequence.projectID)) + u" · "_s + counted(clips.size(), u"clip"_s);
     if (const qsizetype sounds = sequence.sounds().size(); sounds > 0)
         held += u" · "_s + counted(sounds, u"sound"_s);
     card.details = {held};

@@ -13,6 +13,7 @@ PeloraField {
     rightPadding: activeFocus ? 8 : 25
     topPadding: 6
     bottomPadding: 6
+    horizontalAlignment: TextInput.AlignLeft
     onAccepted: focus = false
     onActiveFocusChanged: {
         if (!activeFocus && !MenuWatch.open) { // its own menu gives the keyboard back

@@ -11,6 +11,7 @@ Text {
     bottomPadding: 3
     text: title.toUpperCase()
     textFormat: Text.PlainText
+    horizontalAlignment: Text.AlignLeft
     font.pixelSize: 10
     font.weight: Font.DemiBold
     font.letterSpacing: 0.8

@@ -42,6 +42,7 @@ T.AbstractButton {
             text: row.text
             textFormat: Text.PlainText
             elide: Text.ElideRight
+            horizontalAlignment: Text.AlignLeft
             font: row.font
             color: PeloraTheme.text
         }

@@ -127,6 +127,49 @@ QQuickWindow *project(Session &session)
     return session.window();
 }
 
+// Names that are written from right to left, wherever the window shows one.
+QQuickWindow *arabicNames(Session &session)
+{
+    openWorkspace(session, QDir::home().filePath(u"Arabic"_s));
+    Services &services = session.services();
+    const Tables &tables = services.store.tables();
+    if (tables.projects.rows().isEmpty()) {
+        const QUuid project = services.projects.createProject(u"فيلم الميناء"_s);
+        const QUuid clip = addItem(session, SampleItem::clip);
+        const QUuid picture = addItem(session, SampleItem::landscape);
+        waited(services.projects.renameItem(clip, u"ערב מעל הגבעות"_s));
+        waited(services.projects.renameItem(picture, u"مساء فوق التلال"_s));
+        waited(services.projects.moveItems({clip, picture}, project));
+        services.savedReferences.saveReference(
+            {.name = u"أحمد"_s, .kind = u"Character"_s, .assetIDs = {picture}, .subject = u"a man with a lamp"_s});
+    }
+    const QUuid picture = tables.savedReferences.rows().first()->assetIDs.first();
+    ComposerState &composer = session.root().composer()->state();
+    composer.edit([&](GenerationRequest &request) { request.referenceIDs = {picture}; });
+    composer.renameReference(picture, u"أحمد"_s, u"Character"_s);
+    session.root().pages()->changeLocation(tables.projects.rows().first()->id);
+    services.state.select({picture}, picture);
+    return session.window();
+}
+
+QQuickWindow *arabicReferences(Session &session)
+{
+    QQuickWindow *window = arabicNames(session);
+    session.services().state.setMode({WorkspaceMode::savedReferences});
+    const WindowDriver hand(*window);
+    hand.key(Qt::Key_L, Qt::ControlModifier);
+    hand.type(u"@"_s);
+    return window;
+}
+
+QQuickWindow *arabicPicture(Session &session)
+{
+    QQuickWindow *window = arabicNames(session);
+    const QUuid id = *session.services().state.selection().begin();
+    session.services().state.openAsset(id, {id});
+    return window;
+}
+
 const Screens screens("app",
     {
         {"splash", splash},
@@ -147,6 +190,9 @@ const Screens screens("app",
         {"project-900", project<900>, signedIn},
         {"project-1150", project<1150>, signedIn},
         {"project-1280", project<1280>, signedIn},
+        {"names-arabic", arabicNames},
+        {"names-arabic-references", arabicReferences},
+        {"names-arabic-picture", arabicPicture},
         {"sidebar-full", manyProjects},
         {"project-new", afterClick(library, "New Project · Ctrl+N")},
         {"project-menu", afterClick(library, "Harbour film", Qt::RightButton)},

@@ -3,6 +3,7 @@
 #include "ui/credit_mark.h"
 #include "ui/double_clicks.h"
 #include "ui/fresh_layouts.h"
+#include "ui/isolated.h"
 #include "ui/popover_place.h"
 #include "ui/view_test.h"
 
@@ -436,6 +437,18 @@ TEST_F(Controls, AFieldShowsHowATextBeginsThatNobodyWrites)
     EXPECT_TRUE(field.property("text").toString().contains("?!"));
 }
 
+TEST_F(Controls, ANameFromRightToLeftBeginsAtTheLeftButNoParagraph)
+{
+    const QString name = u"فيلم الميناء"_s, story = u"كان يا ما كان"_s;
+    show("PeloraText { width: 300; text: '" + name.toUtf8()
+        + "' }\n"
+          "PeloraText { y: 50; width: 300; text: '"
+        + story.toUtf8() + "'; wrapMode: Text.Wrap }");
+    const auto side = [&](const QString &text) { return hand().item(text).property("effectiveHorizontalAlignment").toInt(); };
+    EXPECT_EQ(side(name), Qt::AlignLeft);
+    EXPECT_EQ(side(story), Qt::AlignRight);
+}
+
 TEST_F(Controls, TipsExplainDisabledButtonsToo)
 {
     show(R"(
@@ -470,6 +483,13 @@ TEST(Popovers, TurnToTheSideWithMoreRoom)
         EXPECT_EQ(shown.panel, place) << what;
         EXPECT_EQ(shown.tip, tip) << what;
     }
+}
+
+TEST(Isolated, ANameFromRightToLeftTurnsNoLineRound)
+{
+    EXPECT_EQ(isolated("Anna"), "Anna");
+    EXPECT_TRUE(u"1 · @أحمد"_s.isRightToLeft());
+    EXPECT_FALSE((u"1 · @"_s + isolated("أحمد")).isRightToLeft());
 }
 
 TEST(CreditMark, ReplacesAmountsOnly)

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QString>
+
+// A name as it is drawn within a line of other text, which one in Arabic or Hebrew would turn round. Nothing else may get it: it
+// has characters of its own around it.
+inline QString isolated(const QString &name)
+{
+    return name.isRightToLeft() ? QChar(0x2068) + name + QChar(0x2069) : name;
+}
