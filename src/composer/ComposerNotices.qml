@@ -27,30 +27,37 @@ ColumnLayout {
     Repeater {
         model: column.notices.length
 
-        // It stays while its text changes: a layout whose rows are made anew again and again may still ask those before.
-        RowLayout {
+        // It stays while its text changes: a layout whose rows are made anew again and again may still ask those before. The text has
+        // its width at once, since a layout wraps it in the width of the text before, and may keep the height of that.
+        Row {
             id: line
 
             required property int index
             readonly property composerNotice notice: column.notices[index] ?? column.gone
+            readonly property real room: column.width - (sign.visible ? sign.width + spacing : 0)
+                - (repairs.count ? offers.width + spacing : 0)
 
+            Layout.fillWidth: true
             spacing: 8
 
             Symbol {
+                id: sign
+
+                anchors.verticalCenter: parent.verticalCenter
                 visible: line.notice.symbol
                 name: line.notice.symbol
                 color: line.notice.warning ? PeloraTheme.warning : PeloraTheme.rose
             }
             Sentence {
+                anchors.verticalCenter: parent.verticalCenter
+                width: Math.min(Math.ceil(implicitWidth), line.room)
                 visible: !line.notice.leads
-                Layout.fillWidth: true
-                Layout.maximumWidth: Math.ceil(implicitWidth)
                 notice: line.notice
             }
             PlainButton {
+                anchors.verticalCenter: parent.verticalCenter
+                width: Math.min(Math.ceil(implicitWidth), line.room)
                 visible: line.notice.leads
-                Layout.fillWidth: true
-                Layout.maximumWidth: Math.ceil(implicitWidth)
                 text: line.notice.text
                 contentItem: Sentence {
                     notice: line.notice
@@ -58,18 +65,26 @@ ColumnLayout {
                 }
                 onClicked: line.notice.follow()
             }
-            Repeater {
-                model: line.notice.repairs.length
+            Row {
+                id: offers
 
-                PlainButton {
-                    required property int index
+                anchors.verticalCenter: parent.verticalCenter
+                spacing: 8
 
-                    text: line.notice.repairs[index]?.title ?? ""
-                    color: PeloraTheme.rose
-                    onClicked: line.notice.repairs[index].choose()
+                Repeater {
+                    id: repairs
+
+                    model: line.notice.repairs.length
+
+                    PlainButton {
+                        required property int index
+
+                        text: line.notice.repairs[index]?.title ?? ""
+                        color: PeloraTheme.rose
+                        onClicked: line.notice.repairs[index].choose()
+                    }
                 }
             }
-            Item { Layout.fillWidth: true }
         }
     }
 }

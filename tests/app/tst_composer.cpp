@@ -176,3 +176,28 @@ TEST_F(FirstPicture, ThePromptFollowsTheEditMenu)
     EXPECT_EQ(choose("Undo"), "a fox");
     EXPECT_EQ(choose("Redo"), "a foxa fox");
 }
+
+TEST_F(WindowTest, ANoticeTakesNoMoreRoomThanItsText)
+{
+    session.window()->resize(1000, 660);
+    ChosenModels &models = session.root().composer()->state().models();
+    const auto clipModel = [&](const QString &name, const QString &length) {
+        const FalModel model{.id = name,
+            .name = name,
+            .output = MediaType::video,
+            .hasPrompt = true,
+            .settings = {{{.field = "duration", .label = "Duration", .values = {length}, .defaultValue = length}}}};
+        services.catalog.add(model);
+        return ComparisonModel{ProviderID::fal, model.option()};
+    };
+    models.chooseOnly(clipModel("Kling Video 3 Pro Image", "5"));
+    models.selectModel(clipModel("Motion Pro of a Maker", "6"), true);
+    const auto notice = [&](const QString &lengths) -> const QQuickItem & {
+        return hand().item("Clips will differ in length: " + lengths);
+    };
+    notice("Kling Video 3 Pro Image 5 s · Motion Pro of a Maker 6 s.");
+    models.selectModel(clipModel("Cinema 3 with a very long name", "7"), true);
+    const QQuickItem &text =
+        notice("Kling Video 3 Pro Image 5 s · Motion Pro of a Maker 6 s · Cinema 3 with a very long name 7 s.");
+    EXPECT_EQ(text.parentItem()->height(), text.height());
+}
