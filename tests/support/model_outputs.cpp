@@ -217,15 +217,16 @@ static QList<ModelOutput> outputsOf(const QString &model, const QJsonObject &inp
     if (built != known.end() && built->output == MediaType::audio) {
         outputs = soundsOf(*built, input, seed);
     } else if (model.contains(u"video") || input.contains(u"duration")) {
-        outputs.append(flight(seed, sizeOf(input, 480, given), secondsOf(input, 5), given));
+        outputs.append(flight(seed, sizeOf(input, 480, given), secondsOf(input, 20), given));
     } else if (const auto made = toolOutputs(model, input, given)) {
         outputs = *made;
     } else {
         const QSize size = sizeOf(input, given.isNull() ? 768 : 1024, given);
+        // A picture with marks drawn on it would show them through.
+        const bool anew = given.isNull() || input[u"prompt"].toString().contains(u"numbered boxes");
         for (int i = 0; i < input[u"num_images"].toInt(1); ++i) {
             const QImage made = landscape(seed + i, size);
-            outputs.append(
-                pngOf(given.isNull() ? made : mixed(filling(given, size).convertToFormat(QImage::Format_RGB32), made)));
+            outputs.append(pngOf(anew ? made : mixed(filling(given, size).convertToFormat(QImage::Format_RGB32), made)));
         }
     }
     return outputs;
