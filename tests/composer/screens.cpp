@@ -257,6 +257,7 @@ QQuickWindow *textOnly(Session &session)
     composer(session, {{.id = "Ink", .name = "Ink", .hasPrompt = true, .maxCount = 4}}).edit([&](GenerationRequest &request) {
         request.referenceIDs = {addItem(session, SampleItem::landscape)};
     });
+    session.root().composer()->submit()->press();
     return session.window();
 }
 
@@ -474,7 +475,7 @@ const Screens screens("composer",
         {"save-to", projects, signedIn},
         {"generate-question", question, signedIn},
         {"generate-refused", refused},
-        {"generate-text-only", textOnly},
+        {"generate-text-only", textOnly, ownKey},
         {"generate-up-to", ceiling, signedIn},
         {"command", command, signedIn},
         {"command-interpreting", interpreting, signedIn},

@@ -59,7 +59,7 @@ QQuickWindow *smallest(Session &session)
     return window;
 }
 
-// The file of the second clip is gone.
+// The file of one clip is gone.
 QQuickWindow *missing(Session &session)
 {
     QQuickWindow *window = newLibrary(session);
@@ -68,7 +68,7 @@ QQuickWindow *missing(Session &session)
     const Tables &tables = services.store.tables();
     services.store.requireLibrary().edit(
         [&](Edit &edit) { edit.set(tables.assets.record(gone), &Asset::localFilePath, u"Inbox/gone.mp4"_s); });
-    const QUuid id = services.savedSequences.createSequence({clip, gone, clip}, {}, u"A day at the harbour"_s);
+    const QUuid id = services.savedSequences.createSequence({gone, clip}, {}, u"A day at the harbour"_s);
     services.pages.openSequence(*tables.sequences.record(id));
     WindowDriver(*window).item(u"“gone.mp4” is missing."_s);
     return window;
