@@ -14,12 +14,6 @@ T.Popup {
     default property Item item
     property alias buttons: trailing.data // at the right: Cancel first, the one for Return last
     property alias leadingButtons: leading.data // at the left
-    readonly property bool unfocused: opened && contentItem.Window.activeFocusItem === contentItem.parent // nothing in it has the keyboard
-
-    function takeKeyboard() {
-        if (unfocused)
-            contentItem.forceActiveFocus(Qt.PopupFocusReason);
-    }
 
     parent: T.Overlay.overlay
     x: Math.round((parent.width - width) / 2)
@@ -34,7 +28,10 @@ T.Popup {
     focus: true
     closePolicy: T.Popup.CloseOnEscape
     // A screen reader reads what gets the keyboard.
-    onUnfocusedChanged: Qt.callLater(takeKeyboard) // qmllint disable
+    onOpened: {
+        if (contentItem.Window.activeFocusItem === contentItem.parent)
+            contentItem.forceActiveFocus(Qt.PopupFocusReason);
+    }
     onClosed: contentItem.focus = true // or the keyboard would begin where it was left the last time
 
     contentItem: ColumnLayout {

@@ -44,8 +44,11 @@ void Keyboard::leaveHidden()
     const auto *window = qobject_cast<QQuickWindow *>(QGuiApplication::focusWindow());
     if (!window)
         return;
-    for (QQuickItem *item = window->activeFocusItem(); item && !item->isVisible(); item = item->parentItem())
-        item->setFocus(false);
+    QPointer<QQuickItem> item = window->activeFocusItem(), around;
+    for (; item && !item->isVisible(); item = around) {
+        around = item->parentItem();
+        item->setFocus(false); // which may delete it
+    }
     // What is only disabled gets it back.
     const auto *contents = window->property("contentItem").value<QQuickItem *>();
     if (window->activeFocusItem() == contents && !contents->scopedFocusItem())

@@ -154,8 +154,9 @@ TEST_F(FullWindow, ASheetOpensEachTimeAsTheFirstTime)
         EXPECT_EQ(hand().keyboardFault(), "");
     };
     open();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Check Again").isEnabled(); }));
     hand().item("Check Again").forceActiveFocus(Qt::TabFocusReason);
-    hand().key(Qt::Key_Escape);
+    hand().click("Done");
     EXPECT_TRUE(vanishes("Check Again"));
     open();
     hand().key(Qt::Key_Return);
