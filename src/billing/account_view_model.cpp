@@ -85,8 +85,8 @@ bool AccountViewModel::mustSignIn() const
     return face() == Face::SignedOut || m_account.mustSignInAgain();
 }
 
-// While something is under way the last text stays: the page would move under the pointer without it. Whoever has to sign in again
-// reads that at the top of the page.
+// While something is under way the last text stays: the page would move under the pointer without it. Whoever has to sign in
+// again reads that at the top of the page.
 void AccountViewModel::updateMessage()
 {
     QString text = error();

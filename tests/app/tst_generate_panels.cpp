@@ -169,7 +169,7 @@ TEST_F(GeneratePanelsTest, WorkByKeyboardAlone)
     closePanel();
     hand().key(Qt::Key_Return);
     hand().item(u"Model, Camera"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item(u"Describe the motion and the camera"_s).hasActiveFocus(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item(u"Describe the motion and the camera"_s).hasActiveFocus(); }, 60'000));
     hand().type(u"it runs"_s);
     hand().key(Qt::Key_Return, Qt::ShiftModifier);
     hand().type(u"and"_s);

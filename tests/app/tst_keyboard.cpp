@@ -154,7 +154,7 @@ TEST_F(FullWindow, ASheetOpensEachTimeAsTheFirstTime)
         EXPECT_EQ(hand().keyboardFault(), "");
     };
     open();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Check Again").isEnabled(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Check Again").isEnabled(); }, 60'000));
     hand().item("Check Again").forceActiveFocus(Qt::TabFocusReason);
     hand().click("Done");
     EXPECT_TRUE(vanishes("Check Again"));

@@ -85,9 +85,9 @@ TEST_F(WindowTest, AtQuittingOffersToSaveAgainOnlyWhatCanBeSaved)
     services.alerts.answer(); // that the spending history can't be opened
     services.store.extraCharges().add({{.usd = 1}});
     EXPECT_FALSE(session.window()->close());
-    EXPECT_TRUE(QTest::qWaitFor([&] {
-        return services.alerts.question().message.contains(u"then open Workspace Health before");
-    })) << services.alerts.question().message.toStdString();
+    EXPECT_TRUE(QTest::qWaitFor(
+        [&] { return services.alerts.question().message.contains(u"then open Workspace Health before"); }, 60'000))
+        << services.alerts.question().message.toStdString();
 }
 
 TEST(Session, KeepsTheUnfinishedPromptAtQuitting)

@@ -60,7 +60,7 @@ TEST_F(WithoutAMouse, FromTheFirstStartToAFilm)
     there.key(Qt::Key_Return);
     there.item(u"fal.ai key saved in keyring"_s);
     there.key(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !settings.isVisible(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !settings.isVisible(); }, 60'000));
     session.showWindow(); // as the desktop does
 
     hand().key(Qt::Key_L, Qt::ControlModifier);

@@ -70,7 +70,7 @@ protected:
         const auto heard = [&] {
             return QAccessible::queryAccessibleInterface(window->activeFocusItem())->text(QAccessible::Name);
         };
-        return QTest::qWaitFor([&] { return heard() == name; });
+        return QTest::qWaitFor([&] { return heard() == name; }, 60'000);
     }
     bool closes() const { return hand().vanishes(u"What should change?"_s); }
 

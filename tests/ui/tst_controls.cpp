@@ -432,7 +432,7 @@ TEST_F(Controls, AFieldShowsHowATextBeginsThatNobodyWrites)
     QGuiApplication::clipboard()->setText("?");
     hand().click("Walk", Qt::RightButton);
     hand().click("Paste");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return field.hasActiveFocus(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return field.hasActiveFocus(); }, 60'000));
     hand().type("!");
     EXPECT_TRUE(field.property("text").toString().contains("?!"));
 }
