@@ -1,6 +1,7 @@
 #include "actions/shot_set_view_model.h"
 
 #include "actions/shot_sets.h"
+#include "base/text.h"
 #include "providers/fal_catalog.h"
 #include "store/workspace_state.h"
 
@@ -85,7 +86,7 @@ void ShotSetViewModel::update()
 
     QList<AngleBox> boxes;
     for (const ShotAngle &angle : ShotAngle::all())
-        boxes.append({angle.label, angle.direction.at(0).toUpper() + angle.direction.mid(1), m_chosen.contains(angle.label)});
+        boxes.append({angle.label, capitalized(angle.direction), m_chosen.contains(angle.label)});
     m_angles.set(boxes);
 
     Purchase purchase;

@@ -43,7 +43,7 @@ static QString choiceLabel(const Setting &setting, const QString &value)
         return audioLength(setting.field, value);
     if (value.isEmpty())
         return u"Default"_s;
-    return AudioVoice::languageNames().value(value, value.left(1).toUpper() + value.mid(1));
+    return AudioVoice::languageNames().value(value, capitalized(value));
 }
 
 static SettingChip chipFor(const Setting &setting, const QString &value, const SettingChip::Set &set)

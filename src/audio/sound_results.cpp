@@ -1,6 +1,7 @@
 #include "audio/sound_results.h"
 
 #include "base/task.h"
+#include "base/text.h"
 #include "jobs/jobs.h"
 #include "media/engine.h"
 #include "media/uploads.h"
@@ -92,7 +93,7 @@ static QString partName(const GeneratedOutput &part, const QString &prompt, cons
         return u"Everything Else"_s;
     if (*part.label == u"other")
         return u"Other Parts"_s;
-    return part.label->left(1).toUpper() + part.label->mid(1).toLower();
+    return capitalized(part.label->toLower());
 }
 
 // What can't be measured may hold something.

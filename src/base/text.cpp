@@ -88,6 +88,19 @@ QString firstCharacters(const QString &text, qsizetype count)
     return text.left(finder.position());
 }
 
+QString capitalized(const QString &text)
+{
+    return text.left(1).toUpper() + text.mid(1);
+}
+
+QString capitalizedWords(const QString &text)
+{
+    QStringList words = text.split(u' ');
+    for (QString &word : words)
+        word = capitalized(word);
+    return words.join(u' ');
+}
+
 template<class Number>
 static std::optional<Number> strictNumber(QStringView text)
 {

@@ -25,6 +25,9 @@ QString folded(const QString &text);
 qsizetype characterCount(const QString &text);
 QString firstCharacters(const QString &text, qsizetype count);
 
+QString capitalized(const QString &text);      // "in queue" becomes "In queue"
+QString capitalizedWords(const QString &text); // "contact sheet" becomes "Contact Sheet"
+
 // A count with its noun: "1 item", "3 items".
 QString counted(qsizetype count, const QString &thing);
 

@@ -18,8 +18,7 @@ ComparedAsset::ComparedAsset(const Shell &shell, const Asset &asset, bool ownKey
         pixels = u"%1 × %2"_s.arg(asset.width).arg(asset.height);
         shape = double(asset.width) / double(asset.height);
     }
-    const QString known = rawText(fromRawText<AssetStatus>(asset.statusRaw).value_or(AssetStatus::draft));
-    status = known.at(0).toUpper() + known.mid(1);
+    status = label(fromRawText<AssetStatus>(asset.statusRaw).value_or(AssetStatus::draft));
 
     const Generation *generation = shell.store.tables().generationIndex.first(asset.id);
     if (!generation)

@@ -2,12 +2,6 @@
 
 #include "base/text.h"
 
-QString title(AssetStatus status)
-{
-    const QString raw = rawText(status);
-    return raw.at(0).toUpper() + raw.mid(1);
-}
-
 QString label(const PeloraIntent &intent)
 {
     using namespace Intent;
@@ -20,7 +14,7 @@ QString label(const PeloraIntent &intent)
         {
             return intent.favorite ? u"Favorite selected media"_s : u"Remove favorites"_s;
         }
-        QString operator()(const SetAssetStatus &intent) const { return u"Mark selected as "_s + title(intent.status); }
+        QString operator()(const SetAssetStatus &intent) const { return u"Mark selected as "_s + label(intent.status); }
         QString operator()(const CreateProject &) const { return u"Create project"_s; }
         QString operator()(const CompareAssets &) const { return u"Open contact sheet"_s; }
         QString operator()(const ShowLineage &) const { return u"Show lineage"_s; }

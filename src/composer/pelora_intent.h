@@ -77,4 +77,3 @@ using PeloraIntent = std::variant<Intent::GenerateMedia, Intent::SearchAssets, I
     Intent::ShowGallery, Intent::Unsupported, Intent::Unknown>;
 
 QString label(const PeloraIntent &intent); // the caption of the action: "Find media"
-QString title(AssetStatus status);         // as people read it: "Draft"

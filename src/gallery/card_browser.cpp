@@ -1,5 +1,6 @@
 #include "gallery/card_browser.h"
 
+#include "base/text.h"
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
 
@@ -132,24 +133,14 @@ bool CardBrowser::listsPlace()
     return m_shell.state.filter().location != Place::trash || !find(Place::trash, {}).isEmpty();
 }
 
-// "Contact Sheet"
-static QString capitalised(QString words)
-{
-    for (qsizetype i = 0; i < words.size(); ++i) {
-        if (i == 0 || words[i - 1] == u' ')
-            words[i] = words[i].toUpper();
-    }
-    return words;
-}
-
 QString CardBrowser::things() const
 {
-    return capitalised(m_words.thing) + u's';
+    return capitalizedWords(m_words.thing) + u's';
 }
 
 QString CardBrowser::renameTitle() const
 {
-    return u"Rename "_s + capitalised(m_words.thing);
+    return u"Rename "_s + capitalizedWords(m_words.thing);
 }
 
 void CardBrowser::open(const SavedCard &card)

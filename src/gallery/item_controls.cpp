@@ -39,9 +39,7 @@ QList<Choice> ItemControls::statuses(const QList<QUuid> &ids)
     QList<Choice> choices;
     for (std::size_t i = 0; i < rawValues<AssetStatus>.size(); ++i) {
         const auto status = AssetStatus(i);
-        const QString name = rawText(status);
-        choices.append(
-            {.title = name.at(0).toUpper() + name.mid(1), .action = [=, this] { run(m_shell.curation.setStatus(ids, status)); }});
+        choices.append({.title = label(status), .action = [=, this] { run(m_shell.curation.setStatus(ids, status)); }});
     }
     return choices;
 }

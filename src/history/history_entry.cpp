@@ -1,5 +1,6 @@
 #include "history/history_entry.h"
 
+#include "base/text.h"
 #include "history/history_cost.h"
 #include "jobs/job_charge.h"
 #include "jobs/job_record.h"
@@ -28,7 +29,7 @@ HistoryEntry::HistoryEntry(const LibraryStore &store, const GenerationJob &job, 
     const FalCatalog &catalog, bool ownKeyAllowed)
     : id(job.id)
     , date(dateText(job.createdAt, u"MMMdjm"_s))
-    , status(job.status.left(1).toUpper() + job.status.mid(1).toLower())
+    , status(capitalized(job.status.toLower()))
     , active(job.isActive())
     , failed(job.status == JobStatus::failed)
     , model(facts.provider ? catalog.displayName(facts.model) : u"Unknown"_s)

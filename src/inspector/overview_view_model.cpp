@@ -167,8 +167,7 @@ QString OverviewViewModel::status() const
 {
     const Asset *asset = m_inspected.asset();
     const auto known = asset ? fromRawText<AssetStatus>(asset->statusRaw) : std::nullopt;
-    const QString raw = rawText(known.value_or(AssetStatus::draft));
-    return raw.at(0).toUpper() + raw.mid(1);
+    return label(known.value_or(AssetStatus::draft));
 }
 
 QList<Choice> OverviewViewModel::statuses() const

@@ -33,10 +33,7 @@ static QString labelOf(const QString &field)
 {
     if (field == u"duration")
         return u"Length"_s;
-    QStringList words = field.split(u'_');
-    for (QString &word : words)
-        word = word.left(1).toUpper() + word.mid(1).toLower();
-    return words.join(u' ');
+    return capitalizedWords(field.toLower().replace(u'_', u' '));
 }
 
 static QString valueOf(const QString &field, const QString &value, const std::optional<FalModel> &model)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/text.h"
 #include "jobs/job_view_model.h"
 
 #include <QUrl>
@@ -26,7 +27,7 @@ public:
     bool liesUnderClip() const { return makesSound() && request()->layUnder && !referenceThumbnail().isEmpty(); }
 
     QString quotedPrompt() const;
-    QString statusWord() const { return status().left(1).toUpper() + status().mid(1).toLower(); }
+    QString statusWord() const { return capitalized(status().toLower()); }
     QString origin() const;
 
     Q_INVOKABLE void dismiss();

@@ -1,17 +1,9 @@
 #include "model/audio_voice.h"
 
+#include "base/text.h"
 #include "model/fal_model.h"
 
 using enum AudioVoice::Group;
-
-// "inspirational girl" becomes "Inspirational Girl".
-static QString capitalised(const QString &words)
-{
-    QStringList list = words.toLower().split(u' ');
-    for (QString &word : list)
-        word = word.left(1).toUpper() + word.mid(1);
-    return list.join(u' ');
-}
 
 const QList<AudioVoice> &AudioVoice::eleven()
 {
@@ -101,7 +93,7 @@ const QList<AudioVoice> &AudioVoice::minimax()
             {"Friendly_Person", "Friendly and warm · gender-neutral", neutral},
         };
         for (AudioVoice &voice : made)
-            voice.name = capitalised(QString(voice.id).remove(u"_2"_s).replace(u'_', u' '));
+            voice.name = capitalizedWords(voice.id.toLower().remove(u"_2"_s).replace(u'_', u' '));
         return made;
     }();
     return list;
@@ -151,7 +143,8 @@ const QList<AudioVoice> &AudioVoice::sarvam()
                                    "kavitha rupali"_s.split(u' ');
         QList<AudioVoice> made;
         for (const QString &id : ids)
-            made.append({id, u"Speaks every language offered"_s, female.contains(id) ? women : men, capitalised(id)});
+            made.append(
+                {id, u"Speaks every language offered"_s, female.contains(id) ? women : men, capitalizedWords(id.toLower())});
         made.first().about = u"Sarvam's default · speaks every language offered"_s;
         return made;
     }();

@@ -1,8 +1,15 @@
 #include "model/enums.h"
 
+#include "base/text.h"
+
 QString nounOf(MediaType type)
 {
     return type == MediaType::video ? u"clip"_s : type == MediaType::audio ? u"sound"_s : u"image"_s;
+}
+
+QString label(AssetStatus status)
+{
+    return capitalized(rawText(status));
 }
 
 QString label(RelationshipType type)

@@ -38,5 +38,6 @@ inline constexpr auto rawValues<RelationshipType> = std::to_array<const char *>(
 
 QString nounOf(MediaType type); // "image", "clip" or "sound"
 
+QString label(AssetStatus status); // "Shortlist"
 // How a lineage link is shown.
 QString label(RelationshipType type);

@@ -1,6 +1,7 @@
 #include "model/generation_details.h"
 
 #include "base/json.h"
+#include "base/text.h"
 #include "model/shot_angle.h"
 
 #include <QLocale>
@@ -34,8 +35,7 @@ inline constexpr auto describe<CostMetadata> = table("CostMetadata", field("cost
 
 QString label(Variance variance)
 {
-    const QString name = rawText(variance);
-    return name.at(0).toUpper() + name.mid(1);
+    return capitalized(rawText(variance));
 }
 
 QString hint(Variance variance)

@@ -48,11 +48,6 @@ static FilterRow numberRow(const QString &title, const QList<FilterRow::Choice> 
         [](GalleryFilter &filter, const QString &value) { filter.*member = value.toInt(); }};
 }
 
-static QString capitalized(const QString &value)
-{
-    return value.left(1).toUpper() + value.mid(1);
-}
-
 const QList<FilterRow> &filterRows()
 {
     static const QList<FilterRow> rows = [] {
