@@ -276,7 +276,7 @@ QCoro::Task<bool> WorkspaceHealth::retryMetadataSave()
         co_await m_whileAlive(m_store.library()->findDisk());
     for (SideFileOwner *file : m_store.sideFiles()) {
         if (file->canRetrySave())
-            file->saveAgain();
+            file->persistAwaited();
     }
     co_await m_whileAlive(m_store.metadataWritten());
     if (holdsEdits(m_store)) {

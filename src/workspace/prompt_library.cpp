@@ -30,7 +30,7 @@ PromptLibrary::Entry PromptLibrary::save(const QString &text)
     entries.removeIf([&](const Entry &entry) { return entry.text == trimmed; });
     const Entry entry{.title = titleOf(trimmed), .text = trimmed};
     entries.prepend(entry);
-    saveAgain(); // whoever saves a prompt awaits saved(), which tells what went wrong
+    persistAwaited(); // whoever saves a prompt awaits saved(), which tells what went wrong
     return entry;
 }
 

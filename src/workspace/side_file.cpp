@@ -89,7 +89,7 @@ void SideFileOwner::persist()
         startWriting();
 }
 
-void SideFileOwner::saveAgain()
+void SideFileOwner::persistAwaited()
 {
     m_isAwaited = true;
     persist();
@@ -170,7 +170,7 @@ void SideFileOwner::startAnew()
     m_unreadable = false;
     m_startsAnew = true;
     m_issue.clear();
-    saveAgain();
+    persistAwaited();
 }
 
 SideFileOwner::Inspection SideFileOwner::inspection() const

@@ -60,8 +60,8 @@ public:
     void setPaused(bool paused); // holds writes back, and makes up for them at the end
     bool canRetrySave() const;
 
-    void persist();   // call it after each change of the contents; problems show in issue()
-    void saveAgain(); // for somebody who waits for the outcome: a problem shows in issue() only
+    void persist();        // call it after each change of the contents; problems show in issue()
+    void persistAwaited(); // for somebody who waits for the outcome: a problem shows in issue() only
     // Ends when no write is running: what pendingWrite() and issue() say then is the outcome, and the files stand still.
     QCoro::Task<> written();
     // Ends when the newest contents are on disk, which a backup delays. Throws PeloraError when they can't be saved.
