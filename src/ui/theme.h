@@ -47,7 +47,6 @@ class PeloraTheme : public QObject {
     Q_PROPERTY(QColor controlPressed READ controlPressed NOTIFY changed)
     Q_PROPERTY(QColor controlBorder READ controlBorder NOTIFY changed)
 
-    Q_PROPERTY(QFont largeTitle READ largeTitle CONSTANT)
     Q_PROPERTY(QFont title READ title CONSTANT)
     Q_PROPERTY(QFont title2 READ title2 CONSTANT)
     Q_PROPERTY(QFont title3 READ title3 CONSTANT)
@@ -101,7 +100,6 @@ public:
     // The colour on the way from one to the other, for hover effects that fade in.
     Q_INVOKABLE QColor mix(const QColor &from, const QColor &to, qreal share) const;
 
-    QFont largeTitle() const { return style(26); }
     QFont title() const { return style(22); }
     QFont title2() const { return style(17); }
     QFont title3() const { return style(15); }
