@@ -79,7 +79,7 @@ QCoro::Task<> Workspaces::openWorkspace(QString path, LibraryStore::Unsaved unsa
 
 QCoro::Task<> Workspaces::chooseWorkspace(QString path, LibraryStore::Unsaved unsaved)
 {
-    if (isTemporary(path))
+    if (asksIfTemporary(path))
         throw PeloraError(u"The system clears that folder on its own, so a library kept there would be lost. Choose "
                           "a folder such as Pictures or Documents."_s);
     const QFuture<QString> searching = onWorker([path] { return workspaceAround(path); });
@@ -99,7 +99,7 @@ QCoro::Task<> Workspaces::startAnew(QString path, LibraryStore::Unsaved unsaved)
 QString Workspaces::chooserFolder() const
 {
     const QString open = m_store.workspacePath();
-    return parentOf(open.isEmpty() || isTemporary(open) ? defaultWorkspace() : open);
+    return parentOf(open.isEmpty() || asksIfTemporary(open) ? defaultWorkspace() : open);
 }
 
 QCoro::Task<> Workspaces::restoreLastWorkspace()
@@ -152,7 +152,6 @@ void Workspaces::setRecent(const QStringList &paths)
 {
     m_recent = paths;
     m_settings.set(recentKey, paths);
-    Q_EMIT recentWorkspacesChanged();
 }
 
 QString Workspaces::defaultWorkspace()
@@ -172,5 +171,5 @@ bool Workspaces::isTemporary(const QString &path)
 
 bool Workspaces::workspaceIsTemporary() const
 {
-    return m_store.library() && qEnvironmentVariableIsEmpty(forcedWorkspace) && isTemporary(m_store.workspacePath());
+    return m_store.library() && qEnvironmentVariableIsEmpty(forcedWorkspace) && asksIfTemporary(m_store.workspacePath());
 }

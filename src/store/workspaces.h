@@ -28,12 +28,12 @@ public:
     QCoro::Task<> openRecent(QString path, LibraryStore::Unsaved unsaved = LibraryStore::Unsaved::Keep);
     void clearRecentWorkspaces();
 
-    static QString defaultWorkspace(); // the folder that is suggested for a first library
-    static bool isTemporary(const QString &path);
-    bool workspaceIsTemporary() const; // whether the open workspace lies in a folder that the system empties
+    static QString defaultWorkspace();            // the folder that is suggested for a first library
+    static bool isTemporary(const QString &path); // whether the system empties that folder
+    bool workspaceIsTemporary() const;            // whether it empties that of the open workspace
 
-Q_SIGNALS:
-    void recentWorkspacesChanged();
+    // What is asked of a folder. Tests live in temporary folders, so one that needs a lasting one replaces it.
+    std::function<bool(const QString &)> asksIfTemporary = isTemporary;
 
 private:
     void setRecent(const QStringList &paths);

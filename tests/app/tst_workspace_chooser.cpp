@@ -4,7 +4,6 @@
 
 #include <QDir>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -16,7 +15,7 @@ protected:
 
     void finish()
     {
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !chooser.busy(); }));
+        ASSERT_TRUE(soon([&] { return !chooser.busy(); }));
     }
     QString openFolder() const { return services.store.workspacePath(); }
 
@@ -52,7 +51,7 @@ TEST_F(WorkspaceChooserTest, StartsInPicturesAndComesBackThere)
     Services next(settings.path());
     WorkspaceChooserViewModel later(next.shell, next.workspaces);
     later.restoreLastWorkspace();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return later.hasWorkspace() && !later.restoring(); }));
+    EXPECT_TRUE(soon([&] { return later.hasWorkspace() && !later.restoring(); }));
     EXPECT_EQ(later.workspacePath(), pictures);
 }
 
@@ -134,7 +133,8 @@ TEST_F(WorkspaceChooserTest, AsksBeforeALostLibraryIsReplacedByAnEmptyOne)
 
 TEST_F(WorkspaceChooserTest, OffersTheWorkspaceAroundAFolder)
 {
-    const QTemporaryDir folder(QDir::currentPath() + u"/chosen-XXXXXX"_s); // which the system doesn't clear
+    services.workspaces.asksIfTemporary = [](const QString &) { return false; }; // this test's folder lasts long enough
+    const QTemporaryDir folder;
     const QString outer = folder.filePath(u"Outer"_s), inner = outer + u"/Inbox/generated"_s;
     const QString link = folder.filePath(u"Link"_s);
     waited(services.workspaces.openWorkspace(outer));
