@@ -8,7 +8,6 @@
 
 #include <QDir>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 #include <sys/prctl.h>
@@ -44,13 +43,24 @@ protected:
         return helpers;
     }
 
+    static bool hasOpen(const QString &helper, const QString &file)
+    {
+        const QFileInfoList open = QDir(u"/proc/%1/fd"_s.arg(helper)).entryInfoList();
+        return std::ranges::any_of(open, [&](const QFileInfo &each) { return each.symLinkTarget() == file; });
+    }
+
+    // Whether one of them works on the file.
+    static bool isWorkedOn(const QString &file)
+    {
+        return std::ranges::any_of(helpers().keys(), [&](const QString &id) { return hasOpen(id, file); });
+    }
+
     // Kills this program's helpers, or only the one that has a file open. Returns whether there was any.
     static bool killHelpers(const QString &file = {})
     {
         bool killed = false;
         for (const QString &id : helpers().keys()) {
-            const QFileInfoList open = QDir(u"/proc/%1/fd"_s.arg(id)).entryInfoList();
-            if (file.isEmpty() || std::ranges::any_of(open, [&](const QFileInfo &each) { return each.symLinkTarget() == file; }))
+            if (file.isEmpty() || hasOpen(id, file))
                 killed = kill(id.toInt(), SIGKILL) == 0;
         }
         return killed;
@@ -83,10 +93,11 @@ TEST_F(MediaProcesses, AreConfined)
 
 TEST_F(MediaProcesses, AStopEndsTheWork)
 {
-    const QString endless = endlessSound();
+    const QString endless = QFileInfo(endlessSound()).canonicalFilePath();
     std::stop_source source;
-    const std::jthread stopping([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    const std::jthread stopping([&](const std::stop_token &ended) {
+        while (!isWorkedOn(endless) && !ended.stop_requested())
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
         source.request_stop();
     });
     EXPECT_THROW(Waveform::levels(endless, 120, source.get_token()), Cancelled);
@@ -103,7 +114,7 @@ TEST_F(MediaProcesses, OnlyWorkThatHasNotBegunIsAskedForAgain)
 
     const QString endless = QFileInfo(endlessSound()).canonicalFilePath();
     const QFuture<QList<float>> levels = onWorker([=] { return Waveform::levels(endless, 10); });
-    ASSERT_TRUE(QTest::qWaitFor([&] { return killHelpers(endless); }, 100'000));
+    ASSERT_TRUE(soon([&] { return killHelpers(endless); }));
     EXPECT_EQ(failureOf([&] { levels.result(); }), u"This file could not be read.");
 }
 
