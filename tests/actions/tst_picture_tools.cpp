@@ -8,7 +8,6 @@
 #include <QBuffer>
 #include <QSemaphore>
 #include <QSignalSpy>
-#include <QTest>
 
 using Step = QueueProvider::Step;
 
@@ -97,9 +96,7 @@ TEST_F(PictureToolsTest, UpscaleShowsTheSizeAndPriceOfWhatIsSent)
     provider.onAnswer({});
     EXPECT_EQ(panel->factors().size(), 3);
     EXPECT_EQ(panel->sizes(), "6000 × 4000  →  8192 × 5462 pixels");
-    const auto comesToSay = [&](const QString &text) {
-        return QTest::qWaitFor([&] { return panel->payingWith()->text() == text; }, 60'000);
-    };
+    const auto comesToSay = [&](const QString &text) { return soon([&] { return panel->payingWith()->text() == text; }); };
     EXPECT_TRUE(comesToSay("Paid by your fal.ai key · ≈ $11.25")) << qPrintable(panel->payingWith()->text());
 
     panel->setFactor("3");

@@ -15,7 +15,7 @@ protected:
     // What the window plays once the sheet is gone.
     const Asset &made() const
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !services.sheets.clipTool(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return !services.sheets.clipTool(); }));
         return item(services.state.autoplayID().value());
     }
     // "trimmedFrom a.wav, …"

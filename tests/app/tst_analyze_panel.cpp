@@ -73,7 +73,7 @@ TEST_F(AnalyzePanelTest, AReviewIsPaidOnceAndStays)
     EXPECT_EQ(charges().first().assetID, fox);
 
     closePanel();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }));
+    ASSERT_TRUE(soon([&] { return !services.store.isBusy(); }));
     waited(services.workspaces.openWorkspace(folder.filePath(u"Other"_s)));
     waited(services.workspaces.openWorkspace(folder.filePath(u"Pelora"_s)));
     services.state.select({fox}, fox);

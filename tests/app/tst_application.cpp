@@ -1,6 +1,7 @@
 #include "base/settings.h"
 #include "billing/sign_in.h"
 #include "support/stand_in_gateway.h"
+#include "support/waited.h"
 #include "workspace/workspace_lease.h"
 
 #include <QDBusConnection>
@@ -9,7 +10,6 @@
 #include <QDir>
 #include <QProcess>
 #include <QRegularExpression>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -24,13 +24,13 @@ public:
     {
         // Left to itself it starts over whenever its last client leaves, and drops one that is just connecting.
         start(u"Xvfb"_s, {u"-noreset"_s, u"-displayfd"_s, u"1"_s, u"-screen"_s, u"0"_s, u"1600x1000x24"_s});
-        while (!canReadLine() && waitForReadyRead()) { }
+        while (!canReadLine() && waitForReadyRead(-1)) { }
         name = u':' + QString::fromLatin1(readLine().trimmed());
     }
     ~Display() override
     {
         terminate();
-        waitForFinished();
+        waitForFinished(-1);
     }
 
     // What one of the display's tools says.
@@ -39,7 +39,7 @@ public:
         QProcess process;
         process.setProcessEnvironment(environment());
         process.start(tool, arguments);
-        process.waitForFinished();
+        process.waitForFinished(-1);
         return QString::fromUtf8(process.readAllStandardOutput());
     }
     void press(const QString &key) const { ask(u"xdotool"_s, {u"key"_s, key}); }
@@ -83,7 +83,7 @@ public:
     ~Studio() override
     {
         kill();
-        waitForFinished();
+        waitForFinished(-1);
     }
 
     // Asked of the system: to try the workspace's lock could take it away from the application.
@@ -95,7 +95,7 @@ public:
     }
 
     // Its exit code; -1 if it crashed or goes on.
-    int end() { return (state() == NotRunning || waitForFinished(15'000)) && exitStatus() == NormalExit ? exitCode() : -1; }
+    int end() { return (state() == NotRunning || waitForFinished(patience)) && exitStatus() == NormalExit ? exitCode() : -1; }
 };
 
 // Notes what a screen reader speaks by itself: notifications that appear.
@@ -107,7 +107,7 @@ public:
     {
         m_bus.setProcessEnvironment(environment);
         m_bus.start(u"dbus-daemon"_s, {u"--session"_s, u"--nofork"_s, u"--print-address"_s});
-        m_bus.waitForReadyRead();
+        m_bus.waitForReadyRead(-1);
         sessionBus = QString::fromUtf8(m_bus.readLine().trimmed());
         const QDBusConnection session = QDBusConnection::connectToBus(sessionBus, u"session"_s);
         const QString bus = ask(session, {u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.a11y.Bus"_s, u"GetAddress"_s}).toString();
@@ -122,7 +122,7 @@ public:
         for (const QString &name : {u"session"_s, u"windows"_s})
             QDBusConnection::disconnectFromBus(name);
         m_bus.terminate();
-        m_bus.waitForFinished();
+        m_bus.waitForFinished(-1);
     }
 
     QString sessionBus;
@@ -162,7 +162,7 @@ QByteArray contentsOf(const QString &path)
 struct ApplicationTest : testing::Test {
     bool waitForWindow() const
     {
-        return QTest::qWaitFor([this] { return display.showsWindow(); }, 30'000);
+        return soon([this] { return display.showsWindow(); });
     }
 
     const Display display;
@@ -237,7 +237,7 @@ TEST_F(ApplicationTest, TakesASignInLinkAtTheStartAndFromAFurtherStart)
             ASSERT_TRUE(waitForWindow());
             EXPECT_EQ(Studio(display.environment(), link).end(), 0);
         }
-        EXPECT_TRUE(QTest::qWaitFor([&] { return gateway.server().count("POST", exchange) == 1 + running; }, 60'000));
+        EXPECT_TRUE(soon([&] { return gateway.server().count("POST", exchange) == 1 + running; }));
         const QList<HttpSeen> seen = gateway.server().seen();
         const auto last = std::ranges::find(seen.rbegin(), seen.rend(), exchange, &HttpSeen::path);
         ASSERT_NE(last, seen.rend());
@@ -259,8 +259,7 @@ TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
         ASSERT_TRUE(waitForWindow());
         if (first)
             display.press(u"Return"_s); // on the button of the welcome panel
-        EXPECT_TRUE(QTest::qWaitFor([&] { return isRemembered() && studio.hasOpen(library); }, 30'000))
-            << (first ? "chosen" : "the next time");
+        EXPECT_TRUE(soon([&] { return isRemembered() && studio.hasOpen(library); })) << (first ? "chosen" : "the next time");
         display.press(u"ctrl+q"_s);
         EXPECT_EQ(studio.end(), 0);
         EXPECT_NO_THROW(WorkspaceLease{Folder(workspace)});
@@ -285,9 +284,9 @@ TEST_F(ApplicationTest, AnUnfinishedPromptOutlivesTheProcess)
             display.press(QLatin1String(key));
             return keeps(text);
         };
-        EXPECT_TRUE(QTest::qWaitFor(typed, 60'000)) << text;
+        EXPECT_TRUE(soon(typed)) << text;
         studio.kill();
-        studio.waitForFinished();
+        studio.waitForFinished(-1);
     }
 }
 
@@ -306,8 +305,8 @@ TEST_F(ApplicationTest, TheDemoTellsAScreenReaderOfAJob)
             display.press(key);
         return hears("Queued");
     };
-    EXPECT_TRUE(QTest::qWaitFor(queued, 100'000));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hears("Nano Banana 2 has finished"); }, 60'000));
+    EXPECT_TRUE(soon(queued));
+    EXPECT_TRUE(soon([&] { return hears("Nano Banana 2 has finished"); }));
     kill(pid_t(demo.processId()), SIGTERM); // it removes its folders
     EXPECT_EQ(demo.end(), 0);
 }

@@ -52,7 +52,7 @@ protected:
     void finish()
     {
         provider.hold(false);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
     }
     Rows<Asset> made(const QUuid &jobID) const
     {
@@ -61,8 +61,7 @@ protected:
     }
     bool opens(const QUuid &assetID) const
     {
-        return QTest::qWaitFor(
-            [&] { return state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = assetID}; }, 60'000);
+        return soon([&] { return state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = assetID}; });
     }
     const std::optional<Arrival> &arrival() { return session.root().arrivals()->arrival(); }
 
@@ -89,7 +88,7 @@ TEST_F(Arrivals, TakeThePlaceOfTheJobThatWasWatched)
     EXPECT_EQ(state.assetSequence(), (QList{older, made(id)[0]->id, made(id)[1]->id}));
     EXPECT_EQ(arrival()->figure, "");
     hand().item("3 of 3");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !arrival() && runningAnimations(*session.window()).isEmpty(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return !arrival() && runningAnimations(*session.window()).isEmpty(); }));
     hand().key(Qt::Key_Escape);
     hand().item("A fox");
 }
@@ -126,7 +125,7 @@ TEST_F(Arrivals, LeaveWhoeverTypesInTheInspectorWithTheItem)
     const QUuid result = made(id).first()->id;
     ASSERT_TRUE(opens(result));
     hand().type("Anna");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return item(source).notes == "For Anna"; }, 60'000));
+    EXPECT_TRUE(soon([&] { return item(source).notes == "For Anna"; }));
     EXPECT_FALSE(item(result).notes);
 
     Inspector &inspector = *session.root().inspector();

@@ -21,7 +21,7 @@ protected:
     void undo() { hand().key(Qt::Key_Z, Qt::ControlModifier); }
     void awaitSound()
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !provider.jobs().isEmpty() && !services.store.isBusy(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return !provider.jobs().isEmpty() && !services.store.isBusy(); }));
     }
 
     AudioDraft &draft = session.root().audioComposer()->draft();
@@ -120,7 +120,7 @@ TEST_F(AudioComposerWindow, TabLeadsRoundIt)
             draft.setKind(kind);
             draft.setModel(model);
             draft.setText(u"x"_s);
-            EXPECT_TRUE(QTest::qWaitFor([&] { return session.root().payment()->pricing().price(model.id).has_value(); }, 60'000));
+            EXPECT_TRUE(soon([&] { return session.root().payment()->pricing().price(model.id).has_value(); }));
             hand().settles();
             EXPECT_EQ(hand().tabFaults().join(u'\n').toStdString(), "") << model.id.toStdString();
         }

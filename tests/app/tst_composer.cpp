@@ -45,7 +45,7 @@ protected:
     void send()
     {
         hand().key(Qt::Key_Return);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return state.text().isEmpty(); })) << state.message().value_or(QString()).toStdString();
+        EXPECT_TRUE(soon([&] { return state.text().isEmpty(); })) << state.message().value_or(QString()).toStdString();
     }
     // How often a text is shown.
     static int count(const QString &text, QQuickItem *in)
@@ -74,7 +74,7 @@ TEST_F(FirstPicture, IsTypedAndSent)
     hand().key(Qt::Key_Return); // held a little too long
     provider.hold(false);
     hand().item("a red fox in the snow");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }, 60'000));
+    ASSERT_TRUE(soon([&] { return !services.store.isBusy(); }));
 
     ASSERT_EQ(provider.jobs().size(), 1);
     EXPECT_EQ(provider.jobs().first().input.value(u"prompt"), u"a red fox in the snow"_s);
@@ -110,7 +110,7 @@ TEST_F(FirstPicture, TheNextPromptCanBeTypedAtOnce)
     write("a whale");
     hand().key(Qt::Key_F, Qt::ControlModifier);
     session.root().composer()->submit()->press();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return state.text().isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return state.text().isEmpty(); }));
     hand().type("c");
     EXPECT_EQ(state.text(), "");
     EXPECT_EQ(services.state.filter().search, "c");
@@ -137,7 +137,7 @@ TEST_F(FirstPicture, SaysOnceWhatItNeeds)
     const QString sentence = u"Add your fal.ai key under Settings → fal.ai Key."_s;
     write("a red fox");
     hand().key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return state.message() == sentence; }));
+    EXPECT_TRUE(soon([&] { return state.message() == sentence; }));
     hand().item(sentence);
     EXPECT_EQ(count(sentence, session.window()->contentItem()), 1);
     hand().click(sentence);

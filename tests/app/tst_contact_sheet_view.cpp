@@ -36,7 +36,7 @@ protected:
     }
     bool plays(int count) const
     {
-        return QTest::qWaitFor([&] { return playing().size() == count; }, 60'000);
+        return soon([&] { return playing().size() == count; });
     }
 };
 

@@ -46,11 +46,11 @@ protected:
     // The keyboard is in the text, where Return sends it.
     bool returnSends(const QString &text) const
     {
-        return QTest::qWaitFor([&] { return session.window()->activeFocusItem()->property("text").toString() == text; }, 60'000);
+        return soon([&] { return session.window()->activeFocusItem()->property("text").toString() == text; });
     }
     bool isReady(const QString &button) const
     {
-        return QTest::qWaitFor([&] { return hand().item(button).isEnabled(); }, 60'000);
+        return soon([&] { return hand().item(button).isEnabled(); });
     }
     // Everything that was ordered so far.
     qsizetype orders()
@@ -58,7 +58,7 @@ protected:
         const auto isIdle = [this] {
             return !session.root().composer()->submit()->busy() && !session.root().audioComposer()->order()->busy();
         };
-        EXPECT_TRUE(QTest::qWaitFor(isIdle, 60'000));
+        EXPECT_TRUE(soon(isIdle));
         EXPECT_TRUE(hand().settles());
         return services.store.tables().jobs.rows().size();
     }

@@ -129,7 +129,7 @@ TEST_F(GalleryWindow, DeleteReachesNothingThatASearchHides)
     services.state.openAsset(ids[1], {ids[1]});
     hand().item("Back to Search Results");
     hand().key(Qt::Key_V, Qt::ControlModifier);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return services.state.mode().isGallery(); }, 30'000));
+    ASSERT_TRUE(soon([&] { return services.state.mode().isGallery(); }));
     ASSERT_EQ(services.state.selection().size(), 1);
     EXPECT_FALSE(ids.contains(*services.state.selection().begin()));
 }
@@ -384,9 +384,7 @@ TEST_F(GalleryWindow, CopiesAndPastesItems)
 {
     addItems(4);
     const Rows<Asset> &items = services.store.tables().assets.rows();
-    const auto pastes = [&](int count) {
-        return QTest::qWaitFor([&] { return !services.store.isBusy() && items.size() == count; });
-    };
+    const auto pastes = [&](int count) { return soon([&] { return !services.store.isBusy() && items.size() == count; }); };
     click(2);
     click(3, Qt::ControlModifier);
     hand().key(Qt::Key_C, Qt::ControlModifier);

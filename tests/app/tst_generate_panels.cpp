@@ -81,7 +81,7 @@ protected:
     void closePanel()
     {
         hand().key(Qt::Key_Escape);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !services.itemActions.panels().page().view; }));
+        EXPECT_TRUE(soon([&] { return !services.itemActions.panels().page().view; }));
     }
     const GenerateActionViewModel &panel()
     {
@@ -169,7 +169,7 @@ TEST_F(GeneratePanelsTest, WorkByKeyboardAlone)
     closePanel();
     hand().key(Qt::Key_Return);
     hand().item(u"Model, Camera"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item(u"Describe the motion and the camera"_s).hasActiveFocus(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return hand().item(u"Describe the motion and the camera"_s).hasActiveFocus(); }));
     hand().type(u"it runs"_s);
     hand().key(Qt::Key_Return, Qt::ShiftModifier);
     hand().type(u"and"_s);
@@ -241,7 +241,7 @@ TEST_F(GeneratePanelsTest, KeepARewriteThatComesWhenTheyHaveClosed)
     hand().click(u"Improve with AI"_s);
     closePanel();
     provider.hold(false);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
     hand().click(u"Animate…"_s);
     hand().item(placeholder);
     EXPECT_EQ(panel().text(), u"It runs fast."_s);

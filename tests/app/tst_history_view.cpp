@@ -27,7 +27,7 @@ TEST_F(HistoryWindow, ADoubleClickOnCancelOrdersNothingAgain)
 {
     provider.hold(true);
     const QUuid id = session.root().jobs()->orders().enqueueRequests({{.prompt = "A fox"}}, std::nullopt).first();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return provider.jobs().size() == 1; }, 60'000));
+    EXPECT_TRUE(soon([&] { return provider.jobs().size() == 1; }));
     hand().doubleClick("Cancel", [&] { hand().item("Retry"); });
     EXPECT_EQ(services.store.tables().jobs.record(id)->status, JobStatus::cancelled);
 }

@@ -41,7 +41,7 @@ TEST_F(WindowTest, EditsTheSelectedItemBesideTheGallery)
     hand().key(Qt::Key_A, Qt::ControlModifier);
     hand().type(u"Sunset"_s);
     hand().key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return item(a).filename() == u"Sunset.png"; }));
+    EXPECT_TRUE(soon([&] { return item(a).filename() == u"Sunset.png"; }));
 
     hand().click(u"Name"_s);
     hand().type(u"x"_s);
@@ -49,7 +49,7 @@ TEST_F(WindowTest, EditsTheSelectedItemBesideTheGallery)
     hand().click(u"Add a note…"_s);
     hand().type(u"For Anna"_s);
     services.state.select({b}, b);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return item(a).notes == u"For Anna"; }));
+    EXPECT_TRUE(soon([&] { return item(a).notes == u"For Anna"; }));
     EXPECT_EQ(item(a).filename(), "Sunset.png");
     EXPECT_FALSE(item(b).notes);
 
@@ -81,11 +81,11 @@ TEST_F(WindowTest, ShowsAMissingPictureAtOnceWhenItIsRelinked)
     services.state.select({inGallery}, inGallery);
     relink();
     const auto *tile = findItem<CachedPicture>(&hand().item(item(inGallery).filename()));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return tile->isDrawn(); }, 30'000));
+    EXPECT_TRUE(soon([&] { return tile->isDrawn(); }));
 
     const QUuid large = addMissing();
     services.state.openAsset(large, {large});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows(u"This image could not be read."_s); }, 30'000));
+    EXPECT_TRUE(soon([&] { return hand().shows(u"This image could not be read."_s); }));
     relink();
     EXPECT_TRUE(vanishes(u"This image could not be read."_s));
     const QUrl original = url(*services.store.library(), item(large));
@@ -94,5 +94,5 @@ TEST_F(WindowTest, ShowsAMissingPictureAtOnceWhenItIsRelinked)
         const bool isLarge = picture && picture->url() == original && picture->height() > 200; // the inspector shows it, too
         return (isLarge && picture->isDrawn()) || std::ranges::any_of(item->childItems(), isDrawn);
     };
-    EXPECT_TRUE(QTest::qWaitFor([&] { return isDrawn(session.window()->contentItem()); }, 30'000));
+    EXPECT_TRUE(soon([&] { return isDrawn(session.window()->contentItem()); }));
 }

@@ -86,7 +86,7 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
 
     session.root().gallery()->dialogs()->showPreview(a);
     hand().item(u"1.png"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return heard() == u"1.png"; }));
+    EXPECT_TRUE(soon([&] { return heard() == u"1.png"; }));
     hand().key(Qt::Key_Space);
     EXPECT_TRUE(vanishes(u"1.png"_s));
 
@@ -94,7 +94,7 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
     hand().item(u"Rename"_s);
     hand().type(u"c"_s);
     hand().key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return item(b).filename() == u"c.png"; }));
+    EXPECT_TRUE(soon([&] { return item(b).filename() == u"c.png"; }));
     EXPECT_TRUE(vanishes(u"Cancel"_s));
 
     hand().key(Qt::Key_Escape);

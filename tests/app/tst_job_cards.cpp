@@ -33,7 +33,7 @@ protected:
         provider.refuse(QueueProvider::Step::Submit, "Not this one");
         const QUuid id = generate(prompt);
         hand().item(u'“' + prompt + u'”');
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
         provider.refuse(QueueProvider::Step::Submit, {});
         return id;
     }
@@ -157,7 +157,7 @@ TEST_F(JobCardsWindow, ACardOutOfSightStandsStill)
     // They push it to just below the window's edge, where the grid still keeps its tile.
     for (int i = 0; i < 20; ++i)
         addItem();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return runningAnimations(*session.window()).isEmpty(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return runningAnimations(*session.window()).isEmpty(); }));
 
     hand().click("20.png");
     for (int line = 0; line < 4; ++line)

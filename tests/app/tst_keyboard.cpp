@@ -154,7 +154,7 @@ TEST_F(FullWindow, ASheetOpensEachTimeAsTheFirstTime)
         EXPECT_EQ(hand().keyboardFault(), "");
     };
     open();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Check Again").isEnabled(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return hand().item("Check Again").isEnabled(); }));
     hand().item("Check Again").forceActiveFocus(Qt::TabFocusReason);
     hand().click("Done");
     EXPECT_TRUE(vanishes("Check Again"));
@@ -171,7 +171,7 @@ TEST_F(FullWindow, TabLeadsRoundPanelsAndSheets)
         hand().settles();
         QStringList faults;
         const auto leadsRound = [&] { return (faults = hand().tabFaults()).isEmpty(); };
-        EXPECT_TRUE(QTest::qWaitFor(leadsRound, 60'000)) // some buttons come once an item has been read
+        EXPECT_TRUE(soon(leadsRound)) // some buttons come once an item has been read
             << button.toStdString() << ' ' << faults.join(u'\n').toStdString();
         hand().key(Qt::Key_Escape);
         EXPECT_TRUE(vanishes(shown)) << button.toStdString();
@@ -256,7 +256,7 @@ TEST_F(KeyboardWindow, AnOpenPictureAnswersToTabMenuAndDelete)
     hand().key(Qt::Key_Delete);
     hand().item("Move 1 item to Trash?");
     hand().key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return item(id).deletedAt.has_value(); }));
+    EXPECT_TRUE(soon([&] { return item(id).deletedAt.has_value(); }));
 }
 
 TEST_F(KeyboardWindow, AContactSheetInTheListAnswersToMenuAndDelete)
@@ -277,13 +277,13 @@ TEST_F(KeyboardWindow, AContactSheetInTheListAnswersToMenuAndDelete)
     hand().key(Qt::Key_Delete);
     hand().item("Move “Foxes” to Trash?");
     hand().key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return sheet.deletedAt.has_value(); }));
+    EXPECT_TRUE(soon([&] { return sheet.deletedAt.has_value(); }));
 }
 
 TEST_F(KeyboardWindow, AMenuOpenedByKeyHasItsFirstEntryChosen)
 {
     const auto chosen = [&](const QString &entry) {
-        return QTest::qWaitFor([&] { return hand().item(entry).property("highlighted").toBool(); });
+        return soon([&] { return hand().item(entry).property("highlighted").toBool(); });
     };
     hand().key(Qt::Key_F, Qt::AltModifier);
     // A screen reader passes the press of Alt on only when it has looked at it, and by then the menu is open.
@@ -349,7 +349,7 @@ TEST_F(KeyboardWindow, TheMainRoadsNeedNoMouse)
     while (!hand().item("Compare 2 Items").property("highlighted").toBool())
         hand().key(Qt::Key_Down);
     hand().key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return state.mode().kind == WorkspaceMode::contactSheet; }));
+    EXPECT_TRUE(soon([&] { return state.mode().kind == WorkspaceMode::contactSheet; }));
     hand().key(Qt::Key_1, Qt::ControlModifier);
     EXPECT_EQ(state.mode().kind, WorkspaceMode::gallery);
 
@@ -359,9 +359,9 @@ TEST_F(KeyboardWindow, TheMainRoadsNeedNoMouse)
         const auto found = std::ranges::find(windows, u"Settings"_s, &QWindow::title);
         return found != windows.end() && (*found)->isVisible() ? *found : nullptr;
     };
-    ASSERT_TRUE(QTest::qWaitFor([&] { return settings() && settings()->isActive(); }));
+    ASSERT_TRUE(soon([&] { return settings() && settings()->isActive(); }));
     QTest::keyClick(settings(), Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !settings(); }));
+    EXPECT_TRUE(soon([&] { return !settings(); }));
     session.window()->requestActivate(); // as the desktop does
     EXPECT_TRUE(QTest::qWaitForWindowActive(session.window()));
     hand().key(Qt::Key_Right);

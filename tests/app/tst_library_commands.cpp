@@ -57,7 +57,7 @@ TEST_F(LibraryCommandsTest, UndoNamesTheStepAndWaitsForWork)
         EXPECT_FALSE(history.busy());
     }
     commands.press(u"Ctrl+Z"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !history.busy(); }));
+    EXPECT_TRUE(soon([&] { return !history.busy(); }));
     EXPECT_TRUE(services.store.tables().projects.rows().isEmpty());
     EXPECT_EQ(named(commands.menu(Commands::Edit), u"Redo"_s).title, u"Redo Create Project"_s);
 }
@@ -85,7 +85,7 @@ TEST_F(LibraryCommandsTest, EditsTheTextThatHasTheKeyboard)
     EXPECT_EQ(undo().title, u"Undo Create Project"_s);
     EXPECT_FALSE(named(commands.menu(Commands::Edit), u"Cut"_s).enabled);
     hand().key(Qt::Key_Z, Qt::ControlModifier);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return services.store.tables().projects.rows().isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return services.store.tables().projects.rows().isEmpty(); }));
 }
 
 TEST_F(LibraryCommandsTest, ThoseAboutALibraryNeedOne)

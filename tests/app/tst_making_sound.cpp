@@ -43,13 +43,12 @@ protected:
     }
     bool opens(const QUuid &id) const
     {
-        return QTest::qWaitFor(
-            [&] { return services.state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = id}; }, 60'000);
+        return soon([&] { return services.state.mode() == WorkspaceMode{.kind = WorkspaceMode::asset, .id = id}; });
     }
     AddSoundViewModel &sheet() const { return *qobject_cast<AddSoundViewModel *>(services.sheets.tool().view); }
     bool describes(const QString &text) const
     {
-        return QTest::qWaitFor([&] { return sheet().making()->sound()->description() == text; }, 60'000);
+        return soon([&] { return sheet().making()->sound()->description() == text; });
     }
     const Rows<GenerationJob> &jobs() const { return services.store.tables().jobs.rows(); }
 
@@ -74,7 +73,7 @@ TEST_F(MakingSound, ForAClipEndsUnderIt)
 
     provider.hold(false);
     const auto madeClip = [&] { return clipWithSound(services.store.tables(), *services.store.tables().jobs.record(jobID)); };
-    ASSERT_TRUE(QTest::qWaitFor([&] { return madeClip() != nullptr; }, 60'000));
+    ASSERT_TRUE(soon([&] { return madeClip() != nullptr; }));
     EXPECT_TRUE(opens(madeClip()->id));
     EXPECT_EQ(madeClip()->filename(), "walk-001-with-sound-001.mp4");
     EXPECT_EQ(outputs(services.store.tables(), *services.store.tables().jobs.record(jobID)).size(), 1) << "the sound stays, too";
@@ -87,7 +86,7 @@ TEST_F(MakingSound, OfEveryModelForClipsEndsUnderTheClip)
         const GenerationRequest request = soundRequest(clip, model, "Rain", 4, {});
         const QUuid id = session.root().jobs()->orders().enqueueRequests({request}, {}).first();
         const Tables &tables = services.store.tables();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return clipWithSound(tables, *tables.jobs.record(id)) != nullptr; }, 60'000))
+        EXPECT_TRUE(soon([&] { return clipWithSound(tables, *tables.jobs.record(id)) != nullptr; }))
             << qPrintable(model.name) << ": " << qPrintable(tables.jobs.record(id)->errorMessage.value_or(""));
     }
 }

@@ -96,7 +96,7 @@ TEST_F(MarkingWindow, ListsTheBoxesOutOfTheWay)
     const QQuickItem &bar = hand().item(u"Mark Areas"_s);
     const QPointF header = bar.mapToScene({20, 20});
     drag(header, header - QPointF(5000, 5000));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return bar.position() == QPointF(10, 10); }));
+    EXPECT_TRUE(soon([&] { return bar.position() == QPointF(10, 10); }));
     EXPECT_EQ(marking.boxes(id).size(), 2);
 
     hand().click(u"Remove this box"_s);

@@ -18,7 +18,7 @@ protected:
     QUrl fileOf(const QUuid &id) const { return QUrl::fromLocalFile(workspace + u'/' + item(id).localFilePath); }
     bool settles()
     {
-        return QTest::qWaitFor([&] {
+        return soon([&] {
             return !session.root().sidebar()->busy() && !session.root().gallery()->grid()->busy() && !services.store.importing();
         });
     }
@@ -98,5 +98,5 @@ TEST_F(MediaDropTest, TheSidebarScrollsToProjectsThatAreOutOfSight)
         services.projects.createProject(u"Scene %1"_s.arg(i));
     hand().drag(
         {newPicture(u"new.png"_s, 0xff0000)}, QPoint(100, int(hand().item("About this workspace").mapToScene({}).y()) - 22));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows("Scene 40"); }));
+    EXPECT_TRUE(soon([&] { return hand().shows("Scene 40"); }));
 }

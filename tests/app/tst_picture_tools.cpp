@@ -41,8 +41,7 @@ protected:
     // The one item that was made of the fox.
     const Asset &result()
     {
-        EXPECT_TRUE(
-            QTest::qWaitFor([&] { return services.store.tables().childEdges.first(fox) && !services.store.isBusy(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return services.store.tables().childEdges.first(fox) && !services.store.isBusy(); }));
         EXPECT_EQ(provider.jobs().size(), 1);
         return item(services.store.tables().childEdges.first(fox)->childAssetID);
     }

@@ -9,11 +9,6 @@
 
 namespace {
 
-bool soon(const std::function<bool()> &condition)
-{
-    return QTest::qWaitFor(condition, 30'000);
-}
-
 class WindowPlaying : public WindowTest {
 protected:
     WindowPlaying() { session.root().inspector()->setVisible(false); } // it plays the inspected item, too

@@ -50,7 +50,7 @@ protected:
     void improve() const { hand().click(chip); }
     bool settles()
     {
-        return QTest::qWaitFor([&] { return !session.root().composer()->promptTools()->busy(); }, 60'000);
+        return soon([&] { return !session.root().composer()->promptTools()->busy(); });
     }
     const QList<ExtraCharge> &charges() const { return services.store.extraCharges().entries; }
 

@@ -38,7 +38,7 @@ TEST_F(RawResultWindow, IsSavedWhereAMarkedEditCannotBeLaidBack)
     session.root().jobs()->orders().enqueueRequests({edit}, std::nullopt); // the stand-in makes other shapes
     hand().click("“A moon”");                                              // the inspector tells of the job
     hand().click("Save Raw Result");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return services.store.tables().assets.rows().size() == 2; }, 60'000));
+    ASSERT_TRUE(soon([&] { return services.store.tables().assets.rows().size() == 2; }));
     const Asset *raw = services.store.tables().assets.rows().first();
     EXPECT_EQ(QSize(int(raw->width), int(raw->height)), QSize(64, 48));
     EXPECT_EQ(provider.jobs().size(), 1);

@@ -5,7 +5,6 @@
 #include <QFile>
 #include <QSignalSpy>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -22,7 +21,7 @@ TEST(Session, TellsWhatHappenedToDamagedSettings)
     const QString message = u"The settings file could not be read and was kept as “settings.json.damaged”."_s;
     hand.item(message);
     hand.key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(message); }));
+    EXPECT_TRUE(soon([&] { return !hand.shows(message); }));
 }
 
 TEST(Session, SaysWhyTheLastWorkspaceIsNotOpen)
@@ -47,7 +46,7 @@ TEST(Session, AsksBeforeQuittingStopsWork)
     EXPECT_FALSE(session.window()->close());
     hand.item(question);
     hand.key(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(question); }));
+    EXPECT_TRUE(soon([&] { return !hand.shows(question); }));
     EXPECT_TRUE(session.window()->isVisible()) << "Return keeps working";
 
     import = session.services().store.begin(LibraryStore::Work::Local); // an edit of a clip
@@ -60,7 +59,7 @@ TEST(Session, AsksBeforeQuittingStopsWork)
 TEST_F(WindowTest, AsksBeforeQuittingLosesAHeldEditOrACancel)
 {
     const auto asks = [&] {
-        const bool stays = !session.window()->close() && QTest::qWaitFor([&] { return services.alerts.asking(); });
+        const bool stays = !session.window()->close() && soon([&] { return services.alerts.asking(); });
         services.alerts.answer();
         return stays;
     };
@@ -85,8 +84,7 @@ TEST_F(WindowTest, AtQuittingOffersToSaveAgainOnlyWhatCanBeSaved)
     services.alerts.answer(); // that the spending history can't be opened
     services.store.extraCharges().add({{.usd = 1}});
     EXPECT_FALSE(session.window()->close());
-    EXPECT_TRUE(QTest::qWaitFor(
-        [&] { return services.alerts.question().message.contains(u"then open Workspace Health before"); }, 60'000))
+    EXPECT_TRUE(soon([&] { return services.alerts.question().message.contains(u"then open Workspace Health before"); }))
         << services.alerts.question().message.toStdString();
 }
 
@@ -135,7 +133,7 @@ TEST(Session, HidesTheWindowBehindTheSplashForTwoSeconds)
     session.start();
     session.showWindow(); // as a second start asks
     EXPECT_FALSE(session.window()->isVisible());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return session.window()->isVisible(); }, 10'000));
+    EXPECT_TRUE(soon([&] { return session.window()->isVisible(); }));
     EXPECT_GE(time.elapsed(), 2000);
 }
 
@@ -150,7 +148,7 @@ TEST(Session, NothingMovesInAnUntouchedApplication)
         return windows == QWindowList{session.window()} && session.window()->isVisible()
             && runningAnimations(*session.window()).isEmpty();
     };
-    EXPECT_TRUE(QTest::qWaitFor(rests, 30'000));
+    EXPECT_TRUE(soon(rests));
 }
 
 TEST(Session, ClosesMenusWithEscape)
@@ -162,5 +160,5 @@ TEST(Session, ClosesMenusWithEscape)
     hand.click(u"Edit"_s);
     hand.item(u"Cut"_s);
     hand.key(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand.shows(u"Cut"_s); }));
+    EXPECT_TRUE(soon([&] { return !hand.shows(u"Cut"_s); }));
 }

@@ -55,5 +55,5 @@ TEST_F(ShotSetPanelTest, OrdersOnceWhatIsTickedAndOpensItsSheet)
         shots.append(*JobRecord{services.store.library(), job->id}.request()->shot);
     shots.sort();
     EXPECT_EQ(shots, QStringList({"Back", "Three-quarter"}));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }));
+    ASSERT_TRUE(soon([&] { return !services.store.isBusy(); }));
 }

@@ -53,13 +53,13 @@ protected:
     // The sound has been measured.
     bool isReady(const QString &button) const
     {
-        return QTest::qWaitFor([&] { return hand().item(button).isEnabled(); }, 60'000);
+        return soon([&] { return hand().item(button).isEnabled(); });
     }
     // The sounds that were made of another one, as soon as there are so many.
     std::string made(const QUuid &id, int count) const
     {
         const auto &edges = services.store.tables().childEdges;
-        EXPECT_TRUE(QTest::qWaitFor([&] { return edges.of(id).size() == count; }, 60'000));
+        EXPECT_TRUE(soon([&] { return edges.of(id).size() == count; }));
         QStringList names;
         for (const AssetRelationship *link : edges.of(id))
             names.append(item(link->childAssetID).filename());

@@ -33,7 +33,7 @@ protected:
     QAccessibleInterface *focused() const { return QAccessible::queryAccessibleInterface(session.window()->activeFocusItem()); }
     bool isFocused(const QString &name) const
     {
-        return QTest::qWaitFor([&] { return focused() && focused()->text(QAccessible::Name) == name; }, 60'000);
+        return soon([&] { return focused() && focused()->text(QAccessible::Name) == name; });
     }
 };
 
@@ -94,7 +94,7 @@ TEST_F(SpokenControls, TellWhichModelsAreChosen)
     services.catalog.add(brush);
     session.root().composer()->models()->picker()->setOpen(true);
     hand().item(u"Compare multiple models"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return spoken(focused()) == "chosen RadioButton"; }, 60'000)) << spoken(focused());
+    EXPECT_TRUE(soon([&] { return spoken(focused()) == "chosen RadioButton"; })) << spoken(focused());
     hand().click(u"Compare multiple models"_s);
     for (int row = 0; row < 100 && !focused()->text(QAccessible::Name).startsWith(brush.name); ++row)
         hand().key(Qt::Key_Down);

@@ -30,7 +30,7 @@ protected:
     }
     bool become(const std::string &expected) const
     {
-        return QTest::qWaitFor([&] { return pictures() == expected; }, 30'000);
+        return soon([&] { return pictures() == expected; });
     }
     // Brings the text of the last shot into sight.
     void write() const

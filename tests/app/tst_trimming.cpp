@@ -77,9 +77,7 @@ TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
     hand().item("0:02.00");
     EXPECT_FALSE(hand().item("Save Trimmed Clip").isEnabled());
     const Player &player = *findItem<PlayerPicture>(session.window()->contentItem())->player();
-    const auto shows = [](const Player &shown, int frame) {
-        return QTest::qWaitFor([&] { return frameNumber(shown.picture()) == frame; }, 30'000);
-    };
+    const auto shows = [](const Player &shown, int frame) { return soon([&] { return frameNumber(shown.picture()) == frame; }); };
 
     hand().key(Qt::Key_Space);
     EXPECT_TRUE(player.isPlaying());
@@ -94,7 +92,7 @@ TEST_F(Trimming, AClipKeepsTheFramesThatTheSheetShows)
     EXPECT_TRUE(shows(player, last));
     const QSignalSpy begunAndStopped(&player, &Player::playingChanged);
     hand().click("Play Selection");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return begunAndStopped.size() == 2; }, 30'000));
+    EXPECT_TRUE(soon([&] { return begunAndStopped.size() == 2; }));
     EXPECT_TRUE(shows(player, last));
     hand().click("Save Trimmed Clip");
 

@@ -82,9 +82,9 @@ TEST_P(WholeFilm, GrowsFromAScript)
     hand().click("Animate 2 Shots");
     const Tables &tables = services.store.tables();
     const ClipSequence &film = *tables.sequences.rows().first();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return film.clips().size() == 2 && !services.store.isBusy(); }, 60'000));
+    ASSERT_TRUE(soon([&] { return film.clips().size() == 2 && !services.store.isBusy(); }));
     hand().click("Produce Film");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return film.exportedAssetID.has_value(); }, 60'000));
+    ASSERT_TRUE(soon([&] { return film.exportedAssetID.has_value(); }));
 
     const Storyboard plan = *film.storyboard();
     EXPECT_EQ((isPaidByKey() ? provider.jobs().size() : gateway.operations().size()), 5);

@@ -1,9 +1,9 @@
 #include "app/window_place.h"
+#include "support/waited.h"
 
 #include <QGuiApplication>
 #include <QScreen>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -37,9 +37,9 @@ TEST_F(WindowPlaceTest, ComesBackWhereItStood)
         first->setFramePosition(corner);
         first->resize(300, 200);
         const auto kept = [&] { return settings.get<KeptPlace>(u"window"_s).value_or(KeptPlace()); };
-        ASSERT_TRUE(QTest::qWaitFor([&] { return kept().width == 300; }));
+        ASSERT_TRUE(soon([&] { return kept().width == 300; }));
         first->showMaximized();
-        ASSERT_TRUE(QTest::qWaitFor([&] { return kept().maximized; }));
+        ASSERT_TRUE(soon([&] { return kept().maximized; }));
     }
     const auto second = window();
     WindowPlace place(*second, settings);

@@ -31,7 +31,7 @@ protected:
     // Waits for all that was ordered.
     qsizetype items() const
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !services.store.isBusy(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
         EXPECT_TRUE(hand().settles());
         return services.store.tables().assets.rows().size();
     }
@@ -60,7 +60,7 @@ TEST_F(WithoutAMouse, FromTheFirstStartToAFilm)
     there.key(Qt::Key_Return);
     there.item(u"fal.ai key saved in keyring"_s);
     there.key(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !settings.isVisible(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return !settings.isVisible(); }));
     session.showWindow(); // as the desktop does
 
     hand().key(Qt::Key_L, Qt::ControlModifier);

@@ -1,9 +1,9 @@
 #include "base/settings.h"
+#include "support/waited.h"
 
 #include <QDir>
 #include <QSignalSpy>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -35,7 +35,7 @@ TEST_F(SettingsFile, SurvivesRestartAndKeepsWhatStoodBefore)
         settings.set(m_key, 1);
         EXPECT_EQ(changed.count(), 1);
         // Written soon, not only at the end.
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !read(m_name).isEmpty(); }));
+        EXPECT_TRUE(soon([&] { return !read(m_name).isEmpty(); }));
         settings.set(m_key, 2);
         settings.set(u"gone"_s, true);
         settings.remove(u"gone"_s);

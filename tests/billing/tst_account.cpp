@@ -13,7 +13,7 @@ struct Account : PaymentTest {
 
     bool ends()
     {
-        return QTest::qWaitFor([&] { return !pane.isRefreshing(); }, 60'000);
+        return soon([&] { return !pane.isRefreshing(); });
     }
     // The token has been there since the start, without a link.
     void leave()
@@ -25,7 +25,7 @@ struct Account : PaymentTest {
     {
         pane.setEmail(" you@example.com\n");
         pane.send();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !pane.busy(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return !pane.busy(); }));
         EXPECT_TRUE(pane.isAwaitingLink()) << pane.message().toStdString();
     }
     // Keeps the gateway from answering this step until the latch is counted down. Without it the answer may be there, and all
@@ -62,7 +62,7 @@ TEST_F(Account, ALinkThatWasAskedForSignsInAlsoAfterARestart)
     const QString link = gateway.mailedLink();
     next.accountPane()->openLink(link);
     next.accountPane()->openLink(link); // by a double click
-    EXPECT_TRUE(QTest::qWaitFor([&] { return next.accountPane()->face() == Face::SignedIn && !next.account().busy(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return next.accountPane()->face() == Face::SignedIn && !next.account().busy(); }));
     EXPECT_EQ(exchanges(), 1);
     EXPECT_FALSE(again.alerts.asking());
     EXPECT_EQ(next.accountPane()->message(),
@@ -217,17 +217,17 @@ TEST_F(Account, ALockedKeyringIsNoSignOutAndSpendsNoLink)
     EXPECT_EQ(pane.face(), Face::Locked);
     pane.finish("the code");
     pane.signOut();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !pane.busy(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return !pane.busy(); }));
     EXPECT_EQ(exchanges(), 0);
     EXPECT_EQ(pane.message(), keyring.failure);
 
     keyring.failure.clear();
     pane.refresh();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return pane.face() == Face::SignedIn; }, 60'000));
+    EXPECT_TRUE(soon([&] { return pane.face() == Face::SignedIn; }));
 
     keyring.failure = "Keyring removal failed (3).";
     pane.signOut();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !pane.busy(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return !pane.busy(); }));
     EXPECT_EQ(pane.message(), keyring.failure);
     EXPECT_EQ(pane.face(), Face::SignedIn);
 }
@@ -338,7 +338,7 @@ TEST_F(Account, AnAnswerThatWasOvertakenChangesNothing)
             answer.late = std::chrono::milliseconds(300);
     });
     auto old = account.reload();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return gateway.server().count("GET", "/v1/me") == 1; }, 60'000));
+    EXPECT_TRUE(soon([&] { return gateway.server().count("GET", "/v1/me") == 1; }));
     gateway.setAccount(StandInGateway::token(), 989 * StandInGateway::credit);
     waited(account.reload());
     waited(std::move(old));
@@ -358,7 +358,7 @@ TEST_F(Account, WhoIsNoLongerSignedInCanSignInAgain)
     run.request.creditRequestID = QUuid::createUuid();
     run.update = [](const ProviderUpdate &) -> QCoro::Task<> { co_return; };
     EXPECT_EQ(failureOf(payment.providers().provider(ProviderID::credits).generateImage(run)), "Sign in again.");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return pane.mustSignIn(); }, 60'000)) << "The failed job tells it.";
+    EXPECT_TRUE(soon([&] { return pane.mustSignIn(); })) << "The failed job tells it.";
     EXPECT_EQ(pane.face(), Face::SignedIn);
     EXPECT_EQ(pane.email(), "you@example.com");
     refuse(Step::Account, 500);
@@ -371,7 +371,7 @@ TEST_F(Account, WhoIsNoLongerSignedInCanSignInAgain)
     EXPECT_TRUE(ends());
     EXPECT_EQ(pane.message(), "Check you@example.com and open the link on this computer.");
     pane.openLink(gateway.mailedLink());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !pane.mustSignIn() && account.info(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return !pane.mustSignIn() && account.info(); }));
     EXPECT_EQ(pane.face(), Face::SignedIn);
 }
 
@@ -458,7 +458,7 @@ TEST_F(Account, TheBalanceRollsOnceTheUserLooks)
     QWindow window;
     window.show();
     window.requestActivate();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return payment.checkout().arrived().isEmpty(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return payment.checkout().arrived().isEmpty(); }));
     EXPECT_TRUE(seen.contains(1500));
     EXPECT_FALSE(balance.isRevealed());
     EXPECT_EQ(balance.balance(), 1500e6);

@@ -98,7 +98,7 @@ TEST_F(Keyring, KeepsTheOwnKeyOverARestart)
     const Outside outside{.keyring = Outside::real().keyring};
     const auto save = [](Payment &payment, const QString &key) {
         payment.ownKey()->save(key);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !payment.ownKey()->busy(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return !payment.ownKey()->busy(); }));
         return payment.ownKey()->message();
     };
     const auto atNextStart = [&] {
@@ -147,7 +147,7 @@ TEST_F(Paying, ALockedKeyringIsNoSignOutAndLosesNoTypedKey)
     EXPECT_EQ(tab.key(), "");
     EXPECT_EQ(keyring.values.value("fal.ai"), "new");
     EXPECT_TRUE(next.account().signedIn());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !next.account().busy(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return !next.account().busy(); }));
     EXPECT_EQ(next.account().message(), "");
 }
 
@@ -193,7 +193,7 @@ TEST_F(Paying, TheBalanceFollowsAChangeDuringARefresh)
     answered.acquire();
     gateway.setAccount(StandInGateway::token(), 7 * StandInGateway::credit);
     Q_EMIT payment.gateway().peloraCreditsChanged();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return payment.balance()->balance() == u"7" && !account.busy(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return payment.balance()->balance() == u"7" && !account.busy(); }));
 }
 
 TEST_F(Paying, PricesAreAskedInBatchesOnceAndAgainWhenOld)

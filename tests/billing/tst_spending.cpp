@@ -31,7 +31,7 @@ TEST_F(SpendingTest, ThePriceLineTellsPriceAndPayer)
 {
     PayingWithViewModel line(payment);
     const auto comesToSay = [&](const QString &text, const QString &shortfall = {}) {
-        return QTest::qWaitFor([&] { return line.text() == text && line.shortfall() == shortfall; });
+        return soon([&] { return line.text() == text && line.shortfall() == shortfall; });
     };
     setPrice(u"clip"_s, 30);
     gateway.setPrice(u"unpaid"_s, QJsonValue());

@@ -38,7 +38,7 @@ TEST_F(ComposerKeeperTest, WritesWhatHasChangedSoonAndNothingElse)
 {
     const Folder workspace = in("Pelora");
     write("A fox");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return workspace.exists(file); }, 30'000));
+    ASSERT_TRUE(soon([&] { return workspace.exists(file); }));
     const quint64 written = workspace.info(file)->inode;
     write("A hare");
     write("A fox");

@@ -213,12 +213,12 @@ TEST_F(State, OnlyNotesGoByThemselves)
 {
     state.noteTime = std::chrono::milliseconds(1);
     state.report(u"Done."_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !state.message(); }));
+    EXPECT_TRUE(soon([&] { return !state.message(); }));
     state.report(u"Done."_s);
     state.reportError(u"Done."_s);
     bool later = false;
     QTimer::singleShot(5, [&] { later = true; });
-    EXPECT_TRUE(QTest::qWaitFor([&] { return later; }));
+    EXPECT_TRUE(soon([&] { return later; }));
     EXPECT_TRUE(state.message() && state.isError());
 }
 

@@ -21,7 +21,7 @@ protected:
     // What the button says as soon as the prices are there.
     bool comesToSay(const QString &label)
     {
-        return QTest::qWaitFor([&] { return costs.label() == label; });
+        return soon([&] { return costs.label() == label; });
     }
 
     IntentPreview preview{state};
@@ -73,7 +73,7 @@ TEST_F(Costs, OfTheOwnKey)
     state.models().selectModel(state.models().availableModels().first(), false);
     EXPECT_EQ(costs.tip(), "Focus generation input · Ctrl+L");
     state.setText("a fox");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !preview.isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return !preview.isEmpty(); }));
     choose({"one"});
     EXPECT_TRUE(comesToSay("≈ $0.25")) << costs.label().toStdString();
     EXPECT_TRUE(costs.tip().startsWith("Paid by your own fal.ai key."));
@@ -101,10 +101,10 @@ TEST_F(Costs, AreToldAsSoonAsTheyCanBeHadAfterAStartWithoutANetwork)
         *down = true;
         billing.setPicked(payer);
         choose({rawText(payer)});
-        EXPECT_TRUE(QTest::qWaitFor([&] { return bool(*refused); }));
+        EXPECT_TRUE(soon([&] { return bool(*refused); }));
         EXPECT_EQ(costs.label(), "");
         *down = false;
-        EXPECT_TRUE(QTest::qWaitFor([&] {
+        EXPECT_TRUE(soon([&] {
             state.edit([](GenerationRequest &request) { request.count = 3 - request.count; }); // whatever the user changes
             return !costs.label().isEmpty();
         })) << rawText(payer).toStdString();

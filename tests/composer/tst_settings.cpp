@@ -208,7 +208,7 @@ TEST_F(OutputControls, MendWhatWouldNotWork)
     };
     for (const auto &[text, notice] : cases) {
         state.setText(text);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return notices() == notice; })) << notices().toStdString();
+        EXPECT_TRUE(soon([&] { return notices() == notice; })) << notices().toStdString();
     }
     repair();
     EXPECT_EQ(notices(), "");
@@ -233,7 +233,7 @@ TEST_F(OutputControls, OfferTheKeyWhenCreditsRunOut)
     choose({{.id = "dear"}});
     const QString notice = u"This needs %1 credits and you have %2. [Buy Credits…] [Pay with My fal.ai Key]"_s.arg(
         QLocale().toString(1200), QLocale().toString(1000));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return notices() == notice; })) << notices().toStdString();
+    EXPECT_TRUE(soon([&] { return notices() == notice; })) << notices().toStdString();
     repair(1);
     EXPECT_EQ(notices(), "");
     EXPECT_EQ(studio.payment.billing().current(), Billing::ownKey);

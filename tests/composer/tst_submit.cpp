@@ -166,7 +166,7 @@ TEST_F(Submit, ARefusalGoesWithItsCause)
         QCoreApplication::processEvents();
         EXPECT_TRUE(state.message()) << "nothing has changed";
         mend();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !state.message(); })) << message().toStdString();
+        EXPECT_TRUE(soon([&] { return !state.message(); })) << message().toStdString();
     }
     // What has failed elsewhere isn't about the request.
     state.reportError("The picture can't be read.");

@@ -2,8 +2,6 @@
 #include "shell/services.h"
 #include "store/store_test.h"
 
-#include <QTest>
-
 namespace {
 
 class ItemDialogs : public testing::Test {
@@ -91,11 +89,11 @@ TEST_F(ItemDialogs, RenameFiles)
 
     dialogs.askRename(id);
     dialogs.rename(u"Anna"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return asset(id).filename() == u"Anna.png"; }));
+    EXPECT_TRUE(soon([&] { return asset(id).filename() == u"Anna.png"; }));
 
     add("taken.png");
     dialogs.askRename(id);
     dialogs.rename(u"taken"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return alerts.asking(); }));
+    EXPECT_TRUE(soon([&] { return alerts.asking(); }));
     EXPECT_EQ(alerts.question().message, "A file with this name already exists.");
 }

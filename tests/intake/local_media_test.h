@@ -6,7 +6,6 @@
 #include "support/media_files.h"
 
 #include <QDirIterator>
-#include <QTest>
 
 #include <cmath>
 #include <numeric>
@@ -87,7 +86,7 @@ protected:
                 [](const QString &name) { return name.startsWith(".pelora/") && !name.startsWith(workFolder + u'/'); });
             return names;
         };
-        EXPECT_TRUE(QTest::qWaitFor([&] { return onDisk() == named; }, 60'000)) << qPrintable(onDisk().values().join(u' '));
+        EXPECT_TRUE(soon([&] { return onDisk() == named; })) << qPrintable(onDisk().values().join(u' '));
         EXPECT_EQ(store.localOperations(), 0);
         EXPECT_TRUE(store.tables().generations.rows().isEmpty() && undoSteps().isEmpty());
     }

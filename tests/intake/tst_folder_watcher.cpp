@@ -7,7 +7,6 @@
 #include "support/media_files.h"
 
 #include <QSignalSpy>
-#include <QTest>
 
 #include <fcntl.h>
 #include <sys/inotify.h>
@@ -152,7 +151,7 @@ TEST_F(FolderWatcherTest, TriesAFileThatTakesTooLongOnlyOnce)
     watcher->add(downloads(), std::nullopt);
     const SeenFiles::Stamp stamp = *SeenFiles::stamp(endless.fileName());
     const auto isKnownAfterANewStart = [&] { return SeenFiles(store.library()->workspace()).contains(stamp); };
-    EXPECT_TRUE(QTest::qWaitFor(isKnownAfterANewStart, 100'000));
+    EXPECT_TRUE(soon(isKnownAfterANewStart));
     EXPECT_EQ(namesWith(u"b.png"_s), "b.png");
 }
 

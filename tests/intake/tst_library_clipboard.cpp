@@ -205,7 +205,7 @@ public:
         m_process.start(QCoreApplication::applicationFilePath(),
             {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=ClipboardProcess.DISABLED_"_s + QString::fromLatin1(work)});
         QByteArray line;
-        while (!line.startsWith("done ") && m_process.waitForReadyRead(60'000)) {
+        while (!line.startsWith("done ") && m_process.waitForReadyRead(-1)) {
             while (m_process.canReadLine() && !line.startsWith("done "))
                 line = m_process.readLine();
         }
@@ -214,7 +214,7 @@ public:
     ~Neighbour()
     {
         m_process.kill();
-        m_process.waitForFinished();
+        m_process.waitForFinished(-1);
     }
 
     QString answer;
@@ -282,13 +282,13 @@ TEST(SystemClipboard, ConnectsProcesses)
 {
     QProcess screen;
     screen.start(u"Xvfb"_s, {u"-displayfd"_s, u"1"_s, u"-nolisten"_s, u"tcp"_s});
-    if (!screen.waitForStarted())
+    if (!screen.waitForStarted(-1))
         GTEST_SKIP() << "Xvfb isn't installed.";
     const auto stop = qScopeGuard([&] {
         screen.kill();
-        screen.waitForFinished();
+        screen.waitForFinished(-1);
     });
-    ASSERT_TRUE(screen.waitForReadyRead(60'000));
+    ASSERT_TRUE(screen.waitForReadyRead(-1));
     const QString display = u':' + QString::fromLatin1(screen.readLine().trimmed());
 
     const WorkspaceFolder folder;

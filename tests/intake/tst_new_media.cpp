@@ -9,7 +9,6 @@
 
 #include <QDirIterator>
 #include <QRandomGenerator>
-#include <QTest>
 
 using NewMediaTest = StoreTest;
 
@@ -46,7 +45,7 @@ TEST_F(NewMediaTest, KeptResultsBecomeItemsInOneEditAndStay)
     EXPECT_EQ(sha256(path(second.localFilePath)), second.checksum);
     EXPECT_EQ(second.thumbnailFilePath, thumbnailPath(home, second.id));
     EXPECT_EQ(workspace.names(home + u"/thumbnails"_s).size(), 2);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return workspace.names(workFolder).isEmpty(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return workspace.names(workFolder).isEmpty(); }));
 }
 
 TEST_F(NewMediaTest, WorkThatEndsMayBeAnsweredWithAnEdit)
@@ -97,7 +96,7 @@ TEST_F(NewMediaTest, OperationsThatNobodyWaitsForLeaveEachItemWithItsFile)
             QCoreApplication::processEvents();
     }
     waited(store.library()->filesAtRest());
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !store.isBusy(); }, 60'000));
+    ASSERT_TRUE(soon([&] { return !store.isBusy(); }));
 
     QSet<QString> named;
     for (const Asset *asset : store.tables().assets.rows()) {

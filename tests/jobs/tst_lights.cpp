@@ -26,9 +26,7 @@ TEST_F(Lights, MoveOnlyWhileTheyAreSeen)
         }
         Shortcut { sequence: "H"; onActivated: all.visible = !all.visible })",
         "import Pelora.Jobs");
-    const auto moving = [&](bool expected) {
-        return QTest::qWaitFor([&] { return runningAnimations(*window).isEmpty() != expected; });
-    };
+    const auto moving = [&](bool expected) { return soon([&] { return runningAnimations(*window).isEmpty() != expected; }); };
     EXPECT_TRUE(moving(true));
     hand().key(Qt::Key_H);
     EXPECT_TRUE(moving(false));

@@ -7,7 +7,6 @@
 #include "workspace/schema_migration.h"
 
 #include <QDirIterator>
-#include <QTest>
 
 #include <sys/resource.h>
 
@@ -208,7 +207,7 @@ TEST_F(LibraryTest, AFileGetsNoNameBeforeItsNoteIsOnTheDisk)
     EXPECT_NE(failureOf(rename(*library, asset, "b")), QString());
     EXPECT_EQ(filesIn(*library), "a=a");
     Syncs::refuse({});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return library->hasDisk(); }));
     EXPECT_TRUE(waited(rename(*library, asset, "b")));
     waited(library->filesAtRest());
     EXPECT_EQ(filesIn(*library), "b=a");
@@ -233,13 +232,12 @@ TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
 
     library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 2); });
     syncs.take();
-    EXPECT_TRUE(QTest::qWaitFor([&, seen = false]() mutable { return seen |= syncs.take().contains(logFile); }, 60'000))
-        << "also when nobody asks";
+    EXPECT_TRUE(soon([&, seen = false]() mutable { return seen |= syncs.take().contains(logFile); })) << "also when nobody asks";
 
     Syncs::refuse({logFile});
     EXPECT_NE(failureOf(durable(*library)), QString());
     Syncs::refuse({});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return library->hasDisk(); }));
     library->workspace().removeAll(u".pelora"_s);
     EXPECT_NE(failureOf(durable(*library)), QString());
 }
@@ -255,7 +253,7 @@ TEST_F(LibraryTest, NoEditWaitsForTheDisk)
         for (int i = 0; i < 300; ++i)
             edit.insert(newGeneration({}, {}, QString(20'000, u' ')));
     });
-    EXPECT_TRUE(QTest::qWaitFor([&] { return beginningOfLog() != first; }, 60'000)) << "a worker begins the log anew";
+    EXPECT_TRUE(soon([&] { return beginningOfLog() != first; })) << "a worker begins the log anew";
     waitUntilQuiet();
 
     const Syncs syncs(library->workspace());
@@ -280,7 +278,7 @@ TEST_F(LibraryTest, WhatAFailedSyncHasLostIsSavedAnew)
         EXPECT_EQ(failureOf(durable(*library)), message);
         EXPECT_EQ(failureOf([&] { library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 0); }); }), message);
         library->editOrHold([&](Edit &edit) { edit.set(job, &GenerationJob::detail, message); });
-        EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+        EXPECT_TRUE(soon([&] { return library->hasDisk(); }));
         EXPECT_EQ(said, QStringList(message));
         said.clear();
         waited(durable(*library));
@@ -309,7 +307,7 @@ TEST_F(LibraryTest, ADiskThatFailsUnderALargeEditTakesTheNextOne)
     Syncs::interrupt(logFile);
     EXPECT_NE(failureOf(rateAll(2)), QString());
     EXPECT_EQ(contentsOf(*library), before);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return library->hasDisk(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return library->hasDisk(); }));
     EXPECT_EQ(failureOf(rateAll(3)), QString());
 }
 
@@ -381,7 +379,7 @@ TEST_F(LibraryTest, AnEditIsHeldDuringABackupAndWithTheFolderGone)
     EXPECT_EQ(asset->rating, 1);
     EXPECT_NE(failureOf(durable(*library)), QString());
     library->setBackingUp(false);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !library->holdsEdits(); }, 60'000)) << "by itself";
+    EXPECT_TRUE(soon([&] { return !library->holdsEdits(); })) << "by itself";
 
     library->setBackingUp(true);
     rate(2);

@@ -5,8 +5,6 @@
 #include "model/request.h"
 #include "support/faults.h"
 
-#include <QTest>
-
 #include <thread>
 
 namespace {
@@ -54,7 +52,7 @@ QCoro::Task<bool> moveTo(Library &library, QString folder, Rows<Asset> assets)
 
 void expectDisk(const Library &library)
 {
-    EXPECT_TRUE(QTest::qWaitFor([&] { return library.hasDisk(); }, 60'000)) << "by itself";
+    EXPECT_TRUE(soon([&] { return library.hasDisk(); })) << "by itself";
 }
 
 std::string refusalOf(Library &library)

@@ -12,7 +12,6 @@
 #include <QPainter>
 #include <QProcess>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -419,7 +418,7 @@ TEST_F(Engines, AFullDiskOrAStopLeavesNoFile)
 
     std::stop_source stop;
     QFuture<void> endless = Engine::renderClip({{{clip, 0s, 1000h}}, {}, 1000h, {64, 48}, 24}, output, stop.get_token());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return QFile::exists(output); }, 100'000));
+    EXPECT_TRUE(soon([&] { return QFile::exists(output); }));
     stop.request_stop();
     EXPECT_THROW(endless.waitForFinished(), Cancelled);
     EXPECT_FALSE(QFile::exists(output));

@@ -2,8 +2,6 @@
 #include "media/playback.h"
 #include "support/waited.h"
 
-#include <QTest>
-
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 
@@ -68,14 +66,14 @@ TEST_F(Nonsense, EndsWhatPlays)
     pictures.setWish({.room = {64, 36}, .ahead = true});
     decoder->receive();
     decoder->send("?");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return pictures.failure() == unreadable; }));
+    EXPECT_TRUE(soon([&] { return pictures.failure() == unreadable; }));
 
     SoundFeed sounds(*application, 1s, [] {});
     const auto stream = sounds.begin({}, {});
     decoder->receive();
     decoder->send("?");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return stream->failure() == unreadable; }));
+    EXPECT_TRUE(soon([&] { return stream->failure() == unreadable; }));
 
     const Playback nothing({}, {.pictures = {{u"/a.mp4"_s}}, .size = {64, 36}}); // which has no length
-    EXPECT_TRUE(QTest::qWaitFor([&] { return nothing.failure() == unreadable; }, 60'000));
+    EXPECT_TRUE(soon([&] { return nothing.failure() == unreadable; }));
 }

@@ -5,10 +5,10 @@
 #include "media/thumbnail_loader.h"
 #include "support/media_files.h"
 #include "support/playing.h"
+#include "support/waited.h"
 
 #include <QFile>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -137,9 +137,9 @@ TEST_F(Places, StopDecodingWhatNobodyWants)
     tellHelpers(SIGSTOP);
     const auto held = PictureFile::of(path);
     auto request = ThumbnailLoader::shared().load(path, place, true, [](const QImage &) { ADD_FAILURE(); });
-    EXPECT_TRUE(QTest::qWaitFor([&] { return held.use_count() > 1; }, 30'000));
+    EXPECT_TRUE(soon([&] { return held.use_count() > 1; }));
     request.reset();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return held.use_count() == 1; }, 30'000));
+    EXPECT_TRUE(soon([&] { return held.use_count() == 1; }));
     tellHelpers(SIGCONT);
     EXPECT_EQ(quartersOf(drawFor(place, path)), "rgbw");
 }

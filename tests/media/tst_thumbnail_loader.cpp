@@ -1,9 +1,9 @@
 #include "media/thumbnail_cache.h"
 #include "media/thumbnail_loader.h"
 #include "support/media_files.h"
+#include "support/waited.h"
 
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -44,7 +44,7 @@ TEST_F(Loader, BeginsWithTheNewestThatIsInSight)
             ThumbnailCache::shared().forget(files[i]);
             load(i, i % 2 == 0 || i == 59);
         }
-        ASSERT_TRUE(QTest::qWaitFor([&] { return shown.size() == 60; }, 30'000));
+        ASSERT_TRUE(soon([&] { return shown.size() == 60; }));
         inOrder = shown.indexOf(59) <= begun && shown.indexOf(58) <= begun + 1 && shown.indexOf(57) > 20;
     }
     EXPECT_TRUE(inOrder);
@@ -55,7 +55,7 @@ TEST_F(Loader, SparesWhatNobodyWaitsFor)
     for (int i = 0; i < 60; ++i)
         load(i, true);
     requests = {requests.first()};
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !shown.isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return !shown.isEmpty(); }));
     QThreadPool::globalInstance()->waitForDone();
     EXPECT_EQ(shown, QList<int>{0});
     const auto decoded = [&](const QString &file) { return !ThumbnailCache::shared().cached(file, place).isNull(); };

@@ -24,7 +24,7 @@ protected:
     std::string quarters() const { return quartersOf(frame()); }
     std::string quartersSoon(const std::string &expected) const
     {
-        return QTest::qWaitFor([&] { return quarters() == expected; }) ? expected : quarters();
+        return soon([&] { return quarters() == expected; }) ? expected : quarters();
     }
     QString path(const QString &name) const { return folder.filePath(name); }
 
@@ -41,7 +41,7 @@ TEST_F(Thumbnails, FillTheirPlaceOrFitIntoIt)
     EXPECT_EQ(frame().pixelColor(60, 4), QColor(Qt::green));
     hand().item("Picture").setProperty("fit", true);
     EXPECT_EQ(frame().pixelColor(60, 4), theme.window());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return quartersOf(frame().copy(0, 30, 120, 60)) == "rgbw"; }));
+    EXPECT_TRUE(soon([&] { return quartersOf(frame().copy(0, 30, 120, 60)) == "rgbw"; }));
 }
 
 TEST_F(Thumbnails, DrawWhatIsCachedInTheFirstFrame)
@@ -81,7 +81,7 @@ TEST_F(Thumbnails, ShowASymbolWhereThereIsNoPicture)
     EXPECT_EQ(quarters(), "rgbw");
 
     setFile(path("missing.png"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return symbol.isVisible(); }, 10'000));
+    EXPECT_TRUE(soon([&] { return symbol.isVisible(); }));
 }
 
 TEST_F(Thumbnails, ShowAFileThatIsBackOrWasWrittenAnew)
@@ -89,7 +89,7 @@ TEST_F(Thumbnails, ShowAFileThatIsBackOrWasWrittenAnew)
     const QString file = path("picture.png");
     showThumbnail();
     setFile(file);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Picture").property("missing").toBool(); }, 30'000));
+    EXPECT_TRUE(soon([&] { return hand().item("Picture").property("missing").toBool(); }));
     makePicture(file);
     FileNews::shared().tell(file);
     EXPECT_EQ(quartersSoon("rgbw"), "rgbw");

@@ -16,11 +16,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-bool soon(const std::function<bool()> &condition)
-{
-    return QTest::qWaitFor(condition, 30'000);
-}
-
 QList<int> counting(int first, int last)
 {
     QList<int> numbers(last - first + 1);

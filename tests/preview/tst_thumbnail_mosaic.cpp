@@ -22,7 +22,7 @@ protected:
     {
         hand().item(u"Pictures"_s).setProperty("urls", QVariant::fromValue(urls));
         const auto quarters = [&] { return quartersOf(window->grabWindow().copy(0, 0, 120, 120)); };
-        return QTest::qWaitFor([&] { return quarters() == expected; }) ? expected : quarters();
+        return soon([&] { return quarters() == expected; }) ? expected : quarters();
     }
 
     QTemporaryDir folder;

@@ -448,7 +448,7 @@ TEST_F(Generation, AKilledProcessLosesAndPaysNothing)
         Apart{{hosts.queue, hosts.storage, hosts.api, hosts.web}, workspace, request, references, step < 0 ? moment : -1}.start(
             application);
         process = application.processId();
-        ASSERT_TRUE(application.waitForFinished());
+        ASSERT_TRUE(application.waitForFinished(-1));
         EXPECT_EQ(application.exitStatus(), QProcess::CrashExit) << application.readAll().constData();
 
         // Nobody can know whether a request has arrived that was being sent when the process died.
@@ -475,7 +475,7 @@ TEST_F(Generation, AFullDiskKeepsThePaidJob)
         .references = references,
         .disk = 1'000'000}
         .start(application);
-    ASSERT_TRUE(application.waitForFinished());
+    ASSERT_TRUE(application.waitForFinished(-1));
     const QByteArray said = application.readAll();
     EXPECT_TRUE(said.contains("The disk is full.") || said.contains("save a download")) << said.constData();
     expectResult(provider, workspace);

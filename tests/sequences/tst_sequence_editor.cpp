@@ -7,7 +7,6 @@
 #include "support/playing.h"
 
 #include <QSignalSpy>
-#include <QTest>
 
 namespace {
 
@@ -32,7 +31,7 @@ protected:
     int frame() { return editor.preview()->player() ? frameNumber(editor.preview()->player()->picture()) : -1; }
     bool shows(int number)
     {
-        return QTest::qWaitFor([&] { return frame() == number; }, 30'000);
+        return soon([&] { return frame() == number; });
     }
 
     const WorkspaceFolder folder;
@@ -52,10 +51,10 @@ TEST_F(SequenceEditorTest, ThePreviewFollowsEachEditWithoutGoingBlack)
 {
     show(2);
     EXPECT_TRUE(editor.preview()->isWaiting());
-    ASSERT_TRUE(QTest::qWaitFor([&] { return editor.preview()->player(); }, 30'000));
+    ASSERT_TRUE(soon([&] { return editor.preview()->player(); }));
     editor.preview()->player()->setRoom({64, 48});
     ASSERT_TRUE(shows(0));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !editor.preview()->isWaiting(); }, 30'000));
+    EXPECT_TRUE(soon([&] { return !editor.preview()->isWaiting(); }));
     EXPECT_EQ(editor.length(), "4.0 s");
     editor.preview()->player()->seek(2.4);
     ASSERT_TRUE(shows(10));
@@ -73,7 +72,7 @@ TEST_F(SequenceEditorTest, ThePreviewFollowsEachEditWithoutGoingBlack)
     // Meanwhile the old one can still be used.
     change(startLater(0));
     editor.preview()->player()->seek(1);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return editor.preview()->player()->length() == 4; }, 30'000));
+    EXPECT_TRUE(soon([&] { return editor.preview()->player()->length() == 4; }));
     EXPECT_EQ(frame(), 25);
     const Player *before = editor.preview()->player();
     EXPECT_TRUE(editor.rename(" Walk "));
@@ -91,14 +90,14 @@ TEST_F(SequenceEditorTest, ThePreviewFollowsEachEditWithoutGoingBlack)
 TEST_F(SequenceEditorTest, SaysWhyItCantPlay)
 {
     show(1);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return editor.canProduce(); }, 30'000));
+    ASSERT_TRUE(soon([&] { return editor.canProduce(); }));
     const Asset *asset = store.tables().assets.record(clip);
     store.library()->edit([&](Edit &edit) { edit.set(asset, &Asset::deletedAt, std::optional(Date::now())); });
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !editor.preview()->failure().isEmpty(); }, 30'000));
+    EXPECT_TRUE(soon([&] { return !editor.preview()->failure().isEmpty(); }));
     EXPECT_EQ(editor.preview()->failure(), "Add a clip to the sequence first.");
     EXPECT_FALSE(editor.canProduce());
     store.library()->edit([&](Edit &edit) { edit.set(asset, &Asset::deletedAt, std::optional<Date>()); });
-    EXPECT_TRUE(QTest::qWaitFor([&] { return editor.canProduce(); }, 30'000));
+    EXPECT_TRUE(soon([&] { return editor.canProduce(); }));
     EXPECT_EQ(editor.preview()->failure(), "");
 
     services.savedSequences.trashSequence(id);
@@ -113,7 +112,7 @@ TEST_F(SequenceEditorTest, NamesAClipWhoseFileIsGone)
     const Folder workspace = store.library()->workspace();
     workspace.remove(store.tables().assets.record(clip)->localFilePath);
     show(2);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !editor.preview()->failure().isEmpty(); }, 30'000));
+    ASSERT_TRUE(soon([&] { return !editor.preview()->failure().isEmpty(); }));
     EXPECT_EQ(editor.preview()->failure(), "“walk-001.mp4” is missing.");
     EXPECT_TRUE(cards.values()[0].missing && cards.values()[1].missing);
 }
@@ -121,7 +120,7 @@ TEST_F(SequenceEditorTest, NamesAClipWhoseFileIsGone)
 TEST_F(SequenceEditorTest, ProducingGoesOnWhenItIsLeft)
 {
     show(1);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return editor.canProduce(); }, 30'000));
+    ASSERT_TRUE(soon([&] { return editor.canProduce(); }));
     editor.produce();
     editor.produce();
     EXPECT_TRUE(editor.isProducing());
@@ -130,7 +129,7 @@ TEST_F(SequenceEditorTest, ProducingGoesOnWhenItIsLeft)
     EXPECT_FALSE(editor.preview()->player());
     services.pages.openSequence(*store.tables().sequences.record(id));
     EXPECT_TRUE(editor.isProducing());
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !editor.isProducing(); }, 60'000));
+    ASSERT_TRUE(soon([&] { return !editor.isProducing(); }));
     EXPECT_EQ(store.tables().assets.rows().size(), 2);
     EXPECT_EQ(failures, QStringList());
 

@@ -3,6 +3,7 @@
 #include "preview/player_picture.h"
 #include "shell/media_item.h"
 #include "support/shots/items.h"
+#include "support/waited.h"
 
 #include <QTest>
 
@@ -83,7 +84,7 @@ QQuickWindow *smallPlayers(Session &session)
         {{u"clip"_s, url(SampleItem::clip)}, {u"sound"_s, url(SampleItem::sound)}});
     window->show();
     for (const PlayerPicture *picture : window->findChildren<PlayerPicture *>()) {
-        if (!QTest::qWaitFor([&] { return picture->isDrawn(); }, 30'000))
+        if (!soon([&] { return picture->isDrawn(); }))
             qWarning("A player shows no picture.");
     }
     WindowDriver(*window).vanishes(u"Working"_s);

@@ -70,7 +70,7 @@ protected:
         const auto heard = [&] {
             return QAccessible::queryAccessibleInterface(window->activeFocusItem())->text(QAccessible::Name);
         };
-        return QTest::qWaitFor([&] { return heard() == name; }, 60'000);
+        return soon([&] { return heard() == name; });
     }
     bool closes() const { return hand().vanishes(u"What should change?"_s); }
 
@@ -91,7 +91,7 @@ TEST_F(ActionPanelsTest, TakeTheKeyboardAndGiveItBack)
     hand().key(Qt::Key_Escape);
     EXPECT_TRUE(closes());
     EXPECT_EQ(window->activeFocusItem(), before);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !panel; }));
+    EXPECT_TRUE(soon([&] { return !panel; }));
 
     press(a); // after a key
     EXPECT_TRUE(isHeard(u"Warmer light"_s));
@@ -140,7 +140,7 @@ TEST_F(ActionPanelsTest, GoOnWithWhatWasOrderedWhenTheyClose)
     ASSERT_TRUE(panel && panel->busy());
     order.addResult(u"The disk is full."_s);
     order.finish();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !panel; }));
+    EXPECT_TRUE(soon([&] { return !panel; }));
     EXPECT_EQ(services.alerts.question().message, "The disk is full.");
 }
 

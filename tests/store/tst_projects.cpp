@@ -322,11 +322,11 @@ TEST_F(ProjectsTest, KilledAtAnyMomentEachItemHasItsFile)
         process.setProcessEnvironment(environment);
         process.start(QCoreApplication::applicationFilePath(),
             {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=Killed.DISABLED_MovingForever"_s});
-        for (QByteArray said; !said.contains("moving") && process.waitForReadyRead();)
+        for (QByteArray said; !said.contains("moving") && process.waitForReadyRead(-1);)
             said += process.readAllStandardOutput();
         QThread::msleep(5 * round);
         process.kill();
-        process.waitForFinished();
+        process.waitForFinished(-1);
 
         open();
         for (auto item = contents.cbegin(); item != contents.cend(); ++item) {

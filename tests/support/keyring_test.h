@@ -1,11 +1,12 @@
 #pragma once
 
+#include "support/waited.h"
+
 #include <QDBusConnection>
 #include <QDBusConnectionInterface>
 #include <QDBusMessage>
 #include <QProcess>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -23,7 +24,7 @@ protected:
             "<allow send_destination='*' eavesdrop='true'/><allow eavesdrop='true'/><allow own='*'/></policy></busconfig>");
         config.close();
         m_bus.start(u"dbus-daemon"_s, {u"--config-file="_s + config.fileName(), u"--nofork"_s, u"--print-address"_s});
-        ASSERT_TRUE(m_bus.waitForReadyRead());
+        ASSERT_TRUE(m_bus.waitForReadyRead(-1));
         qputenv("DBUS_SESSION_BUS_ADDRESS", m_bus.readLine().trimmed());
     }
 
@@ -32,7 +33,7 @@ protected:
         std::signal(SIGTERM, SIG_IGN); // the keyring's library ends a process whose bus has gone
         for (QProcess *process : {&m_keyring, &m_bus}) {
             process->kill();
-            process->waitForFinished();
+            process->waitForFinished(-1);
         }
     }
 
@@ -44,13 +45,13 @@ protected:
         const auto isThere = [] {
             return QDBusConnection::sessionBus().interface()->isServiceRegistered(u"org.freedesktop.secrets"_s).value();
         };
-        ASSERT_TRUE(QTest::qWaitFor(isThere, 60'000));
+        ASSERT_TRUE(soon(isThere));
     }
 
     void endKeyring()
     {
         m_keyring.kill();
-        m_keyring.waitForFinished();
+        m_keyring.waitForFinished(-1);
     }
 
     static void lockKeyring()

@@ -22,8 +22,9 @@ void run(const QString &program, const QStringList &arguments)
 {
     QProcess process;
     process.start(program, arguments);
-    if (!process.waitForFinished() || process.exitCode() != 0)
-        qFatal("%s failed: %s", qPrintable(program + u' ' + arguments.join(u' ')), process.readAllStandardError().constData());
+    if (!process.waitForFinished(-1) || process.exitCode() != 0)
+        qFatal("%s failed: %s\n%s", qPrintable(program + u' ' + arguments.join(u' ')), qPrintable(process.errorString()),
+            process.readAllStandardError().constData());
 }
 
 QImage quarters(const PictureLook &look)

@@ -1,9 +1,9 @@
 #include "support/playing.h"
 
 #include "support/media_files.h"
+#include "support/waited.h"
 
 #include <QFile>
-#include <QTest>
 #include <QtEndian>
 
 #include <sys/inotify.h>
@@ -79,7 +79,7 @@ SoundServer::SoundServer()
                 u"parec"_s, words(u"-d out.monitor --format=float32le --rate=48000 --channels=2 --latency-msec=50"_s));
         return !recorded().isEmpty();
     };
-    if (!QTest::qWaitFor(records, 60'000))
+    if (!soon(records))
         qFatal("The sound server doesn't start: %s", m_server.readAllStandardError().constData());
 }
 
@@ -87,7 +87,7 @@ SoundServer::~SoundServer()
 {
     for (QProcess *process : {&m_recorder, &m_server}) {
         process->kill();
-        process->waitForFinished();
+        process->waitForFinished(-1);
     }
 }
 

@@ -4,9 +4,20 @@
 #include "base/waited.h"
 
 #include <QCoreApplication>
+#include <QTest>
 #include <QTimer>
 
 #include <concepts>
+
+// How many milliseconds a test waits for what must come. Only one that fails spends them; ctest ends it after 120'000.
+inline constexpr int patience = 100'000;
+
+// Whether this holds before long, also on a busy computer.
+template<class Condition>
+bool soon(Condition holds)
+{
+    return QTest::qWaitFor(holds, patience);
+}
 
 // What a task, or a call, fails with; empty when it doesn't.
 template<class Result>

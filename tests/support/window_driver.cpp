@@ -1,6 +1,7 @@
 #include "support/window_driver.h"
 
 #include "support/press_interval.h"
+#include "support/waited.h"
 
 #include <QAccessible>
 #include <QDropEvent>
@@ -10,8 +11,6 @@
 
 #include <algorithm>
 #include <stdexcept>
-
-static constexpr int patience = 30'000; // milliseconds, which only a test that fails spends
 
 static QQuickItem *search(QQuickItem *item, bool (*matches)(QQuickItem *, const QString &), const QString &name)
 {
@@ -109,14 +108,14 @@ QQuickItem &WindowDriver::item(const QString &name) const
         const auto opensOrCloses = [](const QObject *animation) { return animation->inherits("QQuickTransition"); };
         return found && place == before && std::ranges::none_of(runningAnimations(m_window), opensOrCloses);
     };
-    if (!QTest::qWaitFor(restsInSight, patience))
+    if (!soon(restsInSight))
         throw std::runtime_error("The window shows no \"" + name.toStdString() + "\".");
     return *found;
 }
 
 bool WindowDriver::vanishes(const QString &name) const
 {
-    return QTest::qWaitFor([&] { return !shows(name); }, patience);
+    return soon([&] { return !shows(name); });
 }
 
 // A `CachedPicture` whose file is still being decoded.
@@ -149,7 +148,7 @@ bool WindowDriver::settles() const
         quietFrames = quiet && items == before ? quietFrames + 1 : 0;
         return quietFrames >= 2; // one frame may leave work for the next
     };
-    return QTest::qWaitFor(rests, patience);
+    return soon(rests);
 }
 
 QPoint WindowDriver::middle(const QString &name) const

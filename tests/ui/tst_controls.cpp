@@ -176,7 +176,7 @@ TEST_F(Controls, MenusShowWhatHoldsWhenTheyOpen)
     hand().click("Sort");
     hand().item("Opened 3");
     hand().click("Sort");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Oldest"); }));
+    EXPECT_TRUE(soon([&] { return !hand().shows("Oldest"); }));
     EXPECT_EQ(notes.opened, 3);
 
     // With the keyboard alone, into a submenu.
@@ -218,7 +218,7 @@ TEST_F(Controls, LongMenusScroll)
     for (int i = 0; i < 60; ++i)
         hand().key(Qt::Key_Down);
     const QQuickItem &last = hand().item("Project 60");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return QRectF(0, 0, 600, 400).contains(last.mapRectToScene(last.boundingRect())); }));
+    EXPECT_TRUE(soon([&] { return QRectF(0, 0, 600, 400).contains(last.mapRectToScene(last.boundingRect())); }));
     hand().key(Qt::Key_Return);
     EXPECT_EQ(notes.take(), QStringList{"Project 60"});
 }
@@ -241,7 +241,7 @@ TEST_F(Controls, HoverWaitsWhileAMenuIsOpen)
     hand().settles();
     EXPECT_EQ(notes.take(), QStringList());
     hand().key(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return notes.taken == QStringList{"in"}; }));
+    EXPECT_TRUE(soon([&] { return notes.taken == QStringList{"in"}; }));
 }
 
 TEST_F(Controls, ChipsOfferTheirValues)
@@ -256,7 +256,7 @@ TEST_F(Controls, ChipsOfferTheirValues)
     hand().click("Cinema"); // disabled
     hand().click("Wide");   // the same again counts, too
     EXPECT_EQ(notes.take(), QStringList{"16:9"});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Wide"); }));
+    EXPECT_TRUE(soon([&] { return !hand().shows("Wide"); }));
 
     hand().click("Ratio");
     hand().item("Wide");
@@ -266,7 +266,7 @@ TEST_F(Controls, ChipsOfferTheirValues)
     hand().key(Qt::Key_Tab);
     hand().key(Qt::Key_Space);
     hand().item("Wide");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Wide").hasActiveFocus(); }));
+    EXPECT_TRUE(soon([&] { return hand().item("Wide").hasActiveFocus(); }));
     hand().key(Qt::Key_Up);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(notes.take(), QStringList{"1:1"});
@@ -323,7 +323,7 @@ TEST_F(Controls, PopoversStayInsideTheWindow)
         EXPECT_TRUE(QRectF(0, 0, 600, 400).contains(place)) << name.toStdString();
         EXPECT_GT(place.height(), 300) << name.toStdString();
         hand().key(Qt::Key_Escape);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows(name + " panel"); }));
+        EXPECT_TRUE(soon([&] { return !hand().shows(name + " panel"); }));
     }
 }
 
@@ -345,7 +345,7 @@ TEST_F(Controls, SheetsAnswerToReturnAndEscape)
         hand().type("a");
         hand().key(key);
         EXPECT_EQ(notes.take(), QStringList{note});
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !hand().shows("Name"); }));
+        EXPECT_TRUE(soon([&] { return !hand().shows("Name"); }));
     }
     // The button that has the keyboard comes first.
     hand().click("New");
@@ -409,7 +409,7 @@ TEST_F(Controls, AFieldEditedInPlaceEndsOnce)
     // Its own menu takes the keyboard for a while.
     hand().click("Title", Qt::RightButton);
     hand().click("Select All");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().item("Title").hasActiveFocus(); }));
+    EXPECT_TRUE(soon([&] { return hand().item("Title").hasActiveFocus(); }));
     EXPECT_EQ(notes.take(), QStringList());
     hand().click("Other");
     EXPECT_EQ(notes.take(), QStringList{"Harbours"});
@@ -432,7 +432,7 @@ TEST_F(Controls, AFieldShowsHowATextBeginsThatNobodyWrites)
     QGuiApplication::clipboard()->setText("?");
     hand().click("Walk", Qt::RightButton);
     hand().click("Paste");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return field.hasActiveFocus(); }, 60'000));
+    EXPECT_TRUE(soon([&] { return field.hasActiveFocus(); }));
     hand().type("!");
     EXPECT_TRUE(field.property("text").toString().contains("?!"));
 }
@@ -454,7 +454,7 @@ TEST_F(Controls, TipsExplainDisabledButtonsToo)
     show(R"(
         PeloraButton { text: "Cut Out"; tip: "Type what to keep first"; enabled: false })");
     hand().hover("Cut Out");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return hand().shows("Type what to keep first"); }));
+    EXPECT_TRUE(soon([&] { return hand().shows("Type what to keep first"); }));
 }
 
 TEST(Popovers, TurnToTheSideWithMoreRoom)

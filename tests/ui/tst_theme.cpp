@@ -1,3 +1,4 @@
+#include "support/waited.h"
 #include "ui/fonts.h"
 #include "ui/theme.h"
 
@@ -10,7 +11,6 @@
 #include <QPainterPath>
 #include <QPalette>
 #include <QProcess>
-#include <QTest>
 #include <QTextLayout>
 
 #include <gtest/gtest.h>
@@ -29,7 +29,7 @@ public:
         : m_settings{{colorScheme, scheme}, {animations, true}}
     {
         m_daemon.start(u"dbus-daemon"_s, {u"--session"_s, u"--nofork"_s, u"--print-address"_s});
-        m_daemon.waitForReadyRead();
+        m_daemon.waitForReadyRead(-1);
         m_address = QString::fromUtf8(m_daemon.readLine().trimmed());
         m_bus = QDBusConnection::connectToBus(m_address, u"desktop"_s);
         m_bus.registerVirtualObject(u"/org/freedesktop/portal/desktop"_s, this);
@@ -40,7 +40,7 @@ public:
         QDBusConnection::disconnectFromBus(u"desktop"_s);
         QDBusConnection::disconnectFromBus(u"application"_s);
         m_daemon.kill();
-        m_daemon.waitForFinished();
+        m_daemon.waitForFinished(-1);
     }
 
     QDBusConnection bus() const { return QDBusConnection::connectToBus(m_address, u"application"_s); }
@@ -76,11 +76,11 @@ TEST(PeloraTheme, FollowsTheDesktopUnlessTheUserChose)
 {
     Desktop desktop(1);
     PeloraTheme theme(desktop.bus());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return theme.dark(); }));
+    EXPECT_TRUE(soon([&] { return theme.dark(); }));
     EXPECT_EQ(theme.rose(), QColor(0xF35D89));
 
     desktop.set(colorScheme, 2u);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !theme.dark(); }));
+    EXPECT_TRUE(soon([&] { return !theme.dark(); }));
     EXPECT_EQ(theme.rose(), QColor(0xC93563));
 
     theme.setAppearance(u"dark"_s);
@@ -95,7 +95,7 @@ TEST(PeloraTheme, KnowsWhetherThePersonWantsNoMotion)
     PeloraTheme theme(desktop.bus());
     EXPECT_FALSE(theme.reduceMotion());
     desktop.set(animations, false);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return theme.reduceMotion(); }));
+    EXPECT_TRUE(soon([&] { return theme.reduceMotion(); }));
 }
 
 TEST(PeloraTheme, TellsLightFromDarkByThePaletteWhereTheDesktopIsSilent)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/waited.h"
 #include "support/window_driver.h"
 #include "ui/theme.h"
 

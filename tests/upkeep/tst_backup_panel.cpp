@@ -33,7 +33,7 @@ protected:
 
     bool ends()
     {
-        return QTest::qWaitFor([&] { return !panel.busy(); }, 60'000);
+        return soon([&] { return !panel.busy(); });
     }
 
     const WorkspaceFolder folder;
@@ -58,7 +58,7 @@ TEST_F(BackupPanelTest, CopiesTheWorkspaceAndShowsWhereTo)
     EXPECT_TRUE(hand().vanishes("Backing up your workspace…"));
     ASSERT_EQ(disk.names({}).size(), 1);
     EXPECT_TRUE(disk.isFile(disk.names({}).first() + u'/' + u"Inbox/a.png"_s));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return desktop.opened == destination; }));
+    EXPECT_TRUE(soon([&] { return desktop.opened == destination; }));
 }
 
 TEST_F(BackupPanelTest, TellsWhyItFailedButNotThatItWasCancelled)
@@ -69,7 +69,7 @@ TEST_F(BackupPanelTest, TellsWhyItFailedButNotThatItWasCancelled)
     EXPECT_FALSE(services.alerts.asking());
 
     panel.backUp(services.store.workspacePath());
-    ASSERT_TRUE(QTest::qWaitFor([&] { return services.alerts.asking(); }));
+    ASSERT_TRUE(soon([&] { return services.alerts.asking(); }));
     EXPECT_EQ(services.alerts.question().message, "Choose a destination outside the workspace folder.");
     EXPECT_TRUE(desktop.opened.isEmpty());
 }

@@ -39,7 +39,7 @@ protected:
     void press(const char *button)
     {
         QQuickItem &item = hand().item(QString::fromUtf8(button));
-        ASSERT_TRUE(QTest::qWaitFor([&] { return item.isEnabled(); }, 60'000));
+        ASSERT_TRUE(soon([&] { return item.isEnabled(); }));
         item.forceActiveFocus(Qt::TabFocusReason);
         hand().key(Qt::Key_Space);
     }

@@ -1,10 +1,10 @@
 #include "support/faults.h"
+#include "support/waited.h"
 #include "workspace/side_file.h"
 #include "workspace/workspace_files.h"
 
 #include <QSignalSpy>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -250,14 +250,14 @@ TEST_F(SideFiles, AFailedWriteIsToldAndCanBeRepeated)
     notes.add("one");
     notes.flush();
     notes.add("two");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !notes.issue().isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return !notes.issue().isEmpty(); }));
     EXPECT_EQ(notes.issue(), QString::fromUtf8(saveFailed));
     EXPECT_TRUE(notes.pendingWrite() && notes.canRetrySave());
     EXPECT_EQ(root.read(file), "[\"one\"]");
 
     ASSERT_TRUE(root.move(copy, u"away"_s));
     notes.persist();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !notes.pendingWrite(); }));
+    EXPECT_TRUE(soon([&] { return !notes.pendingWrite(); }));
     EXPECT_EQ(notes.issue(), QString());
     EXPECT_EQ(root.read(file), "[\"one\",\"two\"]");
 }
