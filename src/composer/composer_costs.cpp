@@ -41,7 +41,7 @@ void ComposerCosts::tell()
 void ComposerCosts::askForPrices()
 {
     QStringList ids;
-    for (const ComparisonModel &chosen : m_state.models().availableModels())
+    for (const ComparisonModel &chosen : m_state.models().chosenModels())
         ids.append(chosen.model.id);
     m_payment.spending().askForPrices(ids);
 }

@@ -51,7 +51,7 @@ QList<VideoLength::Choice> OutputSettings::lengths() const
 
 bool OutputSettings::allow(const ImageFormat &format) const
 {
-    return std::ranges::all_of(m_state.models().availableModels(),
+    return std::ranges::all_of(m_state.models().chosenModels(),
         [&](const ComparisonModel &each) { return !each.model.ratios || each.model.ratios->contains(format.ratio); });
 }
 

@@ -70,7 +70,7 @@ static std::optional<qint64> seedFrom(const QString &text)
 GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) const
 {
     GenerationOrder order{.request = m_composer.request(),
-        .models = m_composer.models().availableModels(),
+        .models = m_composer.models().chosenModels(),
         .projectID = m_composer.projectID(),
         .text = m_composer.text(),
         .attached = m_composer.request().referenceIDs};
@@ -98,7 +98,7 @@ GenerationOrder PeloraCommandRouter::prepared(const GenerateMedia &instruction) 
             throw PeloraError(u"“%1” is in the Trash. Restore it there, or remove it from the prompt."_s.arg(asset->filename()));
     }
     request.seed = seedFrom(m_composer.seedText());
-    request.storyShot.reset(); // with the settings of a film's still comes its shot, which this isn't for
+    request.storyShot.reset();     // with the settings of a film's still comes its shot, which this isn't for
     if (order.models.size() > 1) { // each model's own request is made from this one
         order.terms = m_jobs.orders().terms(m_jobs.orders().comparison(request, order.models));
         return order;
@@ -255,7 +255,7 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(SetAssetStatus change)
 {
     const QList<QUuid> ids = selectedIDs(u"Select media to change its status."_s);
     co_await m_whileAlive(m_shell.curation.setStatus(ids, change.status));
-    co_return u"Marked selected media as %1."_s.arg(title(change.status));
+    co_return u"Marked selected media as %1."_s.arg(label(change.status));
 }
 
 QCoro::Task<QString> PeloraCommandRouter::carryOut(CreateProject wanted)

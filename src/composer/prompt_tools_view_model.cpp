@@ -59,8 +59,8 @@ QString PromptToolsViewModel::rules() const
         if (references.first().role == u"Edit source"_s)
             return PromptSource{PromptSource::edit, description}.rules();
     }
-    return rulesForNew(std::ranges::any_of(m_state.models().availableModels(),
-        [](const ComparisonModel &each) { return each.model.mediaType == MediaType::video; }));
+    return rulesForNew(std::ranges::any_of(
+        m_state.models().chosenModels(), [](const ComparisonModel &each) { return each.model.mediaType == MediaType::video; }));
 }
 
 void PromptToolsViewModel::improve()

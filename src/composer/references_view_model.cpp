@@ -37,7 +37,7 @@ QString ReferencesViewModel::warning() const
 {
     if (m_state.models().takeReferences())
         return {};
-    return m_state.models().selectedModels().size() < 2 || m_state.models().availableModels().size() < 2
+    return m_state.models().selectedModels().size() < 2 || m_state.models().chosenModels().size() < 2
         ? u"The chosen model takes text only."_s
         : u"One or more of the chosen models take text only."_s;
 }

@@ -121,14 +121,14 @@ SettingChip SettingsViewModel::findShape() const
 // Clips are made one at a time.
 bool SettingsViewModel::offersCount() const
 {
-    return std::ranges::all_of(m_state.models().availableModels(),
+    return std::ranges::all_of(m_state.models().chosenModels(),
         [](const ComparisonModel &each) { return each.model.mediaType != MediaType::video && each.model.maxCount > 1; });
 }
 
 SettingChip SettingsViewModel::count() const
 {
     qint64 most = 4;
-    for (const ComparisonModel &each : m_state.models().availableModels())
+    for (const ComparisonModel &each : m_state.models().chosenModels())
         most = std::min(most, each.model.maxCount);
     const bool several = m_state.models().selectedModels().size() > 1;
     const auto images = [](qint64 count) { return counted(count, u"image"_s); };

@@ -90,7 +90,7 @@ void WorkFromItem::attach(const Asset &asset, RelationshipType relationship, con
 void WorkFromItem::matchShape(const Asset &asset)
 {
     QList<ModelOption> models;
-    for (const ComparisonModel &each : m_state.models().availableModels())
+    for (const ComparisonModel &each : m_state.models().chosenModels())
         models.append(each.model);
     if (asset.width <= 0 || asset.height <= 0 || models.isEmpty())
         return;

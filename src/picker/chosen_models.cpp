@@ -32,7 +32,7 @@ void ChosenModels::followCatalog()
 void ChosenModels::setSelected(const QSet<QString> &keys)
 {
     m_selected = keys;
-    const QList<ComparisonModel> chosen = availableModels();
+    const QList<ComparisonModel> chosen = chosenModels();
     if (!chosen.isEmpty())
         m_first = chosen.first();
 }
@@ -55,7 +55,7 @@ QSet<QString> ChosenModels::known(const QSet<QString> &keys) const
     return kept.isEmpty() && !keys.isEmpty() ? QSet{defaultModel()} : kept;
 }
 
-QList<ComparisonModel> ChosenModels::availableModels() const
+QList<ComparisonModel> ChosenModels::chosenModels() const
 {
     QList<ComparisonModel> chosen;
     for (const ComparisonModel &model : m_models) {
@@ -68,7 +68,7 @@ QList<ComparisonModel> ChosenModels::availableModels() const
 QList<FalModel> ChosenModels::catalogModels() const
 {
     QList<FalModel> models;
-    for (const ComparisonModel &chosen : availableModels()) {
+    for (const ComparisonModel &chosen : chosenModels()) {
         if (const auto model = m_catalog.model(chosen.model.id))
             models.append(*model);
     }
@@ -77,7 +77,7 @@ QList<FalModel> ChosenModels::catalogModels() const
 
 bool ChosenModels::takeReferences() const
 {
-    const QList<ComparisonModel> asked = availableModels() << m_first;
+    const QList<ComparisonModel> asked = chosenModels() << m_first;
     return isWaiting() || std::ranges::all_of(asked, [](const ComparisonModel &each) { return each.model.supportsReferences; });
 }
 
@@ -152,7 +152,7 @@ bool ChosenModels::useModel(bool forVideo)
         return model.supportsReferences && model.mediaType == wanted && (forVideo || model.needsPrompt)
             && !FalCatalog::tool(model.id);
     };
-    const QList<ComparisonModel> chosen = availableModels();
+    const QList<ComparisonModel> chosen = chosenModels();
     if (m_selected.size() == 1 && !chosen.isEmpty() && qualifies(chosen.first()))
         return true;
     const auto model = std::ranges::find_if(m_models, qualifies);
@@ -177,7 +177,7 @@ static void keepOnly(std::optional<QMap<QString, QString>> &map, Keep keep)
 
 GenerationRequest ChosenModels::fitted(GenerationRequest request) const
 {
-    const QList<ComparisonModel> chosen = availableModels();
+    const QList<ComparisonModel> chosen = chosenModels();
     if (chosen.isEmpty())
         return request;
     request.provider = m_first.provider;

@@ -17,7 +17,7 @@ public:
 
     const QList<ComparisonModel> &allModels() const { return m_models; }
     const QSet<QString> &selectedModels() const { return m_selected; } // the keys of those that are chosen
-    QList<ComparisonModel> availableModels() const;                    // the same, as models
+    QList<ComparisonModel> chosenModels() const;                       // the same, as models
     QList<FalModel> catalogModels() const;                             // the same, as the catalog knows them
     // The first chosen model, which a request names. Once none is chosen any more it is the last that was.
     const ComparisonModel &first() const { return m_first; }

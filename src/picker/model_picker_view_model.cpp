@@ -100,7 +100,7 @@ void ModelPickerViewModel::setComparing(bool comparing)
     if (comparing == m_comparing)
         return;
     m_comparing = comparing;
-    const QList<ComparisonModel> chosen = m_models.availableModels();
+    const QList<ComparisonModel> chosen = m_models.chosenModels();
     if (!comparing && !chosen.isEmpty())
         m_models.chooseOnly(chosen.first());
     update();

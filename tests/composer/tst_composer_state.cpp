@@ -48,7 +48,7 @@ TEST_F(State, KnowsWhetherItIsUntouched)
     const std::function<void()> touches[] = {
         [&] { state.updateLiveDraft(u"a fox"_s); },
         [&] { state.models().chooseOnly(model(builtIn().fluxSchnell.id)); },
-        [&] { state.models().selectModel(state.models().availableModels().first(), false); },
+        [&] { state.models().selectModel(state.models().chosenModels().first(), false); },
         [&] { attach({addItem()}); },
         [&] { state.edit([](GenerationRequest &request) { request.size = u"1024x1024"_s; }); },
         [&] { state.edit([](GenerationRequest &request) {
@@ -87,7 +87,7 @@ TEST_F(State, TheRequestFollowsTheFirstChosenModelOfTheCatalog)
 
     services.catalog.remove(u"two"_s); // it was the only one
     EXPECT_EQ(state.models().selectedModels(), QSet{ChosenModels::defaultModel()});
-    state.models().selectModel(state.models().availableModels().first(), false);
+    state.models().selectModel(state.models().chosenModels().first(), false);
     services.catalog.remove(u"one"_s);
     EXPECT_TRUE(state.models().selectedModels().isEmpty());
 }

@@ -70,7 +70,7 @@ TEST_F(Costs, OfCredits)
 
 TEST_F(Costs, OfTheOwnKey)
 {
-    state.models().selectModel(state.models().availableModels().first(), false);
+    state.models().selectModel(state.models().chosenModels().first(), false);
     EXPECT_EQ(costs.tip(), "Focus generation input · Ctrl+L");
     state.setText("a fox");
     EXPECT_TRUE(soon([&] { return !preview.isEmpty(); }));

@@ -105,7 +105,7 @@ TEST_F(Submit, ARefusalCostsNothingAndKeepsWhatWasSetUp)
         {[&] { state.setSeedText(" 12"); }, "The seed must be a non-negative whole number."},
         {[&] { state.setSeedText("1.5"); }, "The seed must be a non-negative whole number."},
         {[&] { state.setProjectID(gone); }, "Destination project is unavailable."},
-        {[&] { state.models().selectModel(state.models().availableModels().first(), false); },
+        {[&] { state.models().selectModel(state.models().chosenModels().first(), false); },
             "Select at least one available model."},
         {[&] {
              gateway.setAccount(StandInGateway::token(), 0);
@@ -153,7 +153,7 @@ TEST_F(Submit, ARefusalGoesWithItsCause)
     const std::pair<std::function<void()>, std::function<void()>> cases[] = {
         {[&] { state.setSeedText("-1"); }, [&] { state.setSeedText("1"); }},
         {[&] { state.setProjectID(QUuid::createUuid()); }, [&] { state.setProjectID({}); }},
-        {[&] { state.models().selectModel(state.models().availableModels().first(), false); },
+        {[&] { state.models().selectModel(state.models().chosenModels().first(), false); },
             [&] { state.models().chooseOnly(model("somebody/edit")); }},
         {[&] { waited(studio.payment.gateway().saveToken({})); },
             [&] { waited(studio.payment.gateway().saveToken(StandInGateway::token(), QUrl(gateway.address()))); }},
@@ -229,7 +229,7 @@ TEST_F(Submit, AsksBeforeItSpendsMoreThan500Credits)
 TEST_F(Submit, BuysNothingForMoreCreditsThanTheButtonShowed)
 {
     const auto setPrice = [this](int credits) {
-        for (const ComparisonModel &chosen : state.models().availableModels())
+        for (const ComparisonModel &chosen : state.models().chosenModels())
             gateway.setPrice(chosen.model.id, QJsonObject{{"credits", credits}});
     };
     const auto comesToShow = [this](const QString &cost) { Studio::runUntil([&] { return submit.cost() == cost; }); };
