@@ -67,7 +67,6 @@ ComposerState &composer(Session &session, const QList<FalModel> &models = {})
     library(session);
     waited(session.root().payment()->account().refresh());
     ComposerState &state = session.root().composer()->state();
-    state.reset(); // the workspace has kept the prompt of another picture
     for (const FalModel &model : models) {
         session.services().catalog.add(model);
         const ComparisonModel chosen{ProviderID::fal, model.option()};
@@ -304,7 +303,6 @@ auto typing(
 {
     return [=](Session &session) {
         QQuickWindow *window = library(session);
-        session.root().composer()->state().reset(); // another picture's prompt was kept
         prepare(session);
         session.root().composer()->state().setText(QString::fromUtf8(text));
         const WindowDriver hand(*window);

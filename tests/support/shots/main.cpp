@@ -51,9 +51,14 @@ int main(int argc, char **argv)
 
     QCommandLineParser options;
     const QCommandLineOption sizeOption(u"size"_s, u"Of the window; the smallest is 1000x660."_s, u"size"_s, u"1360x880"_s);
-    options.addOption(sizeOption);
+    const QCommandLineOption libraryOption(u"make-library"_s, u"Only makes the library that the screens show."_s);
+    options.addOptions({sizeOption, libraryOption});
     options.addHelpOption();
     options.process(application);
+    if (options.isSet(libraryOption)) {
+        makeLibrary();
+        return 0;
+    }
     const QStringList size = options.value(sizeOption).split(u'x');
     const QString suffix = options.isSet(sizeOption) ? u'-' + options.value(sizeOption) : QString();
     // A name is that of a screen, or, with a slash at its end, that of a folder.

@@ -5,6 +5,8 @@
 
 #include <QDir>
 #include <QGuiApplication>
+#include <QProcess>
+#include <QThreadPool>
 
 #include <stdexcept>
 
@@ -31,14 +33,27 @@ void openWorkspace(Session &session, const QString &folder)
     qunsetenv("PELORA_WORKSPACE");
 }
 
+static QString sampleLibrary()
+{
+    return QCoreApplication::applicationDirPath() + u"/sample-library"_s;
+}
+
+void makeLibrary()
+{
+    QDir(sampleLibrary()).removeRecursively();
+    makeSampleLibrary(sampleLibrary());
+}
+
 QQuickWindow *library(Session &session)
 {
-    static const QString workspace = [] {
-        const QString folder = QDir::home().filePath(u"Pelora"_s);
-        makeSampleLibrary(folder);
-        return folder;
-    }();
-    openWorkspace(session, workspace);
+    if (!session.services().store.library()) {
+        const QString workspace = QDir::home().filePath(u"Pelora"_s);
+        QThreadPool::globalInstance()->waitForDone(); // the screen before this one may still be saving there
+        QDir(workspace).removeRecursively();
+        if (QProcess::execute(u"cp"_s, {u"-a"_s, sampleLibrary(), workspace}) != 0)
+            throw std::runtime_error("The sample library is missing: scripts/shots makes it.");
+        openWorkspace(session, workspace);
+    }
     session.root().pages()->changeLocation(Place::all);
     return session.window();
 }

@@ -19,9 +19,13 @@ struct Screens {
     static const QMap<QString, QList<ScreenShot>> &byFolder();
 };
 
+// Makes the library that all screens show. It must be there before the first of them is opened, and is made anew for each run,
+// since its dates count back from now.
+void makeLibrary();
+
 // Ways to a screen that several folders take:
 void openWorkspace(Session &session, const QString &folder);
-QQuickWindow *library(Session &session);    // the library window with a library as it looks after a while
+QQuickWindow *library(Session &session);    // the library window with a copy of that library, for this screen only
 QQuickWindow *newLibrary(Session &session); // the library window with an empty library
 QQuickWindow *windowTitled(const char *title);
 QQuickWindow *page(Session &session, const char *file); // a QML file of this folder, which is no part of the application
