@@ -3,7 +3,6 @@ import QtQuick.Layouts
 import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Billing
-import Pelora.Upkeep
 import Pelora.Gallery
 import Pelora.Inspector
 import Pelora.App

@@ -1,7 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
 import Pelora.Ui
-import Pelora.Inspector
 
 // A titled part of the inspector, which the user folds open and shut.
 Column {

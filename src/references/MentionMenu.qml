@@ -2,7 +2,6 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
-import Pelora.Preview
 import Pelora.References
 
 // The references that can be mentioned, at the "@" that was just typed. The keyboard stays with the text: who types on wants no

@@ -1,5 +1,4 @@
 import QtQuick
-import Pelora.Shell
 
 // Shows a page, if it is given one.
 Loader {
