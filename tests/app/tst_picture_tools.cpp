@@ -1,6 +1,7 @@
 #include "app/window_test.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
+#include "ui/double_clicks.h"
 
 #include <QImage>
 
@@ -59,6 +60,7 @@ TEST_F(PictureToolsWindow, EnlargeOnceByMouse)
     hand().click("Clarity Upscaler");
     hand().click("4×");
     hand().item("80 × 60  →  320 × 240 pixels");
+    const DoubleClicks doubleClicks; // which the application has
     hand().doubleClick("Upscale", [] {});
     EXPECT_TRUE(vanishes("The original is kept."));
     EXPECT_EQ(result().width, 320);

@@ -3,6 +3,7 @@
 #include "providers/fal_catalog.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
+#include "ui/double_clicks.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ TEST_F(ShotSetPanelTest, OrdersOnceWhatIsTickedAndOpensItsSheet)
     auto *panel = qobject_cast<ShotSetViewModel *>(services.itemActions.panels().page().view);
     // It can be pressed again while it fades.
     QObject::connect(panel, &ActionPanel::closed, panel, &ShotSetViewModel::generate, Qt::QueuedConnection);
+    const DoubleClicks doubleClicks; // which the application has
     hand().doubleClick("Generate Shots", [&] { hand().item("Shot set · 1"); });
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::contactSheet);
     QStringList shots;
