@@ -215,7 +215,7 @@ QQuickWindow *inspectedFailed(Session &session)
 
 QQuickWindow *inspectedKept(Session &session)
 {
-    QQuickWindow *window = inspectedFailed(session);
+    QQuickWindow *window = inspectedJob(session, JobStatus::failed, {}, u"The disk is full."_s);
     keepResult(session, session.services().state.mode().id);
     WindowDriver(*window).item(u"Save Raw Result"_s);
     return window;

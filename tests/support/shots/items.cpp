@@ -1,5 +1,6 @@
 #include "support/shots/items.h"
 
+#include "jobs/job_record.h"
 #include "media/thumbnail.h"
 #include "support/media_files.h"
 #include "support/shots/samples.h"
@@ -89,8 +90,10 @@ QUuid addItem(Session &session, SampleItem item)
 
 void keepResult(Session &session, const QUuid &jobID)
 {
+    const std::shared_ptr<Library> &library = session.services().store.library();
+    JobRecord{library, jobID}.setRemoteState(RemoteState::paid);
     const QString folder = u".pelora/recovery/"_s + uuidText(jobID);
-    const Folder &workspace = session.services().store.requireLibrary().workspace();
+    const Folder &workspace = library->workspace();
     workspace.makeFolder(folder);
     workspace.write(folder + u"/results.json"_s, "[]");
     Q_EMIT session.root().jobs()->queue().runEnded(jobID);
