@@ -22,6 +22,6 @@ RenderLoop::RenderLoop()
     if (qEnvironmentVariableIsSet(choice) || !drawsWithoutCard())
         return;
     qputenv(choice, "basic");
-    const QQuickWindow reader; // once, for all windows
-    qunsetenv(choice);         // programs that we start would inherit it
+    const QQuickWindow first; // for which Qt reads the choice, and then keeps to it
+    qunsetenv(choice);        // programs that we start would inherit it
 }
