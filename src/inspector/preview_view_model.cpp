@@ -23,6 +23,7 @@ PreviewViewModel::PreviewViewModel(const Shell &shell, Inspected &inspected)
     });
     // Whoever deletes or brings back a file does that in another window.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this] { lookForFile(); });
+    connect(&FileNews::shared(), &FileNews::diskBack, this, &PreviewViewModel::lookForFile);
 }
 
 void PreviewViewModel::update()

@@ -13,4 +13,5 @@ public:
 
 Q_SIGNALS:
     void renewed(const QString &file);
+    void diskBack(); // with any file that was missing
 };

@@ -17,6 +17,10 @@ CachedPicture::CachedPicture(QQuickItem *parent)
         m_picturePlace.size = {}; // what is drawn stays until the new picture is there
         begin();
     });
+    connect(&FileNews::shared(), &FileNews::diskBack, this, [this] {
+        if (m_missing)
+            begin();
+    });
 }
 
 void CachedPicture::setUrl(const QUrl &url)

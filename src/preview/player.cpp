@@ -18,6 +18,10 @@ Player::Player(QObject *parent)
         if (!m_failure.isEmpty() && plays(file))
             open();
     });
+    connect(&FileNews::shared(), &FileNews::diskBack, this, [this] {
+        if (!m_failure.isEmpty())
+            open();
+    });
 }
 
 Player::~Player() = default;

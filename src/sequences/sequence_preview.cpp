@@ -1,9 +1,11 @@
 #include "sequences/sequence_preview.h"
 
 #include "base/task.h"
+#include "media/file_news.h"
 #include "store/clip_lookups.h"
 
 #include <QFileInfo>
+#include <QGuiApplication>
 
 SequencePreview::SequencePreview(const LibraryStore &store, const LocalMedia &local, OpenSequence &open)
     : m_store(store)
@@ -16,12 +18,10 @@ SequencePreview::SequencePreview(const LibraryStore &store, const LocalMedia &lo
         finish({}, {}); // another one begins at its start
     });
     connect(&open, &OpenSequence::changed, this, &SequencePreview::follow);
-    connect(&store, &LibraryStore::originalRestored, this, [this] {
-        if (m_failure.isEmpty())
-            return;
-        m_content.reset();
-        follow();
-    });
+    connect(&FileNews::shared(), &FileNews::renewed, this, &SequencePreview::tryAgain);
+    connect(&FileNews::shared(), &FileNews::diskBack, this, &SequencePreview::tryAgain);
+    // Whoever brings back a file does that in another window.
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &SequencePreview::tryAgain);
     connect(&open, &OpenSequence::timeAsked, this, [this](double seconds) {
         if (m_player)
             m_player->seek(seconds);
@@ -59,6 +59,14 @@ void SequencePreview::follow()
     else
         layOut(m_layout);
     advance();
+}
+
+void SequencePreview::tryAgain()
+{
+    if (m_failure.isEmpty())
+        return;
+    m_content.reset();
+    follow();
 }
 
 static QFuture<QSet<QString>> findMissing(const Folder &workspace, const QStringList &files)

@@ -27,6 +27,7 @@ Q_SIGNALS:
 
 private:
     void follow();
+    void tryAgain();
     QCoro::Task<> layOut(int layout);
     void finish(const std::optional<SequenceRender> &render, const QString &failure, const QSet<QString> &missingFiles = {});
     void play(const Timeline &timeline);

@@ -274,6 +274,7 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
 
 void LibraryStore::goOn(bool changedElsewhere)
 {
+    Q_EMIT FileNews::shared().diskBack();
     if (changedElsewhere) {
         openWorkspace(m_workspacePath);
         return;

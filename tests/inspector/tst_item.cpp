@@ -255,8 +255,15 @@ TEST_F(InspectedItem, CanBeCopiedAsAPicture)
 TEST_F(InspectedItem, IsMissedWhenItsFileIsGone)
 {
     const QUuid a = add("a.png"), b = add("b.png");
-    store.library()->workspace().remove(item(b).localFilePath);
+    const QString file = item(b).localFilePath;
+    store.library()->workspace().remove(file);
     inspect(b);
+    EXPECT_TRUE(waitFor([&] { return preview.isMissing(); }));
+    store.library()->workspace().write(file, "b");
+    Q_EMIT store.library()->diskBack(false);
+    EXPECT_TRUE(waitFor([&] { return !preview.isMissing(); }));
+    store.library()->workspace().remove(file);
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
     EXPECT_TRUE(waitFor([&] { return preview.isMissing(); }));
     inspect(a);
     EXPECT_FALSE(preview.isMissing());

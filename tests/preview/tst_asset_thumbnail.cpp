@@ -86,11 +86,18 @@ TEST_F(Thumbnails, ShowASymbolWhereThereIsNoPicture)
 
 TEST_F(Thumbnails, ShowAFileThatIsBackOrWasWrittenAnew)
 {
-    const QString file = path("picture.png");
+    const auto bringBack = [&](const QString &file) {
+        setFile(file);
+        EXPECT_TRUE(soon([&] { return hand().item("Picture").property("missing").toBool(); }));
+        makePicture(file);
+    };
     showThumbnail();
-    setFile(file);
-    EXPECT_TRUE(soon([&] { return hand().item("Picture").property("missing").toBool(); }));
-    makePicture(file);
+    bringBack(path("on a disk.png"));
+    Q_EMIT FileNews::shared().diskBack();
+    EXPECT_EQ(quartersSoon("rgbw"), "rgbw");
+
+    const QString file = path("picture.png");
+    bringBack(file);
     FileNews::shared().tell(file);
     EXPECT_EQ(quartersSoon("rgbw"), "rgbw");
 

@@ -211,13 +211,18 @@ TEST_F(Playing, SaysWhyAFileCannotBePlayed)
 
 TEST_F(Playing, GoesOnWhenTheFileIsBack)
 {
-    const QString file = path("back.mp4");
-    open(file);
-    ASSERT_TRUE(soon([&] { return !player.failure().isEmpty(); }));
-    makeCountingClip(file);
-    FileNews::shared().tell(file);
-    EXPECT_EQ(frameSoon(0), 0);
-    EXPECT_TRUE(player.failure().isEmpty());
+    for (const bool withDisk : {false, true}) {
+        const QString file = path(withDisk ? "disk.mp4" : "back.mp4");
+        open(file);
+        ASSERT_TRUE(soon([&] { return !player.failure().isEmpty(); }));
+        makeCountingClip(file);
+        if (withDisk)
+            Q_EMIT FileNews::shared().diskBack();
+        else
+            FileNews::shared().tell(file);
+        EXPECT_EQ(frameSoon(0), 0);
+        EXPECT_TRUE(player.failure().isEmpty());
+    }
 }
 
 TEST_F(Playing, IsHeardSampleBySample)

@@ -6,6 +6,7 @@
 #include "store/store_test.h"
 #include "support/playing.h"
 
+#include <QGuiApplication>
 #include <QSignalSpy>
 
 namespace {
@@ -110,11 +111,24 @@ TEST_F(SequenceEditorTest, NamesAClipWhoseFileIsGone)
     ClipStripViewModel strip(services.shell, open);
     const auto &cards = *static_cast<ValueList<ClipCardRow> *>(strip.cards());
     const Folder workspace = store.library()->workspace();
-    workspace.remove(store.tables().assets.record(clip)->localFilePath);
+    const QString file = store.tables().assets.record(clip)->localFilePath;
+    workspace.move(file, "gone.mp4");
     show(2);
     ASSERT_TRUE(soon([&] { return !editor.preview()->failure().isEmpty(); }));
     EXPECT_EQ(editor.preview()->failure(), "“walk-001.mp4” is missing.");
     EXPECT_TRUE(cards.values()[0].missing && cards.values()[1].missing);
+
+    // It goes on when somebody brings the file back, or its disk.
+    workspace.move("gone.mp4", file);
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
+    EXPECT_TRUE(soon([&] { return editor.preview()->player(); }));
+    EXPECT_FALSE(cards.values()[0].missing);
+    workspace.move(file, "gone.mp4");
+    change([](SequenceDraft &draft) { draft.clips.last().start = 0.4; });
+    ASSERT_TRUE(soon([&] { return cards.values()[0].missing; }));
+    workspace.move("gone.mp4", file);
+    Q_EMIT store.library()->diskBack(false);
+    EXPECT_TRUE(soon([&] { return editor.preview()->player(); }));
 }
 
 TEST_F(SequenceEditorTest, ProducingGoesOnWhenItIsLeft)
