@@ -4,6 +4,7 @@
 #include "media/file_news.h"
 #include "media/playback.h"
 #include "preview/play_clock.h"
+#include "ui/isolated.h"
 
 #include <QTimerEvent>
 
@@ -85,7 +86,7 @@ void Player::close(const QString &failure)
     m_playback.reset();
     m_open = false;
     m_tick.stop();
-    m_failure = failure;
+    m_failure = sentence(failure);
     Q_EMIT changed();
     setPlaying(false);
 }

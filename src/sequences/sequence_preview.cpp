@@ -3,6 +3,7 @@
 #include "base/task.h"
 #include "media/file_news.h"
 #include "store/clip_lookups.h"
+#include "ui/isolated.h"
 
 #include <QFileInfo>
 #include <QGuiApplication>
@@ -100,7 +101,7 @@ QCoro::Task<> SequencePreview::layOut(int layout)
 void SequencePreview::finish(
     const std::optional<SequenceRender> &render, const QString &failure, const QSet<QString> &missingFiles)
 {
-    m_failure = failure;
+    m_failure = sentence(failure);
     m_next.reset();
     std::unique_ptr<Player> before; // views may look at it until they have heard
     if (render)

@@ -1,6 +1,7 @@
 #include "shell/alerts.h"
 
 #include "ui/announcer.h"
+#include "ui/isolated.h"
 #include "ui/view_model.h"
 
 #include <QGuiApplication>
@@ -31,7 +32,7 @@ static QString condensed(const QString &message)
 
 void Alerts::tell(const QString &text)
 {
-    const QString message = condensed(text);
+    const QString message = sentence(condensed(text));
     // What fails again and again is told once.
     if (std::any_of(m_waiting.begin(), m_waiting.end(), [&](const Question &each) { return each.message == message; }))
         return;

@@ -8,3 +8,9 @@ inline QString isolated(const QString &name)
 {
     return name.isRightToLeft() ? QChar(0x2068) + name + QChar(0x2069) : name;
 }
+
+// A sentence of ours as it is drawn. One that begins with such a name would run from right to left as a whole.
+inline QString sentence(const QString &text)
+{
+    return text.isRightToLeft() ? QChar(0x200E) + text : text;
+}

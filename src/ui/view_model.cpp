@@ -1,5 +1,7 @@
 #include "ui/view_model.h"
 
+#include "ui/isolated.h"
+
 bool ViewModel::attempt(const std::function<void()> &operation)
 {
     setError({});
@@ -7,7 +9,7 @@ bool ViewModel::attempt(const std::function<void()> &operation)
         operation();
         return true;
     } catch (...) {
-        setError(messageOf(std::current_exception()));
+        setError(sentence(messageOf(std::current_exception())));
         return false;
     }
 }
@@ -23,7 +25,7 @@ void ViewModel::begin()
 void ViewModel::end(std::exception_ptr error)
 {
     if (error)
-        setError(messageOf(error));
+        setError(sentence(messageOf(error)));
     if (--m_running == 0)
         Q_EMIT busyChanged();
 }

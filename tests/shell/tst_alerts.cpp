@@ -51,3 +51,11 @@ TEST(Alerts, SayEqualLinesOnce)
     alerts.tell(u"The disk is full.\n\nb.png: unreadable\n\nThe disk is full.\nThe disk is full."_s);
     EXPECT_EQ(alerts.question().message, "The disk is full. (3 times)\n\nb.png: unreadable\n");
 }
+
+TEST(Alerts, RunFromLeftToRightWhateverNameTheyBeginWith)
+{
+    Announcer announcer;
+    Alerts alerts(announcer);
+    alerts.tell(u"صورة.png: unreadable"_s);
+    EXPECT_FALSE(alerts.question().message.isRightToLeft());
+}

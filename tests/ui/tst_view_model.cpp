@@ -53,6 +53,8 @@ TEST(ViewModel, ShowsTheTextOfAFailureUntilTheNextOperation)
     EXPECT_EQ(model.error(), QString());
     EXPECT_FALSE(model.attempt([] { throw Cancelled(); }));
     EXPECT_EQ(model.error(), QString());
+    EXPECT_FALSE(model.attempt([] { throw PeloraError(u"“صورة.png” is missing."_s); }));
+    EXPECT_FALSE(model.error().isRightToLeft()) << "although it begins with an Arabic name";
 }
 
 TEST(ViewModel, IsBusyUntilTheLastCoroutineEnds)
