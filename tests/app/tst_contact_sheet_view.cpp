@@ -1,9 +1,7 @@
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "preview/player_picture.h"
 #include "providers/comparison_models.h"
 #include "support/media_files.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 
 namespace {
 
@@ -40,18 +38,7 @@ protected:
     }
 };
 
-struct Remote {
-    QueueProvider provider;
-};
-
-class ComparisonView : protected Remote, public ContactSheetView {
-protected:
-    ComparisonView()
-        : ContactSheetView(standIns(provider.hosts(), {}))
-    {
-        waited(session.root().payment()->billing().keysReady());
-    }
-};
+using ComparisonView = OwnKeyTest<ContactSheetView>;
 
 } // namespace
 

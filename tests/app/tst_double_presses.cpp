@@ -1,25 +1,17 @@
-#include "app/tool_sheet_test.h"
+#include "app/own_key_test.h"
 #include "jobs/job_record.h"
 #include "model/built_in_models.h"
 #include "support/media_files.h"
 #include "support/press_interval.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 #include "ui/double_clicks.h"
 
 namespace {
 
-struct Remote {
-    QueueProvider provider;
-};
-
-// Return, pressed twice by somebody whose own key pays.
-class DoublePress : protected Remote, public ToolSheetTest {
+// Return, pressed twice.
+class DoublePress : public OwnKeyTest<ToolSheetTest> {
 protected:
     DoublePress()
-        : ToolSheetTest(standIns(provider.hosts(), {}))
     {
-        waited(session.root().payment()->billing().keysReady());
         provider.hold(true);
         FalModel editor = builtIn().fluxSchnell;
         editor.id = u"somebody/edit"_s;

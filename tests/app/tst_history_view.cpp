@@ -1,20 +1,12 @@
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "jobs/job_record.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 
 namespace {
 
-struct Remote {
-    QueueProvider provider;
-};
-
-class HistoryWindow : protected Remote, public WindowTest {
+class HistoryWindow : public OwnKeyTest<> {
 protected:
     HistoryWindow()
-        : WindowTest(standIns(provider.hosts(), {}))
     {
-        waited(session.root().payment()->billing().keysReady());
         session.window()->resize(1360, 880);
         session.root().inspector()->setVisible(false);
         services.state.setMode({WorkspaceMode::activity});

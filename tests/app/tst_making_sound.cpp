@@ -1,11 +1,9 @@
-#include "app/tool_sheet_test.h"
+#include "app/own_key_test.h"
 #include "jobs/job_record.h"
 #include "model/built_in_models.h"
 #include "store/clip_lookups.h"
 #include "store/lookups.h"
 #include "support/media_files.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 #include "video/add_sound_view_model.h"
 
 namespace {
@@ -30,13 +28,10 @@ struct SoundModels {
     }};
 };
 
-// The own key pays, without any gateway.
-class MakingSound : protected SoundModels, public ToolSheetTest {
+class MakingSound : public OwnKeyTest<ToolSheetTest, SoundModels> {
 protected:
     MakingSound()
-        : ToolSheetTest(standIns(provider.hosts(), {}))
     {
-        waited(session.root().payment()->billing().keysReady());
         provider.hold(true);
         clip = add(makeClip(path("walk.mp4"), {.seconds = 4}));
         services.sheets.setClipTool(ClipTool{ClipTool::addSound, {clip}});
