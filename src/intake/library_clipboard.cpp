@@ -136,6 +136,8 @@ void LibraryClipboard::pasteMedia(const std::optional<QUuid> &projectID)
 {
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
     try {
+        if (!data) // an empty clipboard, where there is no desktop
+            throw PeloraError(nothingToPaste);
         if (const QString type = firstOf(*data, itemTypes); !type.isEmpty()) {
             pasteLibraryItems(itemsIn(data->data(type)), projectID);
             return;

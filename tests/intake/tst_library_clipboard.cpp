@@ -134,6 +134,12 @@ TEST_F(LibraryClipboardTest, BelievesNoRecord)
     EXPECT_EQ(items().size(), 2);
 }
 
+TEST_F(LibraryClipboardTest, SaysWhatCanBePastedWhileNothingIsCopied)
+{
+    QGuiApplication::clipboard()->setMimeData(nullptr);
+    EXPECT_EQ(paste(), "Copy an image or media files first.");
+}
+
 TEST_F(LibraryClipboardTest, PastesFilesOfOtherPrograms)
 {
     const QUrl file = QUrl::fromLocalFile(makePicture(folder.filePath(u"Sea & sun.png"_s)));
