@@ -38,11 +38,9 @@ protected:
         return titles.join(u' ').toStdString();
     }
 
+    double m_time = 1000; // before the items, which need it
     const QUuid a = add(MediaType::video), b = add(MediaType::video), c = add(MediaType::video);
     const QUuid song = add(MediaType::audio), voice = add(MediaType::audio);
-
-private:
-    double m_time = 1000;
 };
 
 } // namespace

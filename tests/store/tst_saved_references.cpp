@@ -43,11 +43,9 @@ protected:
     }
 
     SavedReferences references{store};
+    int m_count = 0; // before the images, which need it
     const QUuid a = addImage();
     const QUuid b = addImage();
-
-private:
-    int m_count = 0;
 };
 
 } // namespace
