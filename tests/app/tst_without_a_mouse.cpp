@@ -74,6 +74,7 @@ TEST_F(WithoutAMouse, FromTheFirstStartToAFilm)
     press(u"Edit…"_s);
     hand().tabTo(u"What should change? e.g. make the jacket red"_s);
     hand().type(u"in the snow"_s);
+    EXPECT_TRUE(soon([&] { return hand().item(u"Edit"_s).isEnabled(); })); // once its price is known
     hand().key(Qt::Key_Return);
     EXPECT_EQ(items(), 2);
 
