@@ -5,6 +5,7 @@
 #include "comparison/sheet_browser_view_model.h"
 #include "measure.h"
 #include "shell/services.h"
+#include "store/backfills.h"
 #include "store/lookups.h"
 #include "store/trash.h"
 #include "support/own_folders.h"
@@ -33,7 +34,7 @@ int main(int argc, char **argv)
     });
     printf("%d items, %d contact sheets\n", items, int(tables.contactSheets.rows().size()));
     printf("look for comparisons without a sheet, on the worker that opens the library: %.1f ms\n",
-        measure([&] { SavedSheets::backfillContactSheets(library); }));
+        measure([&] { backfillContactSheets(library); }));
 
     Database yardstick(u":memory:"_s, Database::Open::New);
     yardstick.run("CREATE TABLE sheet (title TEXT, project TEXT, models TEXT); BEGIN");

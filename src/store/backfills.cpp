@@ -7,6 +7,7 @@
 #include "model/request.h"
 
 #include <algorithm>
+#include <ranges>
 
 // Nobody is kept out of the library for want of these, say by a full disk. The next opening tries again.
 static void editIfPossible(Library &library, const std::function<void(Edit &)> &function)
@@ -14,8 +15,40 @@ static void editIfPossible(Library &library, const std::function<void(Edit &)> &
     try {
         library.edit(function);
     } catch (const PeloraError &error) {
-        qWarning("The library lacks some prices or notes: %s", error.what());
+        qWarning("The library lacks some contact sheets, prices or notes: %s", error.what());
     }
+}
+
+void backfillContactSheets(Library &library)
+{
+    const Tables &tables = library.tables();
+    QSet<QUuid> known;
+    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
+        if (sheet->comparisonID)
+            known.insert(*sheet->comparisonID);
+    }
+    const Rows<GenerationJob> candidates = tables.jobs.where<&GenerationJob::comparisonID, &GenerationJob::sheetDeleted>(
+        [&](const std::optional<QUuid> &comparisonID, bool deleted) {
+            return comparisonID && !deleted && !known.contains(*comparisonID);
+        });
+    std::vector<ContactSheet> missing;
+    // The oldest job of a comparison speaks for it.
+    for (const GenerationJob *job : std::views::reverse(candidates)) {
+        if (known.contains(*job->comparisonID))
+            continue;
+        const auto request = decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));
+        if (!request)
+            continue;
+        known.insert(*job->comparisonID);
+        missing.emplace_back(
+            job->projectID, contactSheetTitle(request->prompt), job->comparisonID, QList<QUuid>(), job->createdAt);
+    }
+    if (missing.empty())
+        return;
+    editIfPossible(library, [&](Edit &edit) {
+        for (const ContactSheet &sheet : missing)
+            edit.insert(sheet);
+    });
 }
 
 void backfillOutputCostEstimates(Library &library)

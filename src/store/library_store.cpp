@@ -5,7 +5,6 @@
 #include "providers/generation_provider.h"
 #include "store/backfills.h"
 #include "store/lookups.h"
-#include "store/saved_sheets.h"
 #include "workspace/disk.h"
 
 #include <QDir>
@@ -187,7 +186,7 @@ LibraryStore::Opened LibraryStore::open(
     Opened opened{Library::open(path), {}};
     if (opened.library->thread() == QThread::currentThread()) {
         markInterruptedJobs(*opened.library);
-        SavedSheets::backfillContactSheets(*opened.library);
+        backfillContactSheets(*opened.library);
         backfillOutputCostEstimates(*opened.library);
         backfillMarkNotes(*opened.library);
         for (const Reader &read : readers)

@@ -1,12 +1,9 @@
 #include "store/saved_sheets.h"
 
-#include "base/json.h"
-#include "model/request.h"
 #include "store/lookups.h"
 #include "store/trash.h"
 
 #include <algorithm>
-#include <ranges>
 
 const ContactSheet *SavedSheets::sheet(const ContactSheetSource &source) const
 {
@@ -103,41 +100,4 @@ void SavedSheets::deletePermanently(const QUuid &sheetID)
     const Tables &tables = library.tables();
     library.edit([&](Edit &edit) { deleteSheet(edit, tables, *required(tables.contactSheets, sheetID)); });
     library.history().clear(); // its steps may name the sheet
-}
-
-void SavedSheets::backfillContactSheets(Library &library)
-{
-    const Tables &tables = library.tables();
-    QSet<QUuid> known;
-    for (const ContactSheet *sheet : tables.contactSheets.rows()) {
-        if (sheet->comparisonID)
-            known.insert(*sheet->comparisonID);
-    }
-    const Rows<GenerationJob> candidates = tables.jobs.where<&GenerationJob::comparisonID, &GenerationJob::sheetDeleted>(
-        [&](const std::optional<QUuid> &comparisonID, bool deleted) {
-            return comparisonID && !deleted && !known.contains(*comparisonID);
-        });
-    std::vector<ContactSheet> missing;
-    // The oldest job of a comparison speaks for it.
-    for (const GenerationJob *job : std::views::reverse(candidates)) {
-        if (known.contains(*job->comparisonID))
-            continue;
-        const auto request = decodeJsonIfValid<GenerationRequest>(library.read(job, &GenerationJob::requestData));
-        if (!request)
-            continue;
-        known.insert(*job->comparisonID);
-        missing.emplace_back(
-            job->projectID, contactSheetTitle(request->prompt), job->comparisonID, QList<QUuid>(), job->createdAt);
-    }
-    if (missing.empty())
-        return;
-    // Nobody is kept out of the library for want of these, say by a full disk. The next opening tries again.
-    try {
-        library.edit([&](Edit &edit) {
-            for (const ContactSheet &sheet : missing)
-                edit.insert(sheet);
-        });
-    } catch (const PeloraError &error) {
-        qWarning("Some comparisons have no contact sheet: %s", error.what());
-    }
 }

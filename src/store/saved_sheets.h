@@ -26,9 +26,6 @@ public:
     void restoreContactSheet(const QUuid &sheetID);
     void deletePermanently(const QUuid &sheetID); // can't be undone; the items stay in the library
 
-    // Gives a sheet to each comparison that has none, such as those from before there were sheets. Never fails.
-    static void backfillContactSheets(Library &library);
-
 private:
     void change(const QString &step, const QUuid &sheetID, const std::function<void(Edit &, const ContactSheet *)> &function);
 

@@ -1,3 +1,4 @@
+#include "store/backfills.h"
 #include "store/lookups.h"
 #include "store/saved_sheets.h"
 #include "store/store_test.h"
@@ -117,9 +118,9 @@ TEST_F(SavedSheetsTest, AFullDiskKeepsNobodyOut)
     addComparisonJob(u"x"_s);
     {
         const FullDisk full;
-        SavedSheets::backfillContactSheets(*store.library());
+        backfillContactSheets(*store.library());
     }
     EXPECT_EQ(store.tables().contactSheets.rows().size(), 0);
-    SavedSheets::backfillContactSheets(*store.library());
+    backfillContactSheets(*store.library());
     EXPECT_EQ(store.tables().contactSheets.rows().size(), 1);
 }
