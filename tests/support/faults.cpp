@@ -172,8 +172,8 @@ void UnpluggableDisk::plugIn()
             usleep(1000);
             continue;
         }
-        const auto device = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(loop));
-        if (mount(device.c_str(), QFile::encodeName(m_folder).constData(), "ext4", 0, nullptr) == 0)
+        m_device = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(loop));
+        if (mount(m_device.c_str(), QFile::encodeName(m_folder).constData(), "ext4", 0, nullptr) == 0)
             return;
     }
     throw PeloraError(u"The disk can't be plugged in: "_s + qt_error_string());
@@ -186,7 +186,10 @@ void UnpluggableDisk::unplug(bool noticed)
         const Descriptor root(open(folder.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
         constexpr unsigned long shutDown = _IOR('X', 125, __u32);
         __u32 withoutSaving = 2;
-        if (ioctl(root, shutDown, &withoutSaving) != 0)
+        // What the disk has taken by now is written at once. The system would do that at any later time, and so undo what another
+        // process has saved there meanwhile.
+        const Descriptor device(open(m_device.c_str(), O_RDONLY | O_CLOEXEC));
+        if (ioctl(root, shutDown, &withoutSaving) != 0 || fsync(device) != 0)
             throw PeloraError(u"The disk can't be unplugged: "_s + qt_error_string());
     }
     if (noticed)

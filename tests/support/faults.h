@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <filesystem>
 #include <functional>
 
 // What goes wrong on people's computers, made to happen in tests.
@@ -38,6 +39,7 @@ public:
 private:
     const QString m_file;
     const QString m_folder;
+    std::filesystem::path m_device;
 };
 
 // Files can't have two names, as on many memory sticks. For the calling child process only.
