@@ -1,8 +1,8 @@
 #include "intake/files_test.h"
 #include "intake/media_import.h"
+#include "library/disk_test.h"
 #include "store/store_test.h"
 #include "store/undo.h"
-#include "support/faults.h"
 #include "support/media_files.h"
 
 #include <sys/stat.h>
@@ -320,17 +320,14 @@ TEST(FullDisk, IsSaidAndLeavesNothingHalf)
     EXPECT_TRUE(small.succeeded());
 }
 
-TEST(UnpluggedWorkspace, TellsOfItsDiskOnce)
+using UnpluggedWorkspace = DiskTest;
+
+TEST_F(UnpluggedWorkspace, TellsOfItsDiskOnce)
 {
-    if (!UnpluggableDisk::isAllowed())
-        GTEST_SKIP() << "no disk can be had here";
-    const WorkspaceFolder folder;
-    QDir(folder.path()).mkdir(u"disk"_s);
-    EXPECT_TRUE(ChildProcess([&] {
-        UnpluggableDisk disk(folder.filePath(u"contents"_s), folder.filePath(u"disk"_s));
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
         LibraryStore store;
         MediaImport importer(store);
-        waited(store.openWorkspace(folder.filePath(u"disk/Pelora"_s)));
+        waited(store.openWorkspace(workspace()));
         QStringList pictures;
         for (int i = 0; i < 60; ++i)
             pictures.append(makePicture(folder.filePath(u"%1.png"_s.arg(i)), {.size = {i + 10, 9}}));
@@ -339,7 +336,7 @@ TEST(UnpluggedWorkspace, TellsOfItsDiskOnce)
         EXPECT_EQ(import(store, importer, pictures), gone) << "as it is noticed";
         EXPECT_EQ(import(store, importer, pictures), gone) << "when it is known";
         disk.plugIn();
-        EXPECT_TRUE(waitFor([&] { return store.library()->hasDisk(); }));
+        expectDisk(*store.library());
         EXPECT_EQ(import(store, importer, pictures), "");
         EXPECT_EQ(store.tables().assets.rows().size(), 60);
     }).succeeded());

@@ -48,6 +48,14 @@ inline void insertMany(Edit &edit)
         edit.insert(newAsset(QString::number(number), {double(number)}));
 }
 
+inline QCoro::Task<> rateAll(Library &library, qint64 stars)
+{
+    return library.editMany({}, [&library, stars](Edit &edit) {
+        for (const Asset *asset : library.tables().assets.rows())
+            edit.set(asset, &Asset::rating, stars);
+    });
+}
+
 template<class Record>
 QStringList idsOf(const Rows<Record> &rows)
 {

@@ -294,21 +294,15 @@ TEST_F(LibraryTest, WhatAFailedSyncHasLostIsSavedAnew)
 TEST_F(LibraryTest, ADiskThatFailsUnderALargeEditTakesTheNextOne)
 {
     library->edit(insertMany);
-    const auto rateAll = [&](qint64 stars) {
-        return library->editMany({}, [&](Edit &edit) {
-            for (const Asset *asset : library->tables().assets.rows())
-                edit.set(asset, &Asset::rating, stars);
-        });
-    };
-    waited(rateAll(1));
+    waited(rateAll(*library, 1));
     const std::string before = contentsOf(*library);
     waitUntilQuiet();
     const Syncs syncs(library->workspace());
     Syncs::interrupt(logFile);
-    EXPECT_NE(failureOf(rateAll(2)), QString());
+    EXPECT_NE(failureOf(rateAll(*library, 2)), QString());
     EXPECT_EQ(contentsOf(*library), before);
     EXPECT_TRUE(soon([&] { return library->hasDisk(); }));
-    EXPECT_EQ(failureOf(rateAll(3)), QString());
+    EXPECT_EQ(failureOf(rateAll(*library, 3)), QString());
 }
 
 TEST_F(LibrarySafety, AProcessThatEndsSavesAllOfALargeEditOrNothing)

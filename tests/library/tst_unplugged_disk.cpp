@@ -1,9 +1,8 @@
 // A disk is unplugged under an open library, and comes back.
 #include "base/task.h"
-#include "library/library_test.h"
+#include "library/disk_test.h"
 #include "library/syncs.h"
 #include "model/request.h"
-#include "support/faults.h"
 
 #include <thread>
 
@@ -11,18 +10,8 @@ namespace {
 
 const std::string gone = DiskGone().message().toStdString();
 
-class UnpluggedDisk : public testing::Test {
+class UnpluggedDisk : public DiskTest {
 protected:
-    void SetUp() override
-    {
-        if (!UnpluggableDisk::isAllowed())
-            GTEST_SKIP() << "no disk can be had here";
-        QDir(folder.path()).mkdir(u"disk"_s);
-    }
-
-    QString home() const { return folder.filePath(u"disk/Pelora"_s); }
-    UnpluggableDisk disk() const { return {folder.filePath(u"contents"_s), folder.filePath(u"disk"_s)}; }
-
     // A moment in one process for which another one waits.
     void tell(const QString &moment) const { QDir(folder.path()).mkdir(moment); }
     void waitUntil(const QString &moment) const
@@ -30,8 +19,6 @@ protected:
         while (!QFile::exists(folder.filePath(moment)))
             QThread::msleep(1);
     }
-
-    QTemporaryDir folder;
 };
 
 // Gives all these items files in another folder.
@@ -50,11 +37,6 @@ QCoro::Task<bool> moveTo(Library &library, QString folder, Rows<Asset> assets)
     co_return co_await library.moveFiles(find, save);
 }
 
-void expectDisk(const Library &library)
-{
-    EXPECT_TRUE(soon([&] { return library.hasDisk(); })) << "by itself";
-}
-
 std::string refusalOf(Library &library)
 {
     return failureOf([&] { library.edit([](Edit &edit) { edit.insert(Project(u"Refused"_s, {})); }); }).toStdString();
@@ -64,9 +46,8 @@ std::string refusalOf(Library &library)
 
 TEST_F(UnpluggedDisk, TakesNothingAlong)
 {
-    EXPECT_TRUE(ChildProcess([&] {
-        UnpluggableDisk disk = this->disk();
-        auto library = openLibrary(home());
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+        auto library = openLibrary(workspace());
         QStringList said;
         QObject::connect(library.get(), &Library::diskRefused, [&](const QString &message) { said.append(message); });
         const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
@@ -108,16 +89,14 @@ TEST_F(UnpluggedDisk, TakesNothingAlong)
         QThreadPool::globalInstance()->waitForDone();
         disk.unplug(); // all of it is on the disk
         disk.plugIn();
-        EXPECT_EQ(contentsOf(*openLibrary(home())), before);
-        QThreadPool::globalInstance()->waitForDone();
+        EXPECT_EQ(contentsOf(*openLibrary(workspace())), before);
     }).succeeded());
 }
 
 TEST_F(UnpluggedDisk, KeepsWhatWasEditedAfterASyncThatFailed)
 {
-    EXPECT_TRUE(ChildProcess([&] {
-        UnpluggableDisk disk = this->disk();
-        auto library = openLibrary(home());
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+        auto library = openLibrary(workspace());
         library->edit(insertMany);
         const Rows<Asset> assets = library->tables().assets.rows();
         for (const Asset *asset : assets) {
@@ -132,10 +111,7 @@ TEST_F(UnpluggedDisk, KeepsWhatWasEditedAfterASyncThatFailed)
         QObject::disconnect(failing);
         waited(library->filesAtRest());
         expectDisk(*library);
-        waited(library->editMany({}, [&](Edit &edit) {
-            for (const Asset *asset : assets)
-                edit.set(asset, &Asset::rating, 1);
-        }));
+        waited(rateAll(*library, 1));
         const QString first = assets.first()->originalFilename;
         EXPECT_TRUE(waited(moveTo(*library, u"B"_s, {assets.first()})));
         library->edit([&](Edit &edit) { edit.set(assets.first(), &Asset::rating, 5); });
@@ -149,7 +125,7 @@ TEST_F(UnpluggedDisk, KeepsWhatWasEditedAfterASyncThatFailed)
             QThreadPool::globalInstance()->waitForDone();
             disk.plugIn();
             if (!again)
-                library = openLibrary(home());
+                library = openLibrary(workspace());
             expectDisk(*library);
             waited(library->filesAtRest());
             EXPECT_EQ(library->tables().assets.rows().size(), 1000);
@@ -160,26 +136,17 @@ TEST_F(UnpluggedDisk, KeepsWhatWasEditedAfterASyncThatFailed)
                 EXPECT_EQ(library->workspace().read(asset->localFilePath), asset->originalFilename.toUtf8());
             }
         }
-        library.reset();
-        QThreadPool::globalInstance()->waitForDone();
     }).succeeded());
 }
 
 TEST_F(UnpluggedDisk, LeavesAllOfALargeEditOrNothing)
 {
-    EXPECT_TRUE(ChildProcess([&] {
-        UnpluggableDisk disk = this->disk();
-        auto library = openLibrary(home());
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+        auto library = openLibrary(workspace());
         library->edit(insertMany);
         const Rows<Asset> assets = library->tables().assets.rows();
-        const auto rateAll = [&](qint64 stars) {
-            return library->editMany({}, [&, stars](Edit &edit) {
-                for (const Asset *asset : assets)
-                    edit.set(asset, &Asset::rating, stars);
-            });
-        };
         for (int round = 1; round <= 6; ++round) {
-            QCoro::Task<> rating = rateAll(round);
+            QCoro::Task<> rating = rateAll(*library, round);
             std::this_thread::sleep_for(std::chrono::milliseconds(3 * round));
             disk.unplug(round % 2);
             const bool failed = !failureOf(std::move(rating)).isEmpty();
@@ -188,7 +155,7 @@ TEST_F(UnpluggedDisk, LeavesAllOfALargeEditOrNothing)
             EXPECT_FALSE(library->checkDisk());
             disk.plugIn();
             expectDisk(*library);
-            EXPECT_EQ(failureOf(rateAll(10 * round)), QString());
+            EXPECT_EQ(failureOf(rateAll(*library, 10 * round)), QString());
         }
         const std::string before = contentsOf(*library);
         waited(durable(*library));
@@ -196,8 +163,7 @@ TEST_F(UnpluggedDisk, LeavesAllOfALargeEditOrNothing)
         library.reset();
         QThreadPool::globalInstance()->waitForDone();
         disk.plugIn();
-        EXPECT_EQ(contentsOf(*openLibrary(home())), before);
-        QThreadPool::globalInstance()->waitForDone();
+        EXPECT_EQ(contentsOf(*openLibrary(workspace())), before);
     }).succeeded());
 }
 
@@ -211,9 +177,8 @@ TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
             rows.append(job->status + u' ' + job->detail);
         return rows.join(u'|').toStdString();
     };
-    ChildProcess here([&] {
-        UnpluggableDisk disk = this->disk();
-        auto library = openLibrary(home());
+    ChildProcess here = withDisk([&](UnpluggableDisk &disk) {
+        auto library = openLibrary(workspace());
         const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
         waited(durable(*library));
         library->edit([&](Edit &edit) { edit.set(job, &GenerationJob::status, u"not on the disk yet"_s); });
@@ -225,14 +190,11 @@ TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
         disk.plugIn();
         expectDisk(*library);
         EXPECT_TRUE(QString::fromStdString(refusalOf(*library)).startsWith(u"This workspace was changed elsewhere"_s));
-        EXPECT_EQ(rowsOf(*openLibrary(home())), "There|failed held");
-        library.reset();
-        QThreadPool::globalInstance()->waitForDone();
+        EXPECT_EQ(rowsOf(*openLibrary(workspace())), "There|failed held");
     });
     waitUntil(u"unplugged"_s);
-    EXPECT_TRUE(ChildProcess([&] {
-        UnpluggableDisk disk = this->disk();
-        const auto library = openLibrary(home());
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &) {
+        const auto library = openLibrary(workspace());
         library->edit([&](Edit &edit) {
             edit.insert(Project(u"There"_s, {}));
             edit.set(library->tables().jobs.rows().first(), &GenerationJob::status, u"failed"_s);

@@ -1,8 +1,7 @@
-#include "library/library_test.h"
+#include "library/disk_test.h"
 #include "store/store_test.h"
 #include "store/unfinished_prompt.h"
 #include "store/workspace_backup.h"
-#include "support/faults.h"
 
 #include <QDirIterator>
 #include <QSignalSpy>
@@ -279,22 +278,19 @@ TEST_F(WorkspaceBackupTest, QuittingEndsIt)
     EXPECT_TRUE(disk.names({}).isEmpty());
 }
 
-TEST(UnpluggedWorkspace, TellsWhyThereIsNoBackup)
+using UnpluggedWorkspace = DiskTest;
+
+TEST_F(UnpluggedWorkspace, TellsWhyThereIsNoBackup)
 {
-    if (!UnpluggableDisk::isAllowed())
-        GTEST_SKIP() << "no disk can be had here";
-    const WorkspaceFolder folder;
-    QDir(folder.path()).mkdir(u"disk"_s);
-    EXPECT_TRUE(ChildProcess([&] {
-        UnpluggableDisk disk(folder.filePath(u"contents"_s), folder.filePath(u"disk"_s));
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
         LibraryStore store;
         ThumbnailUpkeep thumbnails(store);
         WorkspaceBackup backup(store, thumbnails);
-        waited(store.openWorkspace(folder.filePath(u"disk/Pelora"_s)));
+        waited(store.openWorkspace(workspace()));
         disk.unplug(false);
         EXPECT_EQ(failureOf(backup.backUp(folder.path(), now)), DiskGone().message());
         disk.plugIn();
-        EXPECT_TRUE(waitFor([&] { return store.library()->hasDisk(); }));
+        expectDisk(*store.library());
         EXPECT_EQ(failureOf(backup.backUp(folder.path(), now)), QString());
     }).succeeded());
 }

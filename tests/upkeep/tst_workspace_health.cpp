@@ -1,7 +1,7 @@
+#include "library/disk_test.h"
 #include "store/store_test.h"
 #include "store/trash.h"
 #include "store/unfinished_prompt.h"
-#include "support/faults.h"
 #include "support/full_disk.h"
 #include "upkeep/workspace_health.h"
 #include "workspace/purge_journal.h"
@@ -260,23 +260,20 @@ TEST_F(WorkspaceHealthTest, AnotherWorkspaceEndsTheCheckAndIsNotMarked)
     EXPECT_TRUE(check().has_value());
 }
 
-TEST(UnpluggedWorkspace, IsNotCalledHealthy)
+using UnpluggedWorkspace = DiskTest;
+
+TEST_F(UnpluggedWorkspace, IsNotCalledHealthy)
 {
-    if (!UnpluggableDisk::isAllowed())
-        GTEST_SKIP() << "no disk can be had here";
-    const WorkspaceFolder folder;
-    QDir(folder.path()).mkdir(u"disk"_s);
-    EXPECT_TRUE(ChildProcess([&] {
-        UnpluggableDisk disk(folder.filePath(u"contents"_s), folder.filePath(u"disk"_s));
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
         LibraryStore store;
         WorkspaceHealth health(store);
-        waited(store.openWorkspace(folder.filePath(u"disk/Pelora"_s)));
+        waited(store.openWorkspace(workspace()));
         EXPECT_TRUE(waited(health.workspaceHealthReport()).has_value());
         disk.unplug(false);
         for (int time = 0; time < 2; ++time)
             EXPECT_EQ(failureOf(health.workspaceHealthReport()), DiskGone().message());
         disk.plugIn();
-        EXPECT_TRUE(waitFor([&] { return store.library()->hasDisk(); }));
+        expectDisk(*store.library());
         EXPECT_TRUE(waited(health.workspaceHealthReport()).has_value());
     }).succeeded());
 }
