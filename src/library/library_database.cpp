@@ -1,6 +1,7 @@
 #include "library/library_database.h"
 
 #include "workspace/schema_migration.h"
+#include "workspace/workspace_lease.h"
 
 #include <QFile>
 
@@ -115,7 +116,7 @@ void LibraryDatabase::requireDisk()
 LibraryDatabase::Connections &LibraryDatabase::connections()
 {
     if (m_handedOver)
-        throw PeloraError(u"This workspace was changed elsewhere while its disk was away. Open it again to go on."_s);
+        throw ChangedElsewhere();
     m_log->requireOpen();
     return *m_connections;
 }

@@ -133,8 +133,9 @@ void LibraryStore::unlink(ProjectLinks::Projects things)
 void LibraryStore::requireIdle(Unsaved unsaved) const
 {
     if (m_library && unsaved == Unsaved::Keep && hasUnsavedMetadata()) {
-        const bool hopeless = std::all_of(m_sideFiles.begin(), m_sideFiles.end(),
-            [](const AnySideFile &side) { return side.file->unreadable() || !side.file->pendingWrite(); });
+        const bool hopeless = std::all_of(m_sideFiles.begin(), m_sideFiles.end(), [](const AnySideFile &side) {
+            return !side.file->pendingWrite() || side.file->unreadable() || side.file->changedElsewhere();
+        });
         if (hopeless || isGone(m_library->workspace()))
             throw UnsavedChanges(u"Your latest changes to saved prompts and costs can’t be saved in the open workspace. "
                                  "Open another one and lose them?"_s);
@@ -274,12 +275,12 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
 void LibraryStore::goOn(bool changedElsewhere)
 {
     Q_EMIT FileNews::shared().diskBack();
-    if (changedElsewhere) {
-        openWorkspace(m_workspacePath);
-        return;
-    }
     for (SideFileOwner *file : sideFiles()) {
-        if (file->pendingWrite() && file->canRetrySave())
+        if (changedElsewhere)
+            file->setChangedElsewhere();
+        else if (file->pendingWrite() && file->canRetrySave())
             file->persist();
     }
+    if (changedElsewhere)
+        openWorkspace(m_workspacePath); // while that is refused, each change tells the user what to do
 }

@@ -58,7 +58,7 @@ UnfinishedPrompt::Reader UnfinishedPrompt::reader() const
 
 void UnfinishedPrompt::load(const Contents &contents)
 {
-    if (!pendingWrite()) // or the user has agreed to lose it
+    if (!pendingWrite() && !changedElsewhere()) // else it can't be kept, or the user has agreed to lose it
         beforeLeaving();
     SideFile::load(contents);
 }

@@ -2,6 +2,7 @@
 
 #include "base/next_signal.h"
 #include "base/task.h"
+#include "workspace/workspace_lease.h"
 
 static QString previous(const QString &file)
 {
@@ -66,7 +67,7 @@ void SideFileOwner::setPaused(bool paused)
 
 bool SideFileOwner::canRetrySave() const
 {
-    return m_workspace && !m_unreadable && !m_paused && (m_pendingWrite || !m_issue.isEmpty());
+    return m_workspace && !m_unreadable && !m_changedElsewhere && !m_paused && (m_pendingWrite || !m_issue.isEmpty());
 }
 
 static QString cannotOpen(const QString &subject)
@@ -81,10 +82,6 @@ void SideFileOwner::persist()
     m_pendingWrite = true;
     if (m_paused || m_writing != 0)
         Q_EMIT changed();
-    else if (m_unreadable)
-        report(cannotOpen(m_texts.subject));
-    else if (!m_workspace)
-        report(m_texts.noWorkspace);
     else
         startWriting();
 }
@@ -105,6 +102,12 @@ static void setBothAside(const Folder &workspace, const QString &file)
 
 void SideFileOwner::startWriting()
 {
+    if (m_unreadable)
+        return report(cannotOpen(m_texts.subject));
+    if (m_changedElsewhere)
+        return report(ChangedElsewhere().message());
+    if (!m_workspace)
+        return report(m_texts.noWorkspace);
     m_writing = m_change;
     m_result.setFuture(onWorker([write = writer(), workspace = *m_workspace, file = m_file, anew = m_startsAnew] {
         try {
@@ -239,6 +242,7 @@ void SideFileOwner::setState(const State &state)
     m_written->reset();
     m_workspace = state.workspace;
     m_unreadable = state.unreadable;
+    m_changedElsewhere = false;
     m_startsAnew = false;
     m_pendingWrite = false;
     m_issue.clear();

@@ -56,6 +56,9 @@ public:
     const QString &issue() const { return m_issue; }     // the last problem in words for the user; empty when all is well
     bool pendingWrite() const { return m_pendingWrite; } // the newest contents aren't on disk
     bool unreadable() const { return m_unreadable; }     // file and copy are damaged; they are never overwritten
+    // Another process has changed the workspace. What is in memory is out of date then, and isn't saved any more until load().
+    bool changedElsewhere() const { return m_changedElsewhere; }
+    void setChangedElsewhere() { m_changedElsewhere = true; }
     bool paused() const { return m_paused; }
     void setPaused(bool paused); // holds writes back, and makes up for them at the end
     bool canRetrySave() const;
@@ -109,6 +112,7 @@ private:
     std::optional<Folder> m_workspace;
     QString m_issue;
     bool m_unreadable = false;
+    bool m_changedElsewhere = false;
     bool m_startsAnew = false; // the next write sets the damaged files aside
     bool m_isAwaited = false;  // by somebody who reads issue() next
     bool m_paused = false;

@@ -10,6 +10,11 @@
 #include <map>
 #include <mutex>
 
+ChangedElsewhere::ChangedElsewhere()
+    : PeloraError(u"This workspace was changed elsewhere while its disk was away. Open it again to go on."_s)
+{
+}
+
 // Guards the list of held locks, and every taking and releasing: a lease asked for while the last one ends must not find the
 // lock still held.
 static std::mutex mutex;

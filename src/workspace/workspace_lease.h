@@ -5,6 +5,13 @@
 
 #include <memory>
 
+// Another process has had the workspace while its disk was away. What this one has in memory is out of date, and must not be
+// saved over that.
+class ChangedElsewhere : public PeloraError {
+public:
+    ChangedElsewhere();
+};
+
 // Keeps a workspace to this process. All leases of one workspace in the process share one lock, which lasts as long as any of
 // them, and ends with the process however that ends.
 class WorkspaceLease {

@@ -1,5 +1,5 @@
+#include "library/disk_test.h"
 #include "store/store_test.h"
-#include "support/faults.h"
 #include "workspace/schema_migration.h"
 
 #include <QSemaphore>
@@ -285,4 +285,33 @@ TEST_F(LibraryStoreTest, AHeldEditEndsItsJobAndIsLostOnlyWithConsent)
     EXPECT_THROW(open(u"Other"_s), UnsavedChanges);
     waited(store.openWorkspace(folder.filePath(u"Other"_s), LibraryStore::Unsaved::Lose));
     EXPECT_TRUE(store.tables().jobs.rows().isEmpty());
+}
+
+using UnpluggedWorkspace = DiskTest;
+
+TEST_F(UnpluggedWorkspace, KeepsWhatAnotherComputerHasSavedThere)
+{
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+        LibraryStore store;
+        waited(store.openWorkspace(workspace()));
+        LibraryStore::Running running = store.begin(LibraryStore::Work::Import); // so that it can't be opened anew at once
+        disk.unplug();
+        EXPECT_FALSE(store.library()->checkDisk());
+        disk.plugIn();
+        const Folder there(workspace());
+        const QString file = u".pelora/prompts.json"_s;
+        there.write(u".pelora/workspace.lock"_s, "the other computer's mark");
+        there.write(file, encodeJson(QList<SavedPrompt>{{.text = u"there"_s}}));
+        expectDisk(*store.library());
+
+        store.prompts().save(u"here"_s);
+        EXPECT_EQ(failureOf(store.prompts().saved()), ChangedElsewhere().message());
+        running.reset();
+        EXPECT_THROW(waited(store.openWorkspace(workspace())), UnsavedChanges);
+        waited(store.openWorkspace(workspace(), LibraryStore::Unsaved::Lose));
+        ASSERT_EQ(store.prompts().entries.size(), 1);
+        EXPECT_EQ(store.prompts().entries.first().text, u"there"_s);
+        store.prompts().save(u"here"_s);
+        EXPECT_EQ(failureOf(store.prompts().saved()), QString());
+    }).succeeded());
 }
