@@ -234,6 +234,8 @@ Library::Found Library::openAgain()
     m_contents->changedElsewhere |= !m_contents->lease->isOfLastOwner();
     try {
         const auto connections = m_contents->database.connect(m_contents->changedElsewhere);
+        if (m_contents->changedElsewhere)
+            return {connections, {}}; // the notes there are of files whose rows this library doesn't know
         m_contents->fileMoves.connect();
         return {connections, m_contents->fileMoves.takeUpOld()};
     } catch (const DatabaseError &error) {

@@ -37,6 +37,18 @@ QCoro::Task<bool> moveTo(Library &library, QString folder, Rows<Asset> assets)
     co_return co_await library.moveFiles(find, save);
 }
 
+QCoro::Task<> addPicture(
+    Library &library, const QString &name, const std::function<void()> &whenSaved = [] {})
+{
+    const WorkFile file(library.workspace(), u"png"_s);
+    library.workspace().write(file.name(), "picture");
+    const auto files = [=] { return QList<ArrivingFile>{{file, [=] { return name; }}}; };
+    return library.addFiles(files, [&library, whenSaved](const QStringList &paths) {
+        library.edit([&](Edit &edit) { edit.insert(Asset({}, MediaType::image, paths.first(), {}, {})); });
+        whenSaved();
+    });
+}
+
 std::string refusalOf(Library &library)
 {
     return failureOf([&] { library.edit([](Edit &edit) { edit.insert(Project(u"Refused"_s, {})); }); }).toStdString();
@@ -53,16 +65,8 @@ TEST_F(UnpluggedDisk, TakesNothingAlong)
         const GenerationJob *job = library->edit([](Edit &edit) { return edit.insert(GenerationJob({}, GenerationRequest())); });
         for (const bool noticed : {true, false}) {
             // What was saved just before may not have reached the disk.
-            const WorkFile file(library->workspace(), u"png"_s);
-            library->workspace().write(file.name(), "picture");
             const QString name = noticed ? u"Inbox/generated/a.png"_s : u"Inbox/generated/b.png"_s;
-            waited(library->addFiles(
-                [&] {
-                    return QList<ArrivingFile>{{file, [&] { return name; }}};
-                },
-                [&](const QStringList &paths) {
-                    library->edit([&](Edit &edit) { edit.insert(Asset({}, MediaType::image, paths.first(), {}, {})); });
-                }));
+            waited(addPicture(*library, name));
             const Asset *asset = library->tables().assets.rows().first();
             library->edit([&](Edit &edit) { edit.set(asset, &Asset::rating, 5); });
             waited(library->editMany({}, insertMany));
@@ -169,6 +173,7 @@ TEST_F(UnpluggedDisk, LeavesAllOfALargeEditOrNothing)
 
 TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
 {
+    const QString picture = u"Inbox/generated/there.png"_s;
     const auto rowsOf = [](const Library &library) {
         QStringList rows;
         for (const Project *project : library.tables().projects.rows())
@@ -189,7 +194,9 @@ TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
         waitUntil(u"used"_s);
         disk.plugIn();
         expectDisk(*library);
-        EXPECT_TRUE(QString::fromStdString(refusalOf(*library)).startsWith(u"This workspace was changed elsewhere"_s));
+        EXPECT_EQ(refusalOf(*library), ChangedElsewhere().message().toStdString());
+        EXPECT_EQ(failureOf(addPicture(*library, u"Inbox/generated/here.png"_s)), ChangedElsewhere().message());
+        EXPECT_TRUE(library->workspace().exists(picture));
         EXPECT_EQ(rowsOf(*openLibrary(workspace())), "There|failed held");
     });
     waitUntil(u"unplugged"_s);
@@ -199,7 +206,11 @@ TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
             edit.insert(Project(u"There"_s, {}));
             edit.set(library->tables().jobs.rows().first(), &GenerationJob::status, u"failed"_s);
         });
-        waited(durable(*library));
+        // It ends before it has forgotten that the file was new.
+        waited(addPicture(*library, picture, [&] {
+            library->durable().waitForFinished();
+            _exit(HasFailure());
+        }));
     }).succeeded());
     tell(u"used"_s);
     EXPECT_TRUE(here.succeeded());
