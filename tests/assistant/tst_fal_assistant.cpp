@@ -161,10 +161,10 @@ TEST_F(AssistantTest, PaysOnceForWhoeverAsksMeanwhile)
         EXPECT_TRUE(services.store.isBusy());
         const auto second = asked();
         EXPECT_EQ(ask(), " A red fox at dawn. ");
-        EXPECT_TRUE(waitFor([&] { return first.isReady() && second.isReady(); }));
+        EXPECT_TRUE(soon([&] { return first.isReady() && second.isReady(); }));
         EXPECT_EQ(purchases(), before + 1);
         EXPECT_EQ(charges().size(), before + 1);
-        EXPECT_TRUE(waitFor([&] { return !services.store.isBusy(); }));
+        EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
     }
     EXPECT_EQ(ask(), " A red fox at dawn. ");
     EXPECT_EQ(purchases(), 3); // what was answered is a new question
@@ -240,10 +240,10 @@ TEST_F(AssistantTest, WaitsBehindOtherRequestsAndIsTakenBack)
         provider.holdInQueue(true);
         gateway.holdAt(u"queued"_s);
         const auto first = asked();
-        EXPECT_TRUE(waitFor([&] { return assistant.progress(question.title) == Progress::Waiting; }));
+        EXPECT_TRUE(soon([&] { return assistant.progress(question.title) == Progress::Waiting; }));
         EXPECT_EQ(ask(), "! The assistant is taking too long. Try again.");
         EXPECT_EQ(assistant.progress(question.title), Progress::None);
-        EXPECT_TRUE(waitFor([&] { return first.isReady(); }));
+        EXPECT_TRUE(soon([&] { return first.isReady(); }));
 
         provider.holdInQueue(false);
         gateway.holdAt({});
@@ -262,9 +262,9 @@ TEST_F(AssistantTest, TakesBackWhatHasNotBegunAsTheUserQuits)
     for (const Billing billing : {Billing::ownKey, Billing::credits}) {
         payWith(billing);
         const auto asking = asked();
-        EXPECT_TRUE(waitFor([&] { return assistant.progress(question.title) == Progress::Waiting; }));
+        EXPECT_TRUE(soon([&] { return assistant.progress(question.title) == Progress::Waiting; }));
         QMetaObject::invokeMethod(qApp, "aboutToQuit");
-        EXPECT_TRUE(waitFor([&] { return asking.isReady(); }));
+        EXPECT_TRUE(soon([&] { return asking.isReady(); }));
     }
     EXPECT_TRUE(provider.jobs().first().cancelled);
     EXPECT_EQ(gateway.held(), 0);

@@ -98,7 +98,7 @@ TEST_F(JoinSoundsTest, ArrangesTheSounds)
     const QUuid a = addReal("a.wav", 2), b = addReal("b.wav", 4), damaged = add("c.wav");
     const auto sheet = open({a, b, damaged});
     EXPECT_FALSE(sheet->isPicking());
-    EXPECT_TRUE(waitFor([&] { return listed(*sheet) == "1 a.wav (2.0 s), 2 b.wav (4.0 s), 3 c.wav"; })) << listed(*sheet);
+    EXPECT_TRUE(soon([&] { return listed(*sheet) == "1 a.wav (2.0 s), 2 b.wav (4.0 s), 3 c.wav"; })) << listed(*sheet);
     EXPECT_EQ(sheet->status(), "3 sounds · about 6.0 seconds");
 
     sheet->toggle(b);
@@ -173,7 +173,7 @@ TEST_F(JoinSoundsTest, OffersFurtherSounds)
     EXPECT_EQ(offered(picker), "tram.wav 3, old.wav, Rain-1.wav 2");
     EXPECT_EQ(at(picker, 0).tip, "Plays 3rd in the join");
     EXPECT_EQ(at(picker, 1).tip, "Choose");
-    EXPECT_TRUE(waitFor([&] {
+    EXPECT_TRUE(soon([&] {
         picker.setSearch(" RAIN ");
         return offered(picker) == "Rain-1.wav 2";
     }));
@@ -223,7 +223,7 @@ TEST_F(JoinSoundsTest, SearchesWhatItTellsOfASound)
     const QString day = at(picker, 0).detail.section(" · ", -1);
 
     sheet->picker()->setKind("music");
-    EXPECT_TRUE(waitFor([&] { return offered(picker) == "b.wav"; }));
+    EXPECT_TRUE(soon([&] { return offered(picker) == "b.wav"; }));
     sheet->picker()->setKind({});
     const std::tuple<QString, QString, std::string> searches[] = {{"1:0", "project", "b.wav, d.wav"},
         {"sound effect", "project", "c.wav"}, {"inbox", "project", ""}, {"60 S · " + day.toUpper(), "project", "a.wav"},
@@ -238,7 +238,7 @@ TEST_F(JoinSoundsTest, SearchesWhatItTellsOfASound)
     sheet->picker()->setSearch("harbour");
     EXPECT_EQ(offered(picker), "");
     add("Harbour bell.wav");
-    EXPECT_TRUE(waitFor([&] { return offered(picker) == "Harbour bell.wav"; }));
+    EXPECT_TRUE(soon([&] { return offered(picker) == "Harbour bell.wav"; }));
     studio.services.projects.createProject("Genoa");
     EXPECT_EQ(offered(picker), "Harbour bell.wav");
 }

@@ -164,7 +164,7 @@ TEST_F(SoundEditsTest, AKillLeavesNothing)
     EXPECT_FALSE(ChildProcess([&] { become("IsKilled", workspace); }).succeeded());
     EXPECT_FALSE(QDir(workspace + u'/' + workFolder).isEmpty(QDir::Files));
     // A helper that was just being started holds the workspace for a moment longer.
-    EXPECT_TRUE(waitFor([&] { return failureOf(store.openWorkspace(workspace)).isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return failureOf(store.openWorkspace(workspace)).isEmpty(); }));
     EXPECT_EQ(store.tables().assets.rows().size(), 1);
     expectWhole();
 }

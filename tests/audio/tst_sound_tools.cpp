@@ -41,7 +41,7 @@ protected:
     {
         studio.services.sheets.setClipTool(ClipTool{ClipTool::soundTool, {id}, tool.id});
         auto &sheet = *qobject_cast<Sheet *>(studio.services.sheets.tool().view);
-        EXPECT_TRUE(sheet.isReady() || waitFor([&] { return !sheet.summary().contains(QRegularExpression(u"^[…—]"_s)); }));
+        EXPECT_TRUE(sheet.isReady() || soon([&] { return !sheet.summary().contains(QRegularExpression(u"^[…—]"_s)); }));
         return sheet;
     }
     ExtendSoundViewModel &extend(double seconds, const QString &maker = {})
@@ -70,7 +70,7 @@ TEST_F(SoundToolSheets, TellWhatAnOrderCosts)
     const QUuid id = add(42.3);
     const auto tells = [&](const FalModel &tool, const char *summary) {
         auto &sheet = open<SoundToolViewModel>(id, tool);
-        EXPECT_TRUE(waitFor([&] { return sheet.summary() == QString::fromUtf8(summary); })) << sheet.summary().toStdString();
+        EXPECT_TRUE(soon([&] { return sheet.summary() == QString::fromUtf8(summary); })) << sheet.summary().toStdString();
     };
     tells(builtIn().splitParts, "42 s of sound · about 22 credits"); // of 43 seconds
     tells(builtIn().cleanUp, "42 s of sound · up to 1 credit");
@@ -89,11 +89,11 @@ TEST_F(SoundToolSheets, OrderNothingForMoreThanTheyTold)
     studio.payment.billing().orderPatience = std::chrono::minutes(1);
     gateway.setPrice(tool, QJsonObject{{"credits", 1}, {"per", "second"}, {"rate", 0.5}});
     auto &sheet = open<SoundToolViewModel>(add(42.3), builtIn().splitParts);
-    EXPECT_TRUE(waitFor([&] { return sheet.summary() == "42 s of sound · about 22 credits"; }));
+    EXPECT_TRUE(soon([&] { return sheet.summary() == "42 s of sound · about 22 credits"; }));
     gateway.setPrice(tool, QJsonObject{{"credits", 1}, {"per", "second"}, {"rate", 1}});
     studio.secondsAhead = 301;
     sheet.order();
-    EXPECT_TRUE(waitFor([&] { return !sheet.busy(); }));
+    EXPECT_TRUE(soon([&] { return !sheet.busy(); }));
     EXPECT_EQ(sheet.error(), "This takes 43 credits now. Order it again if that is all right.");
     EXPECT_EQ(sheet.summary(), "42 s of sound · about 43 credits");
     EXPECT_TRUE(store.tables().jobs.rows().isEmpty());
@@ -163,7 +163,7 @@ TEST_F(SoundToolSheets, HaveTheirDescriptionImproved)
     sheet.lengths()[2].choose();
     ImproveAudioViewModel &improvement = *sheet.improvement();
     improvement.improve();
-    EXPECT_TRUE(waitFor([&] { return !improvement.busy(); }));
+    EXPECT_TRUE(soon([&] { return !improvement.busy(); }));
     EXPECT_EQ(sheet.describing(), "a soft intro") << improvement.error().toStdString();
     const QString rules = provider.jobs().last().input["system_prompt"].toString();
     EXPECT_TRUE(rules.contains("over the added 20 s")) << "wherever they are added: " << rules.toStdString();

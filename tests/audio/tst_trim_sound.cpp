@@ -24,7 +24,7 @@ protected:
         studio.services.sheets.setClipTool(ClipTool{ClipTool::trim, {id}});
         auto &sheet = *qobject_cast<TrimSoundViewModel *>(studio.services.sheets.tool().view);
         EXPECT_FALSE(sheet.isPossible());
-        EXPECT_TRUE(waitFor([&] { return sheet.length() > 0 && !sheet.isLoading(); }));
+        EXPECT_TRUE(soon([&] { return sheet.length() > 0 && !sheet.isLoading(); }));
         return sheet;
     }
     const Asset &asset(const QUuid &id) const { return *store.tables().assets.record(id); }
@@ -102,7 +102,7 @@ TEST_F(TrimSoundTest, SavesTheShortestSelectionThatItAllows)
         sheet.setEnd(end);
         sheet.setStart(end);
         sheet.save();
-        EXPECT_TRUE(waitFor([&] { return !studio.services.sheets.clipTool() || !sheet.error().isEmpty(); }));
+        EXPECT_TRUE(soon([&] { return !studio.services.sheets.clipTool() || !sheet.error().isEmpty(); }));
         ASSERT_EQ(sheet.error(), "");
         EXPECT_NEAR(asset(*studio.services.state.autoplayID()).duration.value_or(0), 0.2, 0.03);
     }
@@ -151,7 +151,7 @@ TEST_F(TrimSoundTest, NothingSoundsOn)
     sheet.setEnd(20.2);
     sheet.play();
     EXPECT_TRUE(player.isPlaying());
-    EXPECT_TRUE(waitFor([&] { return !player.isPlaying(); }));
+    EXPECT_TRUE(soon([&] { return !player.isPlaying(); }));
     EXPECT_NEAR(player.time(), 20.2, 1e-6);
 
     sheet.setEnd(30);
@@ -169,7 +169,7 @@ TEST_F(TrimSoundTest, ADamagedSoundCanOnlyBeLeft)
     QFile::resize(store.workspacePath() + u'/' + asset(id).localFilePath, 20);
     studio.services.sheets.setClipTool(ClipTool{ClipTool::trim, {id}});
     auto &sheet = *qobject_cast<TrimSoundViewModel *>(studio.services.sheets.tool().view);
-    EXPECT_TRUE(waitFor([&] { return !sheet.player()->failure().isEmpty() && !sheet.isLoading(); }));
+    EXPECT_TRUE(soon([&] { return !sheet.player()->failure().isEmpty() && !sheet.isLoading(); }));
     sheet.setStart(1);
     sheet.setEnd(1);
     EXPECT_EQ(sheet.keptText(), "Keeps 0.0 of 0.0 s");

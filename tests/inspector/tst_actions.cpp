@@ -61,7 +61,7 @@ TEST_F(Actions, KeepTheirPanelWhenAResultArrives)
     EXPECT_EQ(panels.action(), 0);
     EXPECT_EQ(inspector.preview()->item().id, picture->id);
     panels.close();
-    EXPECT_TRUE(waitFor([&] { return inspector.preview()->item().id == result->id; }));
+    EXPECT_TRUE(soon([&] { return inspector.preview()->item().id == result->id; }));
 }
 
 TEST_F(Actions, LinkAnImageToThePromptBarAndItsReferences)

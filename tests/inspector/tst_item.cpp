@@ -73,14 +73,14 @@ TEST_F(InspectedItem, GetsWhatWasTypedForIt)
     inspect(b);
     EXPECT_EQ(overview.name(), "b.png");
     EXPECT_EQ(overview.notes(), "");
-    EXPECT_TRUE(waitFor([&] { return item(a).filename() == u"Sunset.png"; }));
+    EXPECT_TRUE(soon([&] { return item(a).filename() == u"Sunset.png"; }));
     EXPECT_EQ(item(a).notes, u"For Anna"_s);
     EXPECT_EQ(item(b).filename(), "b.png");
     EXPECT_FALSE(item(b).notes);
 
     inspect(a);
     overview.setNotes(QString());
-    EXPECT_TRUE(waitFor([&] { return !item(a).notes; })) << "saved without leaving the item";
+    EXPECT_TRUE(soon([&] { return !item(a).notes; })) << "saved without leaving the item";
     EXPECT_EQ(steps(), "Notes,Rename Item,Notes");
 }
 
@@ -111,13 +111,13 @@ TEST_F(InspectedItem, KeepsItsNameWhenThatCantChange)
     for (const char *same : {"", "  ", " a.png ", "a.jpg"}) {
         overview.setName(QLatin1String(same));
         overview.commitName();
-        EXPECT_TRUE(waitFor([&] { return !overview.busy(); }));
+        EXPECT_TRUE(soon([&] { return !overview.busy(); }));
         EXPECT_EQ(overview.name(), "a.png") << same;
     }
     EXPECT_EQ(steps(), "");
     overview.setName(u"taken"_s);
     overview.commitName();
-    EXPECT_TRUE(waitFor([&] { return services.alerts.asking(); }));
+    EXPECT_TRUE(soon([&] { return services.alerts.asking(); }));
     EXPECT_EQ(services.alerts.question().message, "A file with this name already exists.");
     EXPECT_EQ(overview.name(), "a.png");
 
@@ -126,7 +126,7 @@ TEST_F(InspectedItem, KeepsItsNameWhenThatCantChange)
     overview.commitName();
     EXPECT_EQ(overview.name(), "free") << "until the disk has answered";
     hold.reset();
-    EXPECT_TRUE(waitFor([&] { return overview.name() == u"free.png"; }));
+    EXPECT_TRUE(soon([&] { return overview.name() == u"free.png"; }));
 }
 
 TEST_F(InspectedItem, GetsWhatWasTypedEvenFromAnotherWorkspaceOrAtTheEnd)
@@ -158,14 +158,14 @@ TEST_F(InspectedItem, KeepsTypedNotesThatTheDiskRefuses)
         overview.setNotes(QString::fromLatin1(notes));
         const FullDisk full;
         inspect(b);
-        EXPECT_TRUE(waitFor([&] { return services.alerts.asking(); }));
+        EXPECT_TRUE(soon([&] { return services.alerts.asking(); }));
         services.alerts.answer();
         EXPECT_EQ(overview.notes(), "");
     };
     leave("For Anna");
     inspect(a);
     EXPECT_EQ(overview.notes(), "For Anna");
-    EXPECT_TRUE(waitFor([&] { return item(a).notes == u"For Anna"; }));
+    EXPECT_TRUE(soon([&] { return item(a).notes == u"For Anna"; }));
     leave("For Ben");
     overview.finish();
     EXPECT_EQ(item(a).notes, u"For Ben"_s);
@@ -245,7 +245,7 @@ TEST_F(InspectedItem, CanBeCopiedAsAPicture)
     for (const QUuid &id : {broken, whole}) {
         inspect(id);
         file.copyPicture();
-        EXPECT_TRUE(waitFor([&] { return !file.busy(); }));
+        EXPECT_TRUE(soon([&] { return !file.busy(); }));
         EXPECT_EQ(QGuiApplication::clipboard()->text(), id == broken ? "before" : "");
     }
     const QByteArray png = QGuiApplication::clipboard()->mimeData()->data(u"image/png"_s);
@@ -258,13 +258,13 @@ TEST_F(InspectedItem, IsMissedWhenItsFileIsGone)
     const QString file = item(b).localFilePath;
     store.library()->workspace().remove(file);
     inspect(b);
-    EXPECT_TRUE(waitFor([&] { return preview.isMissing(); }));
+    EXPECT_TRUE(soon([&] { return preview.isMissing(); }));
     store.library()->workspace().write(file, "b");
     Q_EMIT store.library()->diskBack(false);
-    EXPECT_TRUE(waitFor([&] { return !preview.isMissing(); }));
+    EXPECT_TRUE(soon([&] { return !preview.isMissing(); }));
     store.library()->workspace().remove(file);
     Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
-    EXPECT_TRUE(waitFor([&] { return preview.isMissing(); }));
+    EXPECT_TRUE(soon([&] { return preview.isMissing(); }));
     inspect(a);
     EXPECT_FALSE(preview.isMissing());
     inspected.setVisible(false);
@@ -278,7 +278,7 @@ TEST_F(InspectedItem, GetsItsFileBackOnlyInItsOwnWorkspace)
     inspect(add("a.png"));
     store.library()->workspace().removeAll(u"Inbox"_s);
     Q_EMIT inspected.changed();
-    EXPECT_TRUE(waitFor([&] { return preview.isMissing(); }));
+    EXPECT_TRUE(soon([&] { return preview.isMissing(); }));
     preview.relinkOriginal();
     EXPECT_EQ(services.files.question().acceptLabel, u"Relink Original"_s);
     open("Other");

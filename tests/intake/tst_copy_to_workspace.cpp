@@ -82,9 +82,9 @@ TEST_F(CopyToWorkspaceTest, KeepsItsDestinationFromBeingOpenedMeanwhile)
 TEST_F(CopyToWorkspaceTest, EndsWithTheApplication)
 {
     copies->copyToWorkspace(addItems(100), archive);
-    ASSERT_TRUE(waitFor([&] { return !QDir(archive + u'/' + workFolder).isEmpty() || !store.exporting(); }));
+    ASSERT_TRUE(soon([&] { return !QDir(archive + u'/' + workFolder).isEmpty() || !store.exporting(); }));
     copies.reset();
-    EXPECT_TRUE(waitFor([&] { return !store.exporting(); }));
+    EXPECT_TRUE(soon([&] { return !store.exporting(); }));
     waited(store.openWorkspace(archive));
     EXPECT_EQ(store.tables().assets.rows().size() % 100, 0);
     EXPECT_EQ(filesOnDisk(archive), filesInRows(store.tables()));

@@ -69,7 +69,7 @@ protected:
     std::string namesWith(const QString &last)
     {
         picture(last);
-        EXPECT_TRUE(waitFor([&] { return names().contains(last) && !store.importing(); })) << last.toStdString();
+        EXPECT_TRUE(soon([&] { return names().contains(last) && !store.importing(); })) << last.toStdString();
         return names().join(u' ').toStdString();
     }
     WatchedFolderScan::State state() const { return watcher->state(watcher->folders().first().id); }
@@ -94,7 +94,7 @@ TEST_F(FolderWatcherTest, BringsEachFileInOnce)
     QDir(downloads()).mkpath(u"new/deep"_s);
     EXPECT_EQ(namesWith(u"new/deep/c.png"_s.section(u'/', -1)), "b.png c.png early.png");
     picture(u"new/deep/d.png"_s);
-    EXPECT_TRUE(waitFor([&] { return names().contains(u"d.png"_s); }));
+    EXPECT_TRUE(soon([&] { return names().contains(u"d.png"_s); }));
     QFile(early).rename(downloads(u"renamed.png"_s));
     QFile::copy(downloads(u"b.png"_s), downloads(u"copy.png"_s));
     EXPECT_EQ(namesWith(u"e.png"_s), "b.png c.png d.png e.png early.png");
@@ -110,7 +110,7 @@ TEST_F(FolderWatcherTest, BringsNothingBackThatWasDeleted)
     date(downloads(u"text.jpg"_s), -100);
     watcher->add(downloads(), std::nullopt);
     EXPECT_EQ(namesWith(u"last.png"_s), "last.png purged.png trashed.png");
-    ASSERT_TRUE(waitFor([&] { return QFileInfo(path(u".pelora/watched-files"_s)).size() > 0; }));
+    ASSERT_TRUE(soon([&] { return QFileInfo(path(u".pelora/watched-files"_s)).size() > 0; }));
     store.library()->edit([&](Edit &edit) {
         for (const Asset *asset : store.tables().assets.rows()) {
             if (asset->originalFilename == u"trashed.png")
@@ -160,13 +160,13 @@ TEST_F(FolderWatcherTest, RemembersFilesOnceTheDiskAllows)
     const QString list = path(u".pelora/watched-files"_s);
     watcher->add(downloads(), std::nullopt);
     EXPECT_EQ(namesWith(u"a.png"_s), "a.png");
-    ASSERT_TRUE(waitFor([&] { return QFileInfo(list).size() > 0; }));
+    ASSERT_TRUE(soon([&] { return QFileInfo(list).size() > 0; }));
     QFile::remove(list);
     QDir().mkdir(list); // nothing can be written there
     EXPECT_EQ(namesWith(u"b.png"_s), "a.png b.png");
     EXPECT_EQ(namesWith(u"c.png"_s), "a.png b.png c.png"); // by now b.png has been refused
     QDir().rmdir(list);
-    EXPECT_TRUE(waitFor([&] {
+    EXPECT_TRUE(soon([&] {
         QFile file(list);
         return file.open(QFile::ReadOnly) && file.readAll().contains("b.png");
     }));
@@ -186,12 +186,12 @@ TEST_F(FolderWatcherTest, WaitsUntilAFileIsComplete)
     QFile::copy(whole, downloads(u"browser.png.CRDOWNLOAD"_s));
     picture(u"future.png"_s);
     date(downloads(u"future.png"_s), 100'000);
-    EXPECT_TRUE(waitFor([&] { return names() == QStringList(u"future.png"_s); }));
+    EXPECT_TRUE(soon([&] { return names() == QStringList(u"future.png"_s); }));
     EXPECT_EQ(namesWith(u"other.png"_s), "future.png other.png");
 
     slow.write(bytes.mid(60));
     slow.close();
-    EXPECT_TRUE(waitFor([&] { return names().contains(u"slow.png"_s); }));
+    EXPECT_TRUE(soon([&] { return names().contains(u"slow.png"_s); }));
     EXPECT_EQ(named(u"slow.png"_s).checksum, sha256(whole));
 }
 
@@ -205,16 +205,16 @@ TEST_F(FolderWatcherTest, StaysWithItsWorkspace)
 
     // The first look into the folder ends when another workspace is open, or that has to wait for the import.
     picture(u"a.png"_s);
-    EXPECT_TRUE(waitFor([&] { return refusal([&] { open(u"Another"_s); }).empty(); }));
+    EXPECT_TRUE(soon([&] { return refusal([&] { open(u"Another"_s); }).empty(); }));
     EXPECT_TRUE(watcher->folders().isEmpty());
     QDir(folder.path()).mkdir(u"Other downloads"_s);
     watcher->add(folder.filePath(u"Other downloads"_s), std::nullopt);
     makePicture(folder.filePath(u"Other downloads/b.png"_s), {.size = {77, 7}});
-    EXPECT_TRUE(waitFor([&] { return names() == QStringList(u"b.png"_s); }));
+    EXPECT_TRUE(soon([&] { return names() == QStringList(u"b.png"_s); }));
 
-    EXPECT_TRUE(waitFor([&] { return refusal([&] { open(); }).empty(); }));
+    EXPECT_TRUE(soon([&] { return refusal([&] { open(); }).empty(); }));
     ASSERT_EQ(watcher->folders().size(), 1);
-    EXPECT_TRUE(waitFor([&] { return names() == QStringList(u"a.png"_s); }));
+    EXPECT_TRUE(soon([&] { return names() == QStringList(u"a.png"_s); }));
     EXPECT_EQ(named(u"a.png"_s).projectID, project);
 
     // A backup in a watched folder is no new media.
@@ -234,7 +234,7 @@ TEST_F(FolderWatcherTest, RemembersAFileWhoseWorkspaceIsLeftAtOnce)
         if (store.library()->workspace().path() == left.path() && !names().isEmpty())
             open(u"Another"_s); // before the file is known to be on the disk
     });
-    EXPECT_TRUE(waitFor([&] { return SeenFiles(left).contains(stamp); }));
+    EXPECT_TRUE(soon([&] { return SeenFiles(left).contains(stamp); }));
     EXPECT_TRUE(names().isEmpty());
 }
 
@@ -261,7 +261,7 @@ TEST_F(FolderWatcherTest, WaitsForOtherWork)
     QSignalSpy imports(&store, &LibraryStore::importDetailChanged);
     EXPECT_FALSE(imports.wait(300));
     running.reset();
-    EXPECT_TRUE(waitFor([&] { return names().size() == 1; }));
+    EXPECT_TRUE(soon([&] { return names().size() == 1; }));
 }
 
 TEST_F(FolderWatcherTest, SaysWhatItCannotWatch)
@@ -269,13 +269,13 @@ TEST_F(FolderWatcherTest, SaysWhatItCannotWatch)
     using State = WatchedFolderScan::State;
     watcher->add(downloads(), std::nullopt);
     QDir().rename(downloads(), folder.filePath(u"away"_s));
-    EXPECT_TRUE(waitFor([&] { return state() == State::Missing; }));
+    EXPECT_TRUE(soon([&] { return state() == State::Missing; }));
     QDir().rename(folder.filePath(u"away"_s), downloads());
-    EXPECT_TRUE(waitFor([&] { return state() == State::Watched; }));
+    EXPECT_TRUE(soon([&] { return state() == State::Watched; }));
 
     // With more folders than the system should watch, it looks from time to time.
     QDir(downloads()).mkpath(u"1/2/3/4"_s);
-    EXPECT_TRUE(waitFor([&] { return state() == State::Unwatched; }));
+    EXPECT_TRUE(soon([&] { return state() == State::Unwatched; }));
     EXPECT_EQ(namesWith(u"a.png"_s), "a.png");
 }
 
@@ -324,7 +324,7 @@ TEST(Killed, AWatcherBringsEachFileInOnceAllTheSame)
                 "--gtest_filter=WatchProcess.DISABLED_Watches", nullptr);
         });
         const int enough = round * each + 1 + round % each;
-        EXPECT_TRUE(waitFor([&] { return QDir(imported.path()).entryList(QDir::Files).size() >= enough; })) << round;
+        EXPECT_TRUE(soon([&] { return QDir(imported.path()).entryList(QDir::Files).size() >= enough; })) << round;
         process.kill();
     }
     Settings settings(folder.filePath(u"settings"_s));
@@ -333,7 +333,7 @@ TEST(Killed, AWatcherBringsEachFileInOnceAllTheSame)
     const FolderWatcher watcher(store, settings, import, quick);
     waited(store.openWorkspace(folder.filePath(u"Pelora"_s)));
     const Rows<Asset> &assets = store.tables().assets.rows();
-    EXPECT_TRUE(waitFor([&] { return assets.size() >= rounds * each && !store.importing(); }));
+    EXPECT_TRUE(soon([&] { return assets.size() >= rounds * each && !store.importing(); }));
     QSet<QString> names;
     for (const Asset *asset : assets)
         names.insert(asset->originalFilename);

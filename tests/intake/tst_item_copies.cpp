@@ -16,7 +16,7 @@ class ItemCopiesTest : public StoreTest {
 protected:
     bool holdsItsFilesOnly() const
     {
-        return waitFor([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); });
+        return soon([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); });
     }
     QStringList batches() const { return QDir(path(u"Inbox/imported"_s)).entryList({u"Copy-*"_s}); }
 
@@ -139,7 +139,7 @@ TEST_F(ItemCopiesTest, OneMissingFileLeavesNothingBehind)
     EXPECT_EQ(store.tables().assets.rows().size(), 50);
     EXPECT_FALSE(store.importing());
     EXPECT_EQ(store.importDetail(), QString());
-    EXPECT_TRUE(waitFor([&] { return store.library()->workspace().names(workFolder).isEmpty() && batches().isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return store.library()->workspace().names(workFolder).isEmpty() && batches().isEmpty(); }));
 
     // A thumbnail can be drawn again.
     QFile::remove(path(*asset(ids[0]).thumbnailFilePath));
@@ -167,9 +167,9 @@ TEST_F(ItemCopiesTest, EndWithTheApplication)
     const QList<QUuid> ids = addAssets(60);
     std::optional<ItemCopies> quitting(std::in_place, store);
     quitting->copyItems(ids, std::nullopt);
-    ASSERT_TRUE(waitFor([&] { return !QDir(path(workFolder)).isEmpty(); }));
+    ASSERT_TRUE(soon([&] { return !QDir(path(workFolder)).isEmpty(); }));
     quitting.reset();
-    EXPECT_TRUE(waitFor([&] { return !store.importing(); }));
+    EXPECT_TRUE(soon([&] { return !store.importing(); }));
     EXPECT_TRUE(holdsItsFilesOnly());
     EXPECT_EQ(store.tables().assets.rows().size(), 60);
 }
@@ -201,7 +201,7 @@ TEST(CopyProcess, DISABLED_Copies)
     const QString failure = failureOf(copies.copyItems(ids, std::nullopt));
     EXPECT_EQ(!failure.isEmpty(), diskIsSmall) << failure.toStdString();
     EXPECT_EQ(store.tables().assets.rows().size(), diskIsSmall ? 10 : 2 * ids.size());
-    EXPECT_TRUE(waitFor([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); }));
+    EXPECT_TRUE(soon([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); }));
 }
 
 static void becomeCopying(const QString &workspace)

@@ -44,7 +44,7 @@ protected:
     {
         said.clear();
         clipboard.pasteMedia(project);
-        EXPECT_TRUE(waitFor([&] { return !store.isBusy(); }));
+        EXPECT_TRUE(soon([&] { return !store.isBusy(); }));
         return said.join(u'|').toStdString();
     }
     static const QMimeData &contents() { return *QGuiApplication::clipboard()->mimeData(); }
@@ -191,7 +191,7 @@ TEST_F(LibraryClipboardTest, PastesPicturesAsPng)
     offer({{u"image/png"_s, "no picture"}});
     EXPECT_NE(paste(), "");
     EXPECT_EQ(items().size(), 3);
-    EXPECT_TRUE(waitFor([&] { return store.library()->workspace().names(workFolder).isEmpty(); }));
+    EXPECT_TRUE(soon([&] { return store.library()->workspace().names(workFolder).isEmpty(); }));
 }
 
 namespace {
@@ -278,7 +278,7 @@ TEST(ClipboardProcess, DISABLED_Pastes)
     QObject::connect(&store, &LibraryStore::failed, [&](const QString &message) { said.append(message); });
     waited(store.openWorkspace(qEnvironmentVariable("CLIPBOARD_WORKSPACE")));
     clipboard.pasteMedia(std::nullopt);
-    waitFor([&] { return !store.isBusy(); });
+    soon([&] { return !store.isBusy(); });
     waited(store.library()->filesAtRest());
     said.append(QString::number(store.tables().assets.rows().size()));
     say(said.join(u' ').toUtf8());

@@ -19,7 +19,7 @@ std::string import(LibraryStore &store, MediaImport &importer, const QStringList
     const auto connection =
         QObject::connect(&store, &LibraryStore::failed, [&](const QString &message) { reports.append(message); });
     importer.importFiles(paths, project);
-    EXPECT_TRUE(waitFor([&] { return !store.importing(); }));
+    EXPECT_TRUE(soon([&] { return !store.importing(); }));
     QCoreApplication::sendPostedEvents(); // the library tells of its disk in an event of its own
     QObject::disconnect(connection);
     return reports.join(u'|').toStdString();
@@ -56,7 +56,7 @@ protected:
     // Files get their last names behind.
     bool holdsItsFilesOnly() const
     {
-        return waitFor([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); });
+        return soon([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); });
     }
 
     MediaImport importer{store};
@@ -241,7 +241,7 @@ TEST_F(MediaImportTest, EndsWithTheApplication)
     const QObject thisTest;
     QObject::connect(
         &store, &LibraryStore::changed, &thisTest, [&] { quitting.reset(); }, Qt::QueuedConnection);
-    ASSERT_TRUE(waitFor([&] { return !quitting; }));
+    ASSERT_TRUE(soon([&] { return !quitting; }));
     EXPECT_FALSE(store.importing());
     EXPECT_TRUE(holdsItsFilesOnly());
     const qsizetype entered = store.tables().assets.rows().size();
@@ -259,7 +259,7 @@ TEST(ImportProcess, DISABLED_Imports)
     const QString report = QString::fromStdString(import(store, importer, {folder + u"/from"_s}));
     EXPECT_TRUE(report.startsWith(qEnvironmentVariable("IMPORT_REPORT"))) << report.toStdString();
     EXPECT_FALSE(report.contains(u'\n')) << report.toStdString();
-    EXPECT_TRUE(waitFor([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); }));
+    EXPECT_TRUE(soon([&] { return filesOnDisk(store.workspacePath()) == filesInRows(store.tables()); }));
 }
 
 static void becomeImport(const QString &folder, const QString &report = {})

@@ -24,7 +24,7 @@ protected:
     std::string relink(const QString &file) { return failureOf(relinking.relinkOriginal(id, file)).toStdString(); }
     bool leavesNothing()
     {
-        return waitFor([&] { return store.library()->workspace().names(workFolder).isEmpty(); }) && !QFile::exists(path(original))
+        return soon([&] { return store.library()->workspace().names(workFolder).isEmpty(); }) && !QFile::exists(path(original))
             && !store.importing();
     }
 

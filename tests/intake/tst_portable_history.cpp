@@ -58,7 +58,7 @@ protected:
     {
         failures.clear();
         importer.importFiles(files, std::nullopt);
-        EXPECT_TRUE(waitFor([&] { return !store.importing(); }));
+        EXPECT_TRUE(soon([&] { return !store.importing(); }));
         return failures.join(u'|').toStdString();
     }
     std::string importRefusal(const QString &file)

@@ -290,7 +290,7 @@ TEST_F(WorkspaceTransfer, LetsAnOpenLibraryEndOnItsOwnThread)
         const QFuture<int> copying = onWorker([&] { return transferInto(archive, transfer, {}); });
         while (left.use_count() == 1 && !copying.isFinished()) { }
         left.reset();
-        EXPECT_TRUE(waitFor([&] { return endedOn && copying.isFinished(); }));
+        EXPECT_TRUE(soon([&] { return endedOn && copying.isFinished(); }));
         EXPECT_EQ(endedOn, QThread::currentThread());
     }
 }

@@ -43,12 +43,12 @@ protected:
     void open(const Place &scope = Place::all)
     {
         view.open(scope);
-        ASSERT_TRUE(waitFor([&] { return view.content() != CostReportViewModel::Nothing; }));
+        ASSERT_TRUE(soon([&] { return view.content() != CostReportViewModel::Nothing; }));
     }
     // The figures follow what changes, but not at once.
     bool total(const QString &text)
     {
-        return waitFor([&] { return !view.summary().tiles.isEmpty() && view.summary().tiles.first().value == text; });
+        return soon([&] { return !view.summary().tiles.isEmpty() && view.summary().tiles.first().value == text; });
     }
     ChargeRow row(int at) const { return charges.index(at, 0).data(Qt::UserRole).value<ChargeRow>(); }
 
@@ -72,7 +72,7 @@ TEST_F(CostReportPage, EveryCentCountsOnce)
     EXPECT_EQ(button.spoken(), u"Cost Report"_s);
     const auto expectSpent = [&](const char *usd) {
         EXPECT_TRUE(total(QLatin1String(usd))) << usd << " but " << qPrintable(view.summary().tiles.first().value);
-        EXPECT_TRUE(waitFor([&] { return button.spoken() == u"Cost Report, %1 this month"_s.arg(QLatin1String(usd)); }))
+        EXPECT_TRUE(soon([&] { return button.spoken() == u"Cost Report, %1 this month"_s.arg(QLatin1String(usd)); }))
             << qPrintable(button.spoken());
     };
     const Generation *paid = generate(u"paid.png"_s, 0.25);
@@ -220,7 +220,7 @@ TEST_F(CostReportPage, TheFileHoldsWhatStoodThereWhenTheButtonWasPressed)
     open();
     EXPECT_FALSE(view.canExport());
     generate(u"new.png"_s, 0.25);
-    ASSERT_TRUE(waitFor([&] { return view.canExport(); }));
+    ASSERT_TRUE(soon([&] { return view.canExport(); }));
     view.exportCharges();
     FileChooser &files = services.files;
     ASSERT_EQ(files.asking(), FileChooser::ForName);
@@ -231,7 +231,7 @@ TEST_F(CostReportPage, TheFileHoldsWhatStoodThereWhenTheButtonWasPressed)
     const Folder desktop(folder.path());
     desktop.write(u"costs.csv"_s, "old");
     files.answer({QUrl::fromLocalFile(folder.filePath(u"costs.csv"_s))});
-    ASSERT_TRUE(waitFor([&] { return desktop.read(u"costs.csv"_s) != "old"; }));
+    ASSERT_TRUE(soon([&] { return desktop.read(u"costs.csv"_s) != "old"; }));
     const QByteArray text = desktop.read(u"costs.csv"_s);
     EXPECT_TRUE(text.endsWith("Inbox,new.png,image,fal.ai,fal-ai/flux/schnell,0.2500,falUnitPrice,A fox\r\n"))
         << text.constData();
@@ -239,7 +239,7 @@ TEST_F(CostReportPage, TheFileHoldsWhatStoodThereWhenTheButtonWasPressed)
 
     view.exportCharges();
     files.answer({QUrl::fromLocalFile(folder.filePath(u"missing/costs.csv"_s))});
-    EXPECT_TRUE(waitFor([&] { return services.alerts.asking(); }));
+    EXPECT_TRUE(soon([&] { return services.alerts.asking(); }));
 }
 
 TEST_F(CostReportPage, ANewMonthBeginsWhileTheWindowIsOpen)
@@ -250,15 +250,15 @@ TEST_F(CostReportPage, ANewMonthBeginsWhileTheWindowIsOpen)
     store.extraCharges().add({{.title = u"a"_s, .usd = 2}});
     open();
     EXPECT_TRUE(total(u"$2.00"_s));
-    EXPECT_TRUE(waitFor([&] { return button.tip().startsWith(u"$2.00 used this month"); }));
+    EXPECT_TRUE(soon([&] { return button.tip().startsWith(u"$2.00 used this month"); }));
 
     reports.today().clock = [&] { return lastDay.addDays(1); };
     view.exportCharges();
     services.files.answer({QUrl::fromLocalFile(folder.filePath(u"costs.csv"_s))});
-    ASSERT_TRUE(waitFor([&] { return QFile::exists(folder.filePath(u"costs.csv"_s)); }));
+    ASSERT_TRUE(soon([&] { return QFile::exists(folder.filePath(u"costs.csv"_s)); }));
     EXPECT_EQ(Folder(folder.path()).read(u"costs.csv"_s).count("\r\n"), 2) << "the page still shows the month before";
     Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
-    EXPECT_TRUE(waitFor([&] { return view.content() == CostReportViewModel::Empty; }));
+    EXPECT_TRUE(soon([&] { return view.content() == CostReportViewModel::Empty; }));
     EXPECT_EQ(button.spoken(), u"Cost Report"_s);
 }
 
@@ -268,7 +268,7 @@ TEST_F(CostReportPage, NobodyHearsOfCreditsWithoutAGateway)
     Payment gateway(services.shell, standIns({}, u"http://127.0.0.1:1"_s));
     CostButtonViewModel inCredits(services.shell, gateway.billing(), reports.today());
     store.extraCharges().add({{.usd = 0.01}});
-    EXPECT_TRUE(waitFor([&] { return inCredits.spoken() == u"Cost Report, 1 used"_s; }));
+    EXPECT_TRUE(soon([&] { return inCredits.spoken() == u"Cost Report, 1 used"_s; }));
     EXPECT_EQ(inCredits.tip(),
         u"1 credit used this month. Cost Report: what your generations have cost, with charts by day, model and project."_s);
 }

@@ -23,7 +23,7 @@ protected:
     std::string exportNow()
     {
         sheet.startExport();
-        EXPECT_TRUE(waitFor([&] { return !sheet.busy(); }));
+        EXPECT_TRUE(soon([&] { return !sheet.busy(); }));
         return sheet.error().toStdString();
     }
     static QStringList made(const ExportViewModel &sheet) { return Folder(sheet.property("result").toString()).names({}); }
@@ -86,7 +86,7 @@ TEST_F(ExportSheet, TellsHowItEnded)
     EXPECT_EQ(sheet.progressText(), u"Exporting 0 of 2"_s);
     sheet.startExport(); // a double click
     sheet.cancel();
-    EXPECT_TRUE(waitFor([&] { return !sheet.busy(); }));
+    EXPECT_TRUE(soon([&] { return !sheet.busy(); }));
     EXPECT_EQ(sheet.error(), u"Export cancelled. No export folder was created."_s);
     EXPECT_TRUE(sheet.isOpen() && disk.names({}).isEmpty());
 

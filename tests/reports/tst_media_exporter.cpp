@@ -135,7 +135,7 @@ TEST_F(MediaExporterTest, QuittingEndsIt)
     const QList<QUuid> ids = addAssets(60);
     std::optional<MediaExporter> quitting(std::in_place, store);
     auto running = quitting->exportItems(ids, disk.path(), {});
-    ASSERT_TRUE(waitFor([&] { return quitting->completed() > 0; }));
+    ASSERT_TRUE(soon([&] { return quitting->completed() > 0; }));
     quitting.reset();
     EXPECT_THROW(waited(std::move(running)), Lifetime::Gone);
     EXPECT_TRUE(disk.names({}).isEmpty());

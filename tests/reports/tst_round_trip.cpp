@@ -25,7 +25,7 @@ protected:
         open(workspace);
         MediaImport import(store);
         import.importFiles({exported}, std::nullopt);
-        ASSERT_TRUE(waitFor([&] { return !store.importing(); }));
+        ASSERT_TRUE(soon([&] { return !store.importing(); }));
     }
 
     // All that is told of an item, but for what its file is called here.

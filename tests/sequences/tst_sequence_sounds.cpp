@@ -81,8 +81,8 @@ TEST_F(SequenceSoundsTest, AGestureIsSavedOnceAtItsEnd)
     EXPECT_EQ(shown().start, "5.0 s");
     EXPECT_EQ(steps(), before + 1);
 
-    EXPECT_TRUE(waitFor([&] { return Date::now() != row().updatedAt; })); // the date tells one such step from another
-    sounds.drag(bed, 0);                                                  // back to where it was is a step, too
+    EXPECT_TRUE(soon([&] { return Date::now() != row().updatedAt; })); // the date tells one such step from another
+    sounds.drag(bed, 0);                                               // back to where it was is a step, too
     sounds.drop();
     EXPECT_EQ(steps(), before + 2);
 
@@ -129,7 +129,7 @@ TEST_F(SequenceSoundsTest, QuickAdditionsDontLieOnEachOther)
     const QUuid slow = unmeasured(2), quick = add("b.wav", 4, MediaType::audio), last = add("c.wav", 1, MediaType::audio);
     sounds.addSounds(id, {slow, quick});
     sounds.addSounds(id, {last});
-    ASSERT_TRUE(waitFor([&] { return row().sounds().size() == 4; }));
+    ASSERT_TRUE(soon([&] { return row().sounds().size() == 4; }));
     QList<std::pair<double, double>> places;
     for (const SequenceSound &sound : row().sounds()) {
         const double length = sound.assetID == slow ? 2 : sound.assetID == quick ? 4 : sound.assetID == last ? 1 : 2;
@@ -139,7 +139,7 @@ TEST_F(SequenceSoundsTest, QuickAdditionsDontLieOnEachOther)
     EXPECT_NEAR(places[0].first, 1, 0.01);
     for (int i = 1; i < places.size(); ++i)
         EXPECT_NEAR(places[i].first, places[i - 1].second, 0.01);
-    EXPECT_TRUE(waitFor([&] { return std::abs(shown().lengthShare - 0.2) < 0.001; })); // measured for its row, too
+    EXPECT_TRUE(soon([&] { return std::abs(shown().lengthShare - 0.2) < 0.001; })); // measured for its row, too
 }
 
 TEST_F(SequenceSoundsTest, AnAdditionEndsWithItsWorkspace)

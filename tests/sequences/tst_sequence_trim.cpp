@@ -17,7 +17,7 @@ protected:
         sheet = std::make_unique<SequenceTrimViewModel>(services.shell, id, open.clips()[0]);
         EXPECT_FALSE(sheet->isPossible());
         EXPECT_EQ(sheet->keptText(), "Plays 0.0 s of 0.0 s.");
-        EXPECT_TRUE(waitFor([&] { return sheet->length() > 0; }));
+        EXPECT_TRUE(soon([&] { return sheet->length() > 0; }));
         return *sheet;
     }
     // "0.5 to 1.5, 0 to the end"

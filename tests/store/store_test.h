@@ -16,23 +16,7 @@
 template<class Operation>
 std::string refusal(Operation operation)
 {
-    try {
-        operation();
-        return {};
-    } catch (const PeloraError &error) {
-        return error.message().toStdString();
-    }
-}
-
-// Runs the event loop until a condition holds, or for too long.
-template<class Condition>
-bool waitFor(Condition condition)
-{
-    for (int turn = 0; turn < 3000 && !condition(); ++turn) {
-        QCoreApplication::processEvents();
-        QThread::msleep(10);
-    }
-    return condition();
+    return failureOf(operation).toStdString();
 }
 
 // While this lives, work for the shared workers doesn't begin. Without it, it may have ended before a test goes on.

@@ -204,7 +204,7 @@ TEST_F(LibraryStoreTest, AFolderThatIsRenamedStaysTheOpenWorkspace)
     const auto size = [&] { return library->workspace().info(libraryFile)->size; };
     const qint64 before = size();
     insert(Project(QString(5'000'000, u'x'), u"folder"_s));
-    EXPECT_TRUE(waitFor([&] { return size() > before; })) << "a long log goes into the database";
+    EXPECT_TRUE(soon([&] { return size() > before; })) << "a long log goes into the database";
 
     QSignalSpy switched(&store, &LibraryStore::workspaceChanged);
     open(u"Renamed"_s);

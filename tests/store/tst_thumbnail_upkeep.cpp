@@ -105,7 +105,7 @@ TEST_F(ThumbnailUpkeepTest, TriesWhatFailedOnlyWhenItsFileHasChanged)
     write(picture, {});
     ThumbnailUpkeep upkeep(store);
     Q_EMIT store.originalRestored(id);
-    EXPECT_TRUE(waitFor([&] { return workspace().exists(thumbnail); }));
+    EXPECT_TRUE(soon([&] { return workspace().exists(thumbnail); }));
 }
 
 TEST_F(ThumbnailUpkeepTest, LaysSeeThroughPicturesOnSquaresOnce)

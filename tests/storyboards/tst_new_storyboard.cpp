@@ -34,7 +34,7 @@ protected:
     }
     void await()
     {
-        ASSERT_TRUE(waitFor([this] { return !store.isBusy(); }));
+        ASSERT_TRUE(soon([this] { return !store.isBusy(); }));
     }
     const Rows<ClipSequence> &made() const { return store.tables().sequences.rows(); }
 
@@ -217,6 +217,6 @@ TEST_F(NewStoryboardSheet, NeedsOnlyTheKeyboard)
     hand().click(u"Close"_s);
     EXPECT_TRUE(hand().vanishes(u"New Storyboard"_s));
     provider.hold(false);
-    EXPECT_TRUE(waitFor([this] { return !store.isBusy(); }));
+    EXPECT_TRUE(soon([this] { return !store.isBusy(); }));
     EXPECT_EQ(purchases(), 1);
 }

@@ -322,7 +322,7 @@ TEST_F(ShotOrdersTest, UndoLeavesAFilmTheClipsThatCameSince)
     ASSERT_EQ(film().clips().size(), 2);
     waited(studio.services.undo.applyHistory(HistoryAction::undo));
     EXPECT_EQ(film().clips()[0].start, 0);
-    EXPECT_TRUE(waitFor([&] { return film().clips().size() == 2; }));
+    EXPECT_TRUE(soon([&] { return film().clips().size() == 2; }));
 }
 
 TEST_F(ShotOrdersTest, AFilmKeepsItsModel)

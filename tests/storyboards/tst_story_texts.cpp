@@ -24,7 +24,7 @@ TEST_F(StoryTextsTest, WhatIsTypedUntilTheKeyboardLeavesIsOneStep)
     type(StoryText::picture, u"A quay at dawn @Anna "_s, 0);
     texts.leave();
     type(StoryText::style, u"Ink"_s);
-    EXPECT_TRUE(waitFor([&] { return plan().style == u"Ink"; })) << "it is saved by itself";
+    EXPECT_TRUE(soon([&] { return plan().style == u"Ink"; })) << "it is saved by itself";
     EXPECT_EQ(steps(), QStringList({u"Edit Shot"_s, u"Edit Storyboard"_s}));
     EXPECT_EQ(plan().shots[0].picture, u"A quay at dawn @Anna "_s);
     EXPECT_EQ(plan().referenceIDs, QList{anna});
@@ -51,7 +51,7 @@ TEST_F(StoryTextsTest, WhatCannotBeSavedStaysTyped)
     EXPECT_EQ(plan().shots[1].motion, QString());
 
     store.library()->setBackingUp(false);
-    EXPECT_TRUE(waitFor([&] { return plan().shots[1].motion == u"The sea rises"; }));
+    EXPECT_TRUE(soon([&] { return plan().shots[1].motion == u"The sea rises"; }));
     EXPECT_EQ(texts.problem(), QString());
 }
 
@@ -61,5 +61,5 @@ TEST_F(StoryTextsTest, GoesToTheWorkspaceInWhichItWasTyped)
     type(StoryText::script, u"A calm"_s);
     waited(store.openWorkspace(folder.filePath(u"Other"_s)));
     const auto script = [&] { return left->tables().sequences.record(film)->storyboard()->script; };
-    EXPECT_TRUE(waitFor([&] { return script() == u"A calm"; }));
+    EXPECT_TRUE(soon([&] { return script() == u"A calm"; }));
 }

@@ -110,7 +110,7 @@ TEST_F(MakeSoundTest, TellsThePriceInDollars)
     making.setClip(10, true);
     EXPECT_EQ(making.cost(), "Mirelo SFX 2.0");
     making.askForPrices();
-    EXPECT_TRUE(waitFor([&] { return making.cost() != "Mirelo SFX 2.0"; }));
+    EXPECT_TRUE(soon([&] { return making.cost() != "Mirelo SFX 2.0"; }));
     EXPECT_TRUE(making.cost().startsWith("Mirelo SFX 2.0 · ≈ $")) << qPrintable(making.cost());
     const auto allTell = [&] {
         return std::ranges::all_of(making.models(), [](const Choice &model) { return model.title.contains(" $"); });
@@ -120,7 +120,7 @@ TEST_F(MakeSoundTest, TellsThePriceInDollars)
     making.setKind("voice");
     EXPECT_EQ(making.cost(), voice.model().name) << "there is nothing to say yet";
     voice.setWords("O");
-    EXPECT_TRUE(waitFor([&] { return making.cost() == voice.model().name + " · < $0.001"; })) << qPrintable(making.cost());
+    EXPECT_TRUE(soon([&] { return making.cost() == voice.model().name + " · < $0.001"; })) << qPrintable(making.cost());
     EXPECT_TRUE(allTell());
 }
 
@@ -129,7 +129,7 @@ TEST_F(MakeSoundForCreditsTest, TellsThePriceInCreditsWhateverPaysOtherwise)
     studio.payment.billing().setPicked(Billing::ownKey);
     making.setClip(10, true);
     making.askForPrices();
-    EXPECT_TRUE(waitFor([&] { return making.cost().contains("credit"); })) << qPrintable(making.cost());
+    EXPECT_TRUE(soon([&] { return making.cost().contains("credit"); })) << qPrintable(making.cost());
 }
 
 TEST_F(MakeSoundForCreditsTest, WhoeverIsSignedOutIsToldWhatSoundsNeed)

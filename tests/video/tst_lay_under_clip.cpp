@@ -85,7 +85,7 @@ TEST_F(LayUnderClipTest, AFailureKeepsTheChoice)
     sheet.add();
     EXPECT_TRUE(sheet.busy());
     EXPECT_FALSE(sheet.isPossible());
-    EXPECT_TRUE(waitFor([&] { return !sheet.busy(); }));
+    EXPECT_TRUE(soon([&] { return !sheet.busy(); }));
     EXPECT_NE(sheet.error(), "");
     EXPECT_TRUE(sheet.isPossible() && sheet.isOpen());
     EXPECT_EQ(listed(sheet), "gone.mp4 in Inbox*");

@@ -100,7 +100,7 @@ TEST_F(SequencePickerTest, GivesWhatWasPickedInItsOrder)
         picker.pick(id);
     EXPECT_EQ(offered(), "a.mp4 2, b.mp4 3, c.mp4 1, d.mp4");
     EXPECT_EQ(picker.actionTitle(), "Add 3");
-    EXPECT_TRUE(waitFor([&] {
+    EXPECT_TRUE(soon([&] {
         picker.setSearch("D.MP");
         return offered() == "d.mp4";
     }));
@@ -154,7 +154,7 @@ TEST_F(SequencePickerTest, SearchesWhatARowTells)
     EXPECT_EQ(at(1).detail.section(" · ", 0, 0), "Imported");
     EXPECT_EQ(at(2).detail.section(" · ", 0, 0), "5.0 s");
 
-    EXPECT_TRUE(waitFor([&] { // until the items are read
+    EXPECT_TRUE(soon([&] { // until the items are read
         picker.setSearch("nowhere");
         return offered().empty();
     }));
