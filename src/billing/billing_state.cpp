@@ -6,6 +6,7 @@
 #include "billing/gateway.h"
 
 #include <QCoroFuture>
+#include <QPointer>
 #include <QPromise>
 
 static const auto payWithKey = u"payWith"_s;
@@ -29,6 +30,7 @@ BillingState::BillingState(
     connect(&gateway, &Gateway::changed, this, [this] {
         m_prices.clear();
         m_answered.clear();
+        m_fetching.clear();
         Q_EMIT changed();
         Q_EMIT pricesChanged();
     });
@@ -194,31 +196,50 @@ QCoro::Task<> BillingState::refreshUntil(std::stop_source answered, QStringList 
     answered.request_stop();
 }
 
+// Whoever has to sign in again sees the prices all the same, like anybody without an account.
+static QCoro::Task<QJsonObject> pricesOf(QStringList ids, CreditsClient client, QPointer<Gateway> gateway)
+{
+    const QString path = u"v1/prices"_s;
+    const QJsonObject body{{"models", toJson(ids)}};
+    for (;;) {
+        try {
+            const QJsonValue reply = co_await client.post(path, body);
+            co_return fromJson<QJsonObject>(reply[u"prices"]);
+        } catch (const GatewayError &error) {
+            if (error.status != 401 || client.token.isEmpty())
+                throw;
+        }
+        client.token.clear();
+        if (gateway)
+            Q_EMIT gateway->peloraCreditsChanged(); // so the account finds out that its token isn't valid any more
+    }
+}
+
 QCoro::Task<> BillingState::fetch(QStringList ids)
 {
     constexpr qsizetype mostAtOnce = 30;
+    bool isLeft = false; // the gateway or the account, which may have other prices than the next
+    const QObject context;
+    connect(&m_gateway, &Gateway::changed, &context, [&] { isLeft = true; });
     QPromise<void> done;
     done.start();
     for (const QString &id : ids)
         m_fetching.insert(id, done.future());
     for (qsizetype first = 0; first < ids.size(); first += mostAtOnce) {
         const QStringList batch = ids.mid(first, mostAtOnce);
-        const QString asked = m_gateway.baseURL();
         std::optional<QJsonObject> answer; // none: what was known stays, and is asked for again next time
         try {
-            CreditsClient client = m_gateway.anonymousClient();
-            if (m_account.signedIn())
-                client = m_gateway.client();
-            const QJsonObject body{{"models", toJson(batch)}};
-            const QString path = u"v1/prices"_s;
-            const QJsonValue reply = co_await m_whileAlive(client.post(path, body));
-            answer = fromJson<QJsonObject>(reply[u"prices"]);
+            const CreditsClient client = m_account.signedIn() ? m_gateway.client() : m_gateway.anonymousClient();
+            const QPointer<Gateway> gateway(&m_gateway);
+            answer = co_await m_whileAlive(pricesOf(batch, client, gateway));
         } catch (const std::exception &) {
             // Whoever needs it asks again.
         }
+        if (isLeft)
+            break;
         for (const QString &id : batch)
             m_fetching.remove(id);
-        if (answer && asked == m_gateway.baseURL())
+        if (answer)
             learn(batch, *answer);
     }
     done.finish();

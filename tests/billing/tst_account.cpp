@@ -2,6 +2,7 @@
 #include "support/memory_secrets.h"
 
 #include <QGuiApplication>
+#include <QSemaphore>
 #include <QWindow>
 
 #include <latch>
@@ -373,6 +374,38 @@ TEST_F(Account, WhoIsNoLongerSignedInCanSignInAgain)
     pane.openLink(gateway.mailedLink());
     EXPECT_TRUE(soon([&] { return !pane.mustSignIn() && account.info(); }));
     EXPECT_EQ(pane.face(), Face::SignedIn);
+}
+
+TEST_F(Account, WhoIsNoLongerSignedInSeesPricesLikeAnybody)
+{
+    payment.start();
+    waited(account.refresh());
+    EXPECT_TRUE(ends());
+    gateway.expire(StandInGateway::token());
+    waited(billing.refresh({"model"}));
+    EXPECT_EQ(billing.label("model"), "4 credits");
+    EXPECT_TRUE(soon([&] { return pane.mustSignIn(); })) << "The refused token tells it.";
+}
+
+TEST_F(Account, PricesThatAnotherAccountHasAskedForDoNotCount)
+{
+    QSemaphore asked, answer;
+    gateway.onAnswer([&](Step step, HttpAnswer &) {
+        if (step == Step::Prices) {
+            asked.release();
+            answer.acquire();
+        }
+    });
+    auto old = billing.refresh({"model"});
+    EXPECT_TRUE(soon([&] { return asked.available() > 0; }));
+    waited(payment.gateway().saveToken("another", QUrl(gateway.address())));
+    auto now = billing.refresh({"model"});
+    gateway.setAccount("another", 0);
+    gateway.setPrice("model", QJsonObject{{"credits", 9}});
+    answer.release(2);
+    waited(std::move(old));
+    waited(std::move(now));
+    EXPECT_EQ(billing.label("model"), "9 credits");
 }
 
 // Without it the page would be higher, and a second press at the same place would meet something else.

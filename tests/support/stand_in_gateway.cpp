@@ -193,7 +193,7 @@ HttpAnswer StandInGateway::answer(const HttpSeen &request, bool elsewhere)
     HttpAnswer answer = refusal(401, "Sign in again.");
     if (step == Step::Mail || step == Step::Exchange)
         answer = answerSignIn(*step, request);
-    else if (elsewhere || step == Step::Prices || device != m_devices.end())
+    else if (elsewhere || (step == Step::Prices && token.isEmpty()) || device != m_devices.end())
         answer = answerAllowed(*step, request, device == m_devices.end() ? token : device->account);
     const auto spoil = m_spoil;
     lock.unlock();
