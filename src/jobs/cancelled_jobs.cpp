@@ -232,6 +232,8 @@ void CancelledJobs::endSalvage(const JobRecord &job)
 {
     job.setStatus(JobStatus::cancelled, chargedDetail);
     m_store.setSalvaging(job.id, false);
+    if (job.remoteState() == RemoteState::ended && !m_store.extraCharges().find(job.id))
+        return note(job, AfterCancel::Stopped); // its model had failed before the cancel, which costs nothing
     const bool credits = job.paysWithCredits();
     if (credits)
         Q_EMIT m_payment.gateway().peloraCreditsChanged();

@@ -737,6 +737,20 @@ TEST_F(Generations, CancelledTooLateComeIntoTheTrash)
                     "The result is in Trash: restore it from there if you want it."));
 }
 
+TEST_F(Generations, WhoseModelHadFailedBeforeTheCancelAreNotCalledCharged)
+{
+    provider.breakModels(QueueProvider::error(500, "The model crashed"));
+    provider.hold(true);
+    const QUuid id = enqueue();
+    runUntilItSays(id, "Generating…");
+    provider.finishAll();
+    cancel(id);
+    EXPECT_EQ(job(id).detail, "Cancellation requested from provider");
+    EXPECT_EQ(notices, QStringList());
+    EXPECT_EQ(charge(id).kind, JobCharge::possible);
+    EXPECT_TRUE(store.extraCharges().entries.isEmpty());
+}
+
 TEST_F(Generations, WhoseModelsIgnoreACancelAreNotBoughtAgain)
 {
     provider.ignoreCancels(true);
