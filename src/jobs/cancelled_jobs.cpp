@@ -87,8 +87,10 @@ QCoro::Task<std::optional<AfterCancel>> CancelledJobs::ask(JobRecord job, Remote
     const std::optional<QString> key = m_payment.billing().key(ProviderID::fal);
     if (!key)
         co_return std::nullopt;
+    const bool isOfThisKey = isOrdered(job);
     const AfterCancel state = co_await m_whileAlive(m_payment.providers().provider(ProviderID::fal).afterCancel(remote, *key));
-    co_return state;
+    // Of a job of another account the provider says the same as of one that was stopped.
+    co_return state == AfterCancel::Stopped && !isOfThisKey ? AfterCancel::Forgotten : state;
 }
 
 void CancelledJobs::note(const JobRecord &job, std::optional<AfterCancel> state)

@@ -751,6 +751,22 @@ TEST_F(Generations, WhoseModelHadFailedBeforeTheCancelAreNotCalledCharged)
     EXPECT_TRUE(store.extraCharges().entries.isEmpty());
 }
 
+// The account of the other key may have paid all the same.
+TEST_F(Generations, CancelledWithAnotherKeyAreBoughtAgainOnlyIfTheUserAgrees)
+{
+    queue.cancelled().cancelWatchSeconds = 1e6;
+    provider.ignoreCancels(true);
+    provider.hold(true);
+    const QUuid id = enqueue();
+    runUntilItSays(id, "Generating…");
+    cancel(id);
+    provider.hold(false);
+    provider.finishAll();
+    waited(studio.payment.secrets().save("fal.ai", QueueProvider::otherKey()));
+    retryAndAgree(id);
+    EXPECT_EQ(made(id).size(), 1);
+}
+
 TEST_F(Generations, WhoseModelsIgnoreACancelAreNotBoughtAgain)
 {
     provider.ignoreCancels(true);
