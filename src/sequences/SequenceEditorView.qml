@@ -32,6 +32,8 @@ FocusScope {
         T.ScrollBar.horizontal: PeloraScrollBar { }
 
         StoryboardPanel {
+            id: plan
+
             x: 16
             y: 10
             width: 430
@@ -95,5 +97,10 @@ FocusScope {
                 }
             }
         }
+    }
+    // What the user does here ends the typing, also that in the prompt bar: while a text has the keyboard, Undo is about the text.
+    Connections {
+        target: page.view.storyboards.panel
+        function onActed() { Keyboard.endTyping(plan.visible ? plan : page); }
     }
 }

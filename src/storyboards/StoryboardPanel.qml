@@ -225,13 +225,8 @@ Item {
         }
     }
     ChoiceMenu { id: shotMenu }
-    // That ends the typing: while a text has the keyboard, Undo is about the text. An open menu keeps the keyboard.
     Connections {
         target: panel.view
-        function onActed() {
-            scroller.adding = false;
-            if (Keyboard.typesInto(panel))
-                panel.focus = true;
-        }
+        function onActed() { scroller.adding = false; }
     }
 }

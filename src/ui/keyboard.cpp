@@ -30,6 +30,17 @@ bool Keyboard::typesInto(const QQuickItem *part) const
     return field && part->isAncestorOf(field);
 }
 
+void Keyboard::endTyping(QQuickItem *part) const
+{
+    const auto *contents = part->window()->property("contentItem").value<QQuickItem *>();
+    if (!focusedField(part->window()))
+        return;
+    for (QQuickItem *item = part; item && item != contents; item = item->parentItem()) {
+        if (item == part || item->isFocusScope())
+            item->setFocus(true);
+    }
+}
+
 // What is hidden and shown again in one go keeps the keyboard.
 void Keyboard::watch(QObject *focused)
 {

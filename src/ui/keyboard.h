@@ -27,6 +27,8 @@ public:
     Q_INVOKABLE QWindow *window() const; // the window that has the keyboard; null while another application has it
     // Whether somebody types into a field in this part of a window, though perhaps a menu or another window is open just now.
     Q_INVOKABLE bool typesInto(const QQuickItem *part) const;
+    // Gives the keyboard to that part if somebody types anywhere in the window. An open menu keeps it until it closes.
+    Q_INVOKABLE void endTyping(QQuickItem *part) const;
 
 Q_SIGNALS:
     void tabbedChanged();

@@ -56,6 +56,17 @@ TEST_F(StoryboardWindow, UndoTakesBackWhatWasDoneLast)
     hand().key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(become("A quay, The sea rises"));
 
+    // The same goes for a prompt.
+    hand().click(u"Ask Pelora or describe what you want to create"_s);
+    hand().type(u"Fog"_s);
+    hand().click(u"More for this shot"_s);
+    hand().click(u"Move Up"_s);
+    EXPECT_TRUE(become("The sea rises, A quay"));
+    ASSERT_TRUE(vanishes(u"Move Up"_s));
+    hand().key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_TRUE(become("A quay, The sea rises"));
+    EXPECT_EQ(session.root().composer()->state().text(), "Fog");
+
     // The rest of the page is no different.
     write();
     hand().click(u"Between clips, Cut"_s);
