@@ -53,7 +53,6 @@ QQuickWindow *planningStoryboard(Session &session)
 QQuickWindow *refusedStoryboard(Session &session)
 {
     QQuickWindow *window = writtenStoryboard(session);
-    session.root().storyboards()->newStoryboard()->setStyle(u"ink on paper"_s); // or it may get the plan that is on its way above
     provider().refuse(QueueProvider::Step::Submit, u"User is locked. Reason: Exhausted balance."_s);
     WindowDriver(*window).click(u"Plan Storyboard"_s);
     runUntil([&] { return !session.root().storyboards()->newStoryboard()->error().isEmpty(); });
