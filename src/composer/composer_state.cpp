@@ -81,6 +81,7 @@ void ComposerState::setRequest(const GenerationRequest &request)
     if (request.referenceIDs.isEmpty()) { // without an image it is another angle or a variation of nothing
         m_request.shot.reset();
         m_request.variance.reset();
+        m_request.relationship = GenerationRequest().relationship;
     }
     if (otherReferences)
         nameReferences();
@@ -100,7 +101,6 @@ static qsizetype leaveOut(GenerationRequest &request, const std::function<bool(c
         request.referenceBindings.reset();
         request.markup.reset();
         request.confineToMarks.reset();
-        request.relationship = GenerationRequest().relationship;
     }
     return gone.size();
 }

@@ -108,8 +108,10 @@ TEST_F(Reuse, WhatHasGoneIsLeftOut)
     EXPECT_EQ(message(), "Settings loaded. 1 reference is no longer available and was left out.");
 
     request.referenceIDs = {trashed, trashed, QUuid::createUuid()};
+    request.relationship = RelationshipType::editedFrom;
     reused.load(request, u"the failed attempt"_s);
     EXPECT_TRUE(state.request().referenceIDs.isEmpty());
+    EXPECT_EQ(state.request().relationship, GenerationRequest().relationship) << "what comes next is no edit";
     EXPECT_EQ(message(), "Settings loaded. 3 references are no longer available and were left out.");
 
     state.setSeedText(u"5"_s);
@@ -220,6 +222,9 @@ TEST_F(Reuse, WorkBeginsWithAnItem)
     work.compose(other, variationOf); // its size isn't known
     EXPECT_EQ(state.text(), u"Create a variation of the reference image"_s);
     EXPECT_EQ(state.request().size, u"1536x864"_s);
+    attach({});
+    attach({other});
+    EXPECT_EQ(state.request().relationship, referenceFor) << "nobody has asked for a variation of this one";
     trash(fox);
     work.compose(fox, referenceFor);
     EXPECT_EQ(state.request().referenceIDs, QList{other});
