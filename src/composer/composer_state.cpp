@@ -174,7 +174,7 @@ bool ComposerState::isUntouched() const
 {
     const GenerationRequest first = firstRequest();
     return !hasPrompt() && !m_importingReferences && m_request.referenceIDs.isEmpty()
-        && m_models.selectedModels() == QSet{ChosenModels::defaultModel()} && m_request.size == first.size
+        && m_models.wanted() == QSet{ChosenModels::defaultModel()} && m_request.size == first.size
         && m_request.count == first.count && m_request.options.value_or(QMap<QString, QString>()).isEmpty()
         && m_seedText.isEmpty() && !m_request.markup;
 }

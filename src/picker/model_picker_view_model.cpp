@@ -101,7 +101,7 @@ void ModelPickerViewModel::setComparing(bool comparing)
         return;
     m_comparing = comparing;
     const QList<ComparisonModel> chosen = m_models.chosenModels();
-    if (!comparing && !chosen.isEmpty())
+    if (!comparing && m_models.wanted().size() > 1 && !chosen.isEmpty())
         m_models.chooseOnly(chosen.first());
     update();
 }

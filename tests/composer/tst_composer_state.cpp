@@ -48,6 +48,7 @@ TEST_F(State, KnowsWhetherItIsUntouched)
     const std::function<void()> touches[] = {
         [&] { state.updateLiveDraft(u"a fox"_s); },
         [&] { state.models().chooseOnly(model(builtIn().fluxSchnell.id)); },
+        [&] { state.models().chooseOnly({.model = {.id = u"coming"_s}}); },
         [&] { state.models().selectModel(state.models().chosenModels().first(), false); },
         [&] { attach({addItem()}); },
         [&] { state.edit([](GenerationRequest &request) { request.size = u"1024x1024"_s; }); },

@@ -208,7 +208,10 @@ TEST_F(ModelPicker, AddsAndChoosesARecommendedModel)
     // Whoever chooses another one meanwhile wants that.
     picker.setOpen(true);
     picker.setCategory("text-to-video");
-    picker.choose(wan);
+    picker.setComparing(true);
+    picker.choose(wan); // of another kind, so it is the only one
+    picker.setComparing(false);
+    EXPECT_EQ(models.wanted(), QSet{wan});
     picker.setCategory("text-to-image");
     picker.choose(schnell);
     EXPECT_FALSE(models.isWaiting());
