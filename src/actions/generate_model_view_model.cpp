@@ -3,7 +3,7 @@
 #include "base/settings.h"
 #include "billing/payment.h"
 #include "composer/output_settings.h"
-#include "providers/fal_catalog.h"
+#include "providers/read_model.h"
 #include "store/library_store.h"
 
 GenerateModelViewModel::GenerateModelViewModel(const Shell &shell, Payment &payment, GenerateDraft &draft)
@@ -62,13 +62,7 @@ void GenerateModelViewModel::read()
 QCoro::Task<> GenerateModelViewModel::read(FalListing listing, std::stop_token stop)
 {
     m_isReading = true;
-    std::optional<FalModel> model;
-    QString failure;
-    try {
-        model = co_await m_whileAlive(FalCatalog::load(listing, m_payment.providerSession(), stop));
-    } catch (const std::exception &) {
-        failure = messageOf(std::current_exception());
-    }
+    const auto [model, failure] = co_await m_whileAlive(readModel(listing, m_payment.providerSession(), stop));
     if (stop.stop_requested())
         co_return; // another one is chosen
     m_isReading = false;

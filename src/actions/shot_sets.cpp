@@ -30,11 +30,8 @@ QList<ComparisonModel> ShotSets::shotSetModels() const
 
 QCoro::Task<> ShotSets::fetchCameraModel()
 {
-    if (m_shell.catalog.model(FalCatalog::cameraTool().id))
-        co_return;
     try {
-        const FalModel model = co_await m_whileAlive(FalCatalog::load(FalCatalog::cameraTool(), m_payment.providerSession()));
-        m_shell.catalog.add(model);
+        co_await m_whileAlive(m_shell.catalog.provide(FalCatalog::cameraTool(), m_payment.providerSession()));
     } catch (const PeloraError &) {
         // The next opening of the panel tries again.
     }

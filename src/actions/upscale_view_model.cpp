@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "billing/payment.h"
 #include "media/picture.h"
+#include "providers/read_model.h"
 #include "store/library_store.h"
 
 static const auto panel = u"upscale"_s;
@@ -142,18 +143,13 @@ void UpscaleViewModel::readTool()
 
 QCoro::Task<> UpscaleViewModel::read(FalListing tool, std::stop_token stop)
 {
-    QString problem;
-    try {
-        const FalModel model = co_await m_whileAlive(FalCatalog::load(tool, m_payment.providerSession(), stop));
-        m_shell.catalog.add(model);
-    } catch (const PeloraError &error) {
-        problem = u"Could not read %1's settings: %2"_s.arg(tool.name, error.message());
-    } catch (const Cancelled &) {
-        co_return;
-    }
+    const auto [model, failure] = co_await m_whileAlive(readModel(tool, m_payment.providerSession(), stop));
     if (stop.stop_requested())
         co_return; // another tool is being read
-    m_problem = problem;
+    if (model)
+        m_shell.catalog.add(*model);
+    else
+        m_problem = u"Could not read %1's settings: %2"_s.arg(tool.name, failure);
     m_loading = false;
     update();
 }

@@ -2,7 +2,7 @@
 
 #include "billing/payment.h"
 #include "model/image_format.h"
-#include "providers/fal_catalog.h"
+#include "providers/read_model.h"
 #include "store/library_store.h"
 
 bool WorkFromItem::canUse(const Asset &asset)
@@ -33,13 +33,7 @@ QCoro::Task<> WorkFromItem::animate(QUuid assetID, QString prompt, FalListing li
         return std::tuple(m_state.text(), m_state.request().referenceIDs, m_state.projectID(), m_state.mode());
     };
     const auto before = written();
-    std::optional<FalModel> model;
-    QString failure;
-    try {
-        model = co_await m_whileAlive(FalCatalog::load(listing, m_payment.providerSession(), stop));
-    } catch (const std::exception &) {
-        failure = messageOf(std::current_exception());
-    }
+    const auto [model, failure] = co_await m_whileAlive(readModel(listing, m_payment.providerSession(), stop));
     if (stop.stop_requested())
         co_return;
     if (!model) {

@@ -4,6 +4,7 @@
 #include "billing/payment.h"
 #include "model/built_in_models.h"
 #include "picker/model_picker_view_model.h"
+#include "providers/read_model.h"
 
 #include <algorithm>
 
@@ -126,13 +127,7 @@ void ModelBrowserViewModel::add(const QString &id)
 // Goes on when the sheet is closed.
 QCoro::Task<> ModelBrowserViewModel::load(FalListing listing)
 {
-    std::optional<FalModel> model;
-    QString failure;
-    try {
-        model = co_await m_whileAlive(FalCatalog::load(listing, m_payment.providerSession()));
-    } catch (const std::exception &) {
-        failure = messageOf(std::current_exception());
-    }
+    const auto [model, failure] = co_await m_whileAlive(readModel(listing, m_payment.providerSession()));
     m_adding.clear();
     if (model)
         m_catalog.add(*model);

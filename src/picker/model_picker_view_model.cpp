@@ -3,6 +3,7 @@
 #include "billing/payment.h"
 #include "billing/payment_texts.h"
 #include "picker/model_picker_pricing.h"
+#include "providers/read_model.h"
 
 #include <algorithm>
 
@@ -236,13 +237,7 @@ void ModelPickerViewModel::choose(const QString &id)
 
 QCoro::Task<> ModelPickerViewModel::addChosen(ModelPickerRow row)
 {
-    std::optional<FalModel> model;
-    QString failure;
-    try {
-        model = co_await m_whileAlive(FalCatalog::load(*row.listing, m_payment.providerSession()));
-    } catch (const std::exception &) {
-        failure = messageOf(std::current_exception());
-    }
+    const auto [model, failure] = co_await m_whileAlive(readModel(*row.listing, m_payment.providerSession()));
     m_adding.remove(row.id);
     if (model) {
         m_catalog.add(*model);
@@ -271,15 +266,11 @@ QCoro::Task<> ModelPickerViewModel::addAll(QList<ModelPickerRow> rows, std::stop
     for (const ModelPickerRow &row : rows) {
         if (m_adding.contains(row.id) || m_catalog.model(row.modelID()))
             continue;
-        try {
-            const FalModel model = co_await m_whileAlive(FalCatalog::load(*row.listing, m_payment.providerSession(), stop));
-            if (!stop.stop_requested())
-                m_catalog.add(model);
-        } catch (const std::exception &) {
-            // Whoever chooses the model learns why.
-        }
+        const auto [model, failure] = co_await m_whileAlive(readModel(*row.listing, m_payment.providerSession(), stop));
         if (stop.stop_requested())
             co_return;
+        if (model)
+            m_catalog.add(*model); // or else whoever chooses it learns why
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "actions/generate_kind.h"
 #include "billing/payment.h"
+#include "providers/read_model.h"
 #include "store/library_store.h"
 #include "storyboards/shot_requests.h"
 
@@ -105,13 +106,7 @@ void ShotModels::update()
 QCoro::Task<> ShotModels::read(FalListing listing)
 {
     m_reading.insert(listing.id);
-    std::optional<FalModel> model;
-    QString failure;
-    try {
-        model = co_await m_whileAlive(FalCatalog::load(listing, m_payment.providerSession()));
-    } catch (const std::exception &) {
-        failure = messageOf(std::current_exception());
-    }
+    const auto [model, failure] = co_await m_whileAlive(readModel(listing, m_payment.providerSession()));
     m_reading.remove(listing.id);
     if (model) {
         m_shell.catalog.add(*model);
