@@ -90,9 +90,7 @@ void GenerateActionViewModel::write(const QString &text)
 
 QString GenerateActionViewModel::improveTitle() const
 {
-    if (!m_improving)
-        return u"Improve with AI"_s;
-    return m_tools.assistant.rewriteWaits() ? u"Waiting…"_s : u"Improving…"_s;
+    return m_improving ? m_tools.assistant.workingTitle() : u"Improve with AI"_s;
 }
 
 QString GenerateActionViewModel::improveTip() const

@@ -60,7 +60,8 @@ QCoro::Task<Assistant::AudioRewrite> Assistant::rewriteAudio(
     co_return rewrite;
 }
 
-bool Assistant::rewriteWaits() const
+QString Assistant::workingTitle() const
 {
-    return m_falAssistant.progress(title) == FalAssistant::Progress::Waiting;
+    const bool isBusyWithOthers = m_falAssistant.progress(title) == FalAssistant::Progress::Waiting;
+    return isBusyWithOthers ? u"Waiting…"_s : u"Improving…"_s;
 }

@@ -21,7 +21,7 @@ public:
     };
     QCoro::Task<AudioRewrite> rewriteAudio(
         AudioPromptImprovement texts, FalModel model, QMap<QString, QString> options, std::optional<QUuid> projectID);
-    bool rewriteWaits() const; // the provider is busy with other requests
+    QString workingTitle() const; // of a MagicChip while a text is written anew
 
 private:
     QCoro::Task<FalAssistant::Reply> askForRewrite(

@@ -142,7 +142,7 @@ Item {
                 view: texts
                 improvable: texts.improvable
                 title: row.compact ? "" : row.form ? "Improve" : texts.title
-                workingTitle: row.compact ? "" : "Improving…"
+                workingTitle: row.compact ? "" : texts.workingTitle
                 spoken: texts.spoken
                 tip: texts.tip
             }

@@ -19,11 +19,6 @@ ImproveAudioViewModel::ImproveAudioViewModel(Payment &payment, Assistant &assist
     connect(&assistant.falAssistant(), &FalAssistant::progressChanged, this, &ImproveAudioViewModel::changed);
 }
 
-bool ImproveAudioViewModel::waits() const
-{
-    return busy() && m_assistant.rewriteWaits();
-}
-
 void ImproveAudioViewModel::improve()
 {
     if (busy())

@@ -11,7 +11,7 @@ class ImproveAudioViewModel : public ViewModel {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("It belongs to the texts of a sound.")
-    Q_PROPERTY(bool waits READ waits NOTIFY changed)
+    Q_PROPERTY(QString workingTitle READ workingTitle NOTIFY changed)
     Q_PROPERTY(bool undoable READ isUndoable NOTIFY changed)
     Q_PROPERTY(QString price READ price NOTIFY changed)
 
@@ -29,7 +29,7 @@ public:
 
     ImproveAudioViewModel(Payment &payment, Assistant &assistant, Read read, Write write);
 
-    bool waits() const; // the provider is busy with other requests
+    QString workingTitle() const { return m_assistant.workingTitle(); }
     bool isUndoable() const { return m_before.has_value(); }
     QString price() const { return m_price; } // "Costs 1 credit."; empty while nobody can pay
 

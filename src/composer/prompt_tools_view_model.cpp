@@ -34,9 +34,7 @@ void PromptToolsViewModel::follow()
 
 QString PromptToolsViewModel::title() const
 {
-    if (!busy())
-        return u"Improve Prompt with AI"_s;
-    return m_assistant.rewriteWaits() ? u"Waiting…"_s : u"Improving…"_s;
+    return busy() ? m_assistant.workingTitle() : u"Improve Prompt with AI"_s;
 }
 
 QString PromptToolsViewModel::tip() const

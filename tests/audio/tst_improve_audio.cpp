@@ -110,3 +110,15 @@ TEST_F(ImproveAudioTest, KeepsTheTextWhenTheAnswerIsNoUse)
         EXPECT_FALSE(improve.isUndoable());
     }
 }
+
+TEST_F(ImproveAudioTest, TellsOfTheWaitBehindOtherRequests)
+{
+    answer = uR"({"text": "warm folk"})"_s;
+    provider.holdInQueue(true);
+    improved([this] {
+        runUntil([this] { return improve.workingTitle() == u"Waiting…"; });
+        provider.holdInQueue(false);
+        runUntil([this] { return improve.workingTitle() == u"Improving…"; });
+    });
+    EXPECT_EQ(sound.texts.text, u"warm folk"_s);
+}
