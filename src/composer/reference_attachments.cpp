@@ -52,7 +52,10 @@ QCoro::Task<> ReferenceAttachments::import(QStringList paths)
 {
     m_importing = m_shell.store.begin(LibraryStore::Work::Import);
     m_state.setImportingReferences(true);
-    const std::weak_ptr<void> wanted = m_importing;
+    std::stop_source end; // requested when the prompt no longer waits for these images
+    const std::stop_token stop = end.get_token();
+    const auto giveUp = [end]() mutable { end.request_stop(); };
+    connect(&m_state, &ComposerState::importingReferencesChanged, this, giveUp, Qt::SingleShotConnection);
     const Project *project = m_shell.store.tables().projects.record(m_state.projectID().value_or(QUuid()));
     const std::optional<QUuid> projectID = project ? std::optional(project->id) : std::nullopt;
     const QString place = project ? project->name : u"Inbox"_s;
@@ -60,13 +63,13 @@ QCoro::Task<> ReferenceAttachments::import(QStringList paths)
     QString failure;
     for (qsizetype i = 0; i < paths.size() && failure.isEmpty(); ++i) {
         try {
-            const QUuid id = co_await m_whileAlive(m_shell.import.importReference(paths[i], projectID));
-            if (!wanted.expired())
+            const QUuid id = co_await m_whileAlive(m_shell.import.importReference(paths[i], projectID, stop));
+            if (!stop.stop_requested())
                 attach(id);
         } catch (const std::exception &) {
             failure = failureOf(paths[i], std::current_exception());
         }
-        if (wanted.expired())
+        if (stop.stop_requested())
             co_return;
     }
     m_state.setImportingReferences(false);

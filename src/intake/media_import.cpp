@@ -121,7 +121,7 @@ static void requirePicture(const QString &path, const std::stop_token &stop)
     throw PeloraError(u"References must be images: "_s + file.fileName());
 }
 
-QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUuid> projectID)
+QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUuid> projectID, std::stop_token stop)
 {
     m_store.requireLibrary();
     const std::shared_ptr<Library> library = m_store.library();
@@ -148,7 +148,8 @@ QCoro::Task<QUuid> MediaImport::importReference(QString path, std::optional<QUui
         if (isLive(asset))
             co_return asset->id;
     }
-    co_return co_await m_whileAlive(importOne(path, projectID));
+    const std::optional<QUuid> id = co_await m_whileAlive(importSingle(path, projectID, false, stop));
+    co_return *id;
 }
 
 MediaImport::Run *MediaImport::begin(LibraryStore::Work work, const std::optional<QUuid> &projectID)
@@ -202,7 +203,8 @@ std::exception_ptr MediaImport::errorOf(const Run &run, const Incoming &incoming
     return incoming.lacksDisk && !run.library->checkDisk() ? std::make_exception_ptr(DiskGone()) : incoming.error;
 }
 
-QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::optional<QUuid> projectID, bool skipKnown)
+QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(
+    QString path, std::optional<QUuid> projectID, bool skipKnown, std::stop_token stop)
 {
     m_store.requireLibrary().requireNoBackup();
     Run *run = begin(LibraryStore::Work::Local, projectID);
@@ -211,6 +213,7 @@ QCoro::Task<std::optional<QUuid>> MediaImport::importSingle(QString path, std::o
     read(*run, path, skipKnown ? m_known.list() : nullptr);
     const QFuture<void> reading = run->incoming.front()->read;
     co_await m_whileAlive(reading);
+    throwIfStopped(stop);
     const std::shared_ptr<Incoming> incoming = run->incoming.front();
     if (const std::exception_ptr error = errorOf(*run, *incoming))
         std::rethrow_exception(error);

@@ -22,8 +22,8 @@ public:
     QCoro::Task<QUuid> importOne(QString path, std::optional<QUuid> projectID);
     QCoro::Task<std::optional<QUuid>> importUnlessDuplicate(QString path, std::optional<QUuid> projectID);
     // Only for pictures. The file of an item outside the Trash is that item, and isn't copied; nor is one that was exported from
-    // the library with its history.
-    QCoro::Task<QUuid> importReference(QString path, std::optional<QUuid> projectID);
+    // the library with its history. After a stop nothing comes in.
+    QCoro::Task<QUuid> importReference(QString path, std::optional<QUuid> projectID, std::stop_token stop = {});
 
 private:
     struct Incoming;
@@ -32,7 +32,8 @@ private:
     Run *begin(LibraryStore::Work work, const std::optional<QUuid> &projectID);
     void end(Run *run);
     QCoro::Task<> importAll(QStringList paths, Run *run);
-    QCoro::Task<std::optional<QUuid>> importSingle(QString path, std::optional<QUuid> projectID, bool skipKnown);
+    QCoro::Task<std::optional<QUuid>> importSingle(
+        QString path, std::optional<QUuid> projectID, bool skipKnown, std::stop_token stop = {});
 
     static std::exception_ptr errorOf(const Run &run, const Incoming &incoming);
     static void fail(Run &run, const Incoming &incoming, const std::exception_ptr &error);

@@ -113,7 +113,7 @@ TEST_F(References, ClearEndsTheImport)
     EXPECT_TRUE(drop({picture(u"c.png"_s)}));
     Studio::runUntil([this] { return !store.isBusy(); });
     EXPECT_EQ(attached(), "c");
-    EXPECT_LE(store.tables().assets.rows().size(), 2) << "the first was on its way already";
+    EXPECT_EQ(store.tables().assets.rows().size(), 1) << "the first was on its way already, but is no longer wanted";
 }
 
 TEST_F(References, NeverMoreThanEight)
