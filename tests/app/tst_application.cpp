@@ -257,9 +257,12 @@ TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
     for (const bool first : {true, false}) {
         Studio studio(display.environment());
         ASSERT_TRUE(waitForWindow());
-        if (first)
-            display.press(u"Return"_s); // on the button of the welcome panel
-        EXPECT_TRUE(soon([&] { return isRemembered() && studio.hasOpen(library); })) << (first ? "chosen" : "the next time");
+        const auto opens = [&] {
+            if (first && !QFile::exists(workspace))
+                display.press(u"Return"_s); // on the button of the welcome panel, which may not have the keyboard yet
+            return isRemembered() && studio.hasOpen(library);
+        };
+        EXPECT_TRUE(soon(opens)) << (first ? "chosen" : "the next time");
         display.press(u"ctrl+q"_s);
         EXPECT_EQ(studio.end(), 0);
         EXPECT_NO_THROW(WorkspaceLease{Folder(workspace)});
