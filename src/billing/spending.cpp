@@ -42,7 +42,7 @@ OrderCost Spending::cost(const QList<GenerationRequest> &requests) const
         return cost;
     const BillingState &billing = m_payment.billing();
     if (payer(requests) == Billing::credits)
-        cost.credits.emplace();
+        cost.credits = OrderCost::Credits();
     else
         cost.dollars = 0;
     for (const GenerationRequest &request : requests) {

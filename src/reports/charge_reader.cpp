@@ -19,7 +19,7 @@ ChargeReader::ChargeReader(const Shell &shell)
         ++m_workspaces;
         count();
     });
-    connect(&shell.store, &LibraryStore::changed, this, [this, count](const Changes &changes) {
+    connect(&shell.store, &LibraryStore::changed, this, [count](const Changes &changes) {
         if (changes.tables() & (LibraryTable::generations | LibraryTable::assets | LibraryTable::projects))
             count();
     });

@@ -109,7 +109,7 @@ Pixel closest(Pixel left, Pixel up, Pixel corner)
 {
     const Pixel toLeft = distance(up, corner), toUp = distance(left, corner), toCorner = distance(left + up, corner + corner);
     const Pixel other = toCorner < toUp ? corner : up;
-    return (toUp < toLeft) | (toCorner < toLeft) ? other : left;
+    return ((toUp < toLeft) | (toCorner < toLeft)) ? other : left;
 }
 
 template<int colors, Pixel (*expected)(Pixel left, Pixel up, Pixel corner)>
