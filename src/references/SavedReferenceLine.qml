@@ -15,12 +15,22 @@ Column {
     property int columns
     property real cardWidth
     property bool ringed: false // the current card shows that it has the keyboard
+    // The card that the keyboard operates, if it stands here. The line finds it, since its cards outlive it for a moment: they
+    // would ask a line that has gone.
+    readonly property Item current: {
+        const place = visible ? items.findIndex(item => item.id === view.focused) : -1;
+        return place < cards.count ? cards.itemAt(place) : null;
+    }
 
     signal pressed
-    signal entered(Item card) // the keyboard operates this card now
+    signal entered(Item card)
 
     spacing: 8
     topPadding: heading && index ? 8 : 0
+    onCurrentChanged: {
+        if (current)
+            entered(current);
+    }
 
     Row {
         visible: line.heading
@@ -42,24 +52,21 @@ Column {
         spacing: 10
 
         Repeater {
+            id: cards
+
             model: line.columns
 
             SavedReferenceCard {
                 id: card
 
                 required property int index
-                readonly property bool current: visible && item.id === line.view.focused
 
                 width: line.cardWidth
                 visible: index < line.items.length
                 view: line.view
                 item: line.items[Math.min(index, line.items.length - 1)]
-                ringed: current && line.ringed
+                ringed: line.ringed && card === line.current
                 onPressed: line.pressed()
-                onCurrentChanged: {
-                    if (current)
-                        line.entered(card);
-                }
             }
         }
     }

@@ -50,3 +50,21 @@ TEST_F(SavedReferencesWindow, FromTheFirstImageToTheMention)
     EXPECT_EQ(state.request().referenceIDs, QList{image});
     EXPECT_TRUE(vanishes(u"Attach References"_s));
 }
+
+TEST_F(SavedReferencesWindow, CardsOfALineThatHasGoneAskItNothing)
+{
+    const QUuid image = addItem();
+    services.state.setMode({WorkspaceMode::savedReferences});
+    for (int i = 0; i < 10; ++i) {
+        services.store.requireLibrary().edit([&](Edit &edit) {
+            for (int n = 0; n < 30; ++n) {
+                SavedReference reference;
+                reference.id = QUuid::createUuid();
+                reference.kind = "Style";
+                reference.assetIDs = {image};
+                edit.insert(reference);
+            }
+        });
+        QCoreApplication::processEvents(); // lines come and go, each with its cards a moment later
+    }
+}
