@@ -99,7 +99,9 @@ void CardBrowser::setColumns(int columns)
 {
     if (columns == m_lines.columns() || columns < 1)
         return;
-    m_lines.change(ids(), columns);
+    QList<QUuid> listed = ids();
+    listed.removeIf([this](const QUuid &id) { return !card(id); }); // a hidden page hasn't heard of what was deleted
+    m_lines.change(listed, columns);
     Q_EMIT changed();
 }
 

@@ -58,3 +58,20 @@ TEST_F(SheetsInTheWindow, TheTrashShowsSheetsOnlyIfItHoldsOne)
     hand().click("Restore");
     hand().item("No contact sheets in Trash");
 }
+
+TEST_F(SheetsInTheWindow, AHiddenPageAsksForNoSheetThatHasGone)
+{
+    session.window()->resize(1360, 880);
+    const QUuid id = services.savedSheets.createContactSheet({addItem(), addItem()}, {}).id;
+    services.savedSheets.renameContactSheet(id, "Foxes");
+    services.state.setMode({WorkspaceMode::contactSheets});
+    hand().item("Foxes");
+    services.state.setMode({WorkspaceMode::gallery});
+    ASSERT_TRUE(vanishes("Foxes"));
+    services.savedSheets.deleteContactSheet(id);
+    services.savedSheets.deletePermanently(id);
+    session.window()->resize(1000, 660); // another number of sheets side by side
+    ASSERT_TRUE(hand().settles());
+    services.state.setMode({WorkspaceMode::contactSheets});
+    hand().item("No contact sheets here yet");
+}
