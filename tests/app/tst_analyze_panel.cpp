@@ -1,6 +1,4 @@
-#include "app/window_test.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
+#include "app/own_key_test.h"
 
 #include <QImage>
 
@@ -16,11 +14,10 @@ struct Remote {
     QueueProvider provider{[this](const QString &, const QJsonObject &) { return QList{ModelOutput::answer(text)}; }};
 };
 
-// The window with one picture selected, of somebody who pays with the own key.
-class AnalyzePanelTest : protected Remote, public WindowTest {
+// The window with one picture selected.
+class AnalyzePanelTest : public OwnKeyTest<WindowTest, Remote> {
 protected:
     AnalyzePanelTest()
-        : WindowTest(standIns(provider.hosts(), {}))
     {
         const Asset &asset = item(fox);
         QImage(8, 8, QImage::Format_RGB32).save(services.store.library()->workspace().absolute(asset.localFilePath));

@@ -1,29 +1,21 @@
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "jobs/job_record.h"
 #include "model/built_in_models.h"
 #include "store/clip_lookups.h"
 #include "store/lookups.h"
 #include "support/media_files.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 #include "ui/announcer.h"
 
 #include <QSignalSpy>
 
 namespace {
 
-struct Remote {
-    QueueProvider provider;
-};
-
-// The own key pays, at a provider that keeps jobs running until a test lets them finish.
-class Arrivals : protected Remote, public WindowTest {
+// The provider keeps jobs running until a test lets them finish.
+class Arrivals : public OwnKeyTest<> {
 protected:
     Arrivals()
-        : WindowTest(standIns(provider.hosts(), {}))
     {
         session.window()->resize(1360, 880);
-        waited(session.root().payment()->billing().keysReady());
         provider.hold(true);
         FalModel editor = builtIn().fluxSchnell;
         editor.id = "somebody/brush";

@@ -1,7 +1,5 @@
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "model/built_in_models.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 
 namespace {
 
@@ -9,14 +7,8 @@ struct Remote {
     QueueProvider provider{pleasantOutputs};
 };
 
-// The window of somebody who has a key, and no gateway.
-class AudioComposerWindow : protected Remote, public WindowTest {
+class AudioComposerWindow : public OwnKeyTest<WindowTest, Remote> {
 protected:
-    AudioComposerWindow()
-        : WindowTest(standIns(provider.hosts(), {}))
-    {
-    }
-
     void newAudio() { hand().key(Qt::Key_A, Qt::ControlModifier | Qt::ShiftModifier); }
     void undo() { hand().key(Qt::Key_Z, Qt::ControlModifier); }
     void awaitSound()

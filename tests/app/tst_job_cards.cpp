@@ -1,26 +1,18 @@
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "jobs/job_record.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
 
 namespace {
 
-struct Remote {
-    QueueProvider provider;
-};
-
-// The own key pays, at a provider that keeps jobs running until a test lets them finish.
-class JobCardsWindow : protected Remote, public WindowTest {
+// The provider keeps jobs running until a test lets them finish.
+class JobCardsWindow : public OwnKeyTest<> {
 protected:
     JobCardsWindow()
-        : WindowTest(standIns(provider.hosts(), {}))
     {
         session.window()->resize(1360, 880);
         session.root().inspector()->setVisible(false);
-        waited(session.root().payment()->billing().keysReady());
         provider.hold(true);
     }
 

@@ -1,6 +1,4 @@
-#include "app/window_test.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
+#include "app/own_key_test.h"
 #include "ui/double_clicks.h"
 
 #include <QImage>
@@ -11,11 +9,10 @@ struct Remote {
     QueueProvider provider{pleasantOutputsOf([this](const QString &address) { return provider.uploaded(address); })};
 };
 
-// The window with one picture selected, of somebody who pays with the own key.
-class PictureToolsWindow : protected Remote, public WindowTest {
+// The window with one picture selected.
+class PictureToolsWindow : public OwnKeyTest<WindowTest, Remote> {
 protected:
     PictureToolsWindow()
-        : WindowTest(standIns(provider.hosts(), {}))
     {
         QImage picture(80, 60, QImage::Format_RGB32);
         picture.fill(Qt::darkGreen);

@@ -1,30 +1,12 @@
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "model/built_in_models.h"
 #include "support/media_files.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 
-namespace {
-
-struct Remote {
-    QueueProvider provider;
-};
-
-// The own key pays.
-class RawResultWindow : protected Remote, public WindowTest {
-protected:
-    RawResultWindow()
-        : WindowTest(standIns(provider.hosts(), {}))
-    {
-        session.window()->resize(1360, 880);
-        waited(session.root().payment()->billing().keysReady());
-    }
-};
-
-} // namespace
+using RawResultWindow = OwnKeyTest<>;
 
 TEST_F(RawResultWindow, IsSavedWhereAMarkedEditCannotBeLaidBack)
 {
+    session.window()->resize(1360, 880);
     FalModel model = builtIn().fluxSchnell;
     model.id = "somebody/edit";
     model.imageInput = {FalModel::ImageInput::Kind::list, "image_urls", true};

@@ -1,20 +1,13 @@
 #include "actions/shot_set_view_model.h"
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "providers/fal_catalog.h"
-#include "support/queue_provider.h"
-#include "support/stand_ins.h"
 #include "ui/double_clicks.h"
 
 namespace {
 
-struct Remote {
-    QueueProvider provider;
-};
-
-class ShotSetPanelTest : protected Remote, public WindowTest {
+class ShotSetPanelTest : public OwnKeyTest<> {
 protected:
     ShotSetPanelTest()
-        : WindowTest(standIns(provider.hosts(), {}))
     {
         services.catalog.add({.id = FalCatalog::cameraTool().id,
             .name = u"Camera"_s,
