@@ -34,8 +34,9 @@ ColumnLayout {
 
             required property int index
             readonly property composerNotice notice: column.notices[index] ?? column.gone
-            readonly property real room: column.width - (sign.visible ? sign.width + spacing : 0)
-                - (repairs.count ? offers.width + spacing : 0)
+            // Never too narrow for a word, as the column may be before it is shown: a broken word changes how wide the text would be.
+            readonly property real room: Math.max(100, column.width - (sign.visible ? sign.width + spacing : 0)
+                - (repairs.count ? offers.width + spacing : 0))
 
             Layout.fillWidth: true
             spacing: 8
