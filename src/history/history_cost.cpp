@@ -1,12 +1,10 @@
 #include "history/history_cost.h"
 
-#include "jobs/job_record.h"
 #include "model/spend.h"
 
 #include <algorithm>
 
-QString historyCost(const QList<std::optional<double>> &dollars, const QList<std::optional<double>> &credits,
-    const QString &status, std::optional<ProviderID> provider, bool ownKeyAllowed)
+QString historyCost(const QList<std::optional<double>> &dollars, const QList<std::optional<double>> &credits, bool ownKeyAllowed)
 {
     const auto isKnown = [](const std::optional<double> &amount) { return amount.has_value(); };
     const auto sum = [](const QList<std::optional<double>> &amounts) {
@@ -15,13 +13,6 @@ QString historyCost(const QList<std::optional<double>> &dollars, const QList<std
             sum += amount.value_or(0);
         return sum;
     };
-    if (dollars.isEmpty()) {
-        if (status == JobStatus::queued || status == JobStatus::generating)
-            return u"Pending"_s;
-        if (status == JobStatus::completed)
-            return u"Not recorded"_s;
-        return provider == ProviderID::credits ? u"Nothing charged"_s : u"None recorded"_s;
-    }
     if (std::ranges::none_of(dollars, isKnown))
         return u"Not recorded"_s;
     const double usd = sum(dollars);

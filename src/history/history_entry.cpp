@@ -10,7 +10,7 @@
 #include "store/lookups.h"
 
 // A job without outputs may have been paid for all the same.
-static QString costOf(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, bool ownKeyAllowed)
+static QString costOf(const LibraryStore &store, const GenerationJob &job, bool ownKeyAllowed)
 {
     QList<std::optional<double>> dollars, credits;
     store.tables().jobGenerations.each<&Generation::estimatedCost, &Generation::credits>(
@@ -18,11 +18,13 @@ static QString costOf(const LibraryStore &store, const GenerationJob &job, const
             dollars.append(usd);
             credits.append(paid);
         });
+    if (dollars.isEmpty() && job.isActive())
+        return u"Pending"_s;
     if (dollars.isEmpty() && (job.status == JobStatus::failed || job.status == JobStatus::cancelled)) {
         const ExtraCharge *charge = store.extraCharges().find(job.id);
         return charge && charge->usd ? Spend::cost(charge->usd, charge->credits, ownKeyAllowed) : jobCharge(store, job).brief;
     }
-    return historyCost(dollars, credits, job.status, facts.provider, ownKeyAllowed);
+    return historyCost(dollars, credits, ownKeyAllowed);
 }
 
 HistoryEntry::HistoryEntry(const LibraryStore &store, const GenerationJob &job, const JobFacts &facts, JobOffer offer,
@@ -41,7 +43,7 @@ HistoryEntry::HistoryEntry(const LibraryStore &store, const GenerationJob &job, 
     , outcomeTitle(failed ? u"Error"_s : u"Result"_s)
     , outcome(outcomeOf(job))
     , hasError(job.errorMessage.has_value())
-    , cost(costOf(store, job, facts, ownKeyAllowed))
+    , cost(costOf(store, job, ownKeyAllowed))
     , paidWith(facts.provider ? Spend::payer(rawText(*facts.provider)) : u"Unknown"_s)
     , compared(job.comparisonID.has_value())
     , offer(offer)

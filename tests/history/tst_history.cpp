@@ -87,20 +87,12 @@ TEST(HistoryCost, ExactLines)
         {{0.05, {}}, {{}, {}}, "≈ $0.050 for 2 outputs", "5 credits for 2 outputs"},
         {{0.05, {}}, {5, 5}, "10 credits ($0.05) for 2 outputs", "10 credits for 2 outputs"},
         {{{}}, {5}, "Not recorded", "Not recorded"},
+        {{}, {}, "Not recorded", "Not recorded"},
     };
     for (const auto &each : cases) {
-        EXPECT_EQ(historyCost(each.dollars, each.credits, JobStatus::completed, ProviderID::fal, true), QString(each.withKey));
-        EXPECT_EQ(
-            historyCost(each.dollars, each.credits, JobStatus::completed, ProviderID::fal, false), QString(each.withoutKey));
+        EXPECT_EQ(historyCost(each.dollars, each.credits, true), QString(each.withKey));
+        EXPECT_EQ(historyCost(each.dollars, each.credits, false), QString(each.withoutKey));
     }
-    const auto without = [](const char *status, std::optional<ProviderID> provider) {
-        return historyCost({}, {}, QString::fromLatin1(status), provider, true).toStdString();
-    };
-    EXPECT_EQ(without("generating", ProviderID::fal), "Pending");
-    EXPECT_EQ(without("completed", ProviderID::credits), "Not recorded");
-    EXPECT_EQ(without("failed", ProviderID::credits), "Nothing charged");
-    EXPECT_EQ(without("cancelled", ProviderID::fal), "None recorded");
-    EXPECT_EQ(without("failed", {}), "None recorded");
 }
 
 TEST_F(HistoryList, EveryJobTellsItsStory)
