@@ -106,9 +106,7 @@ QCoro::Task<QList<GeneratedOutput>> fetchResult(
     const ProviderUpdate paid{
         .message = u"Provider completed · downloading result"_s, .requestID = operation.id, .charge = costOf(operation, 1)};
     co_await run.update(paid);
-    if (!operation.result)
-        throw PeloraError(u"The provider returned no outputs."_s);
-    const CreditsOperation::Result result = *operation.result;
+    const CreditsOperation::Result result = operation.result.value_or(CreditsOperation::Result());
     const QList<CreditsOperation::File> images = result.images.value_or(QList<CreditsOperation::File>());
     if (images.isEmpty())
         throw nothingMade(run.request);

@@ -196,6 +196,22 @@ TEST_F(Credits, OnlyFailedAndARefusalAreFinal)
     EXPECT_EQ(gateway.server().count("GET", "/v1/operations/" + gateway.operations().last().id), 3);
 }
 
+// The gateway would say the same for ever.
+TEST_F(Credits, AnOperationWithoutAFileIsOver)
+{
+    for (const QJsonValue &result : {QJsonValue(), QJsonValue(QJsonObject{{"images", QJsonArray()}})}) {
+        request.creditRequestID = QUuid::createUuid();
+        operation.reset();
+        gateway.onAnswer([=](Step, HttpAnswer &answer) {
+            QJsonObject body = decodeJson<QJsonObject>(answer.body);
+            body.insert("result", result);
+            answer.body = jsonText(body);
+        });
+        EXPECT_EQ(run(), "ended: The model returned nothing for this request.");
+    }
+    EXPECT_EQ(gateway.charges(), 2);
+}
+
 TEST_F(Credits, TheTokenStaysWithItsGateway)
 {
     gateway.serveFilesElsewhere();
