@@ -1,22 +1,26 @@
 #include "jobs/job_charge.h"
 
+#include "base/json.h"
 #include "jobs/job_record.h"
 #include "store/library_store.h"
 
 static JobCharge paid(const QString &sentence, bool again = false)
 {
-    return {JobCharge::paid, sentence, sentence, u"Charged"_s, again};
+    return {JobCharge::paid, sentence, sentence, u"Charged"_s, again ? sentence : QString()};
 }
 
 static JobCharge possible(const QString &sentence, bool again = false)
 {
-    return {JobCharge::possible, sentence, sentence, u"May have been charged"_s, again};
+    const QString question = again ? sentence + u" Check the requests in your fal.ai account first."_s : QString();
+    return {JobCharge::possible, sentence, sentence, u"May have been charged"_s, question};
 }
 
-std::optional<RemoteState> ownKeyTry(const Library &library, const GenerationJob &job)
+CreditsTries creditsTries(const Library &library, const GenerationJob &job)
 {
-    const std::optional<QByteArray> stored = library.read(&job, &GenerationJob::remoteHandleData);
-    return stored ? fromRawText<RemoteState>(QString::fromUtf8(*stored)) : std::nullopt;
+    const QByteArray stored = library.read(&job, &GenerationJob::remoteHandleData).value_or(QByteArray());
+    const std::optional<CreditsTries> tries = decodeJsonIfValid<CreditsTries>(stored);
+    // Earlier versions have stored only the first member, as plain text.
+    return tries ? *tries : CreditsTries{.ownKey = fromRawText<RemoteState>(QString::fromUtf8(stored))};
 }
 
 JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
@@ -36,10 +40,14 @@ JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job)
     if (state == RemoteState::sending || state == RemoteState::accepted)
         return possible(u"It may have been charged; its result can be fetched without a new purchase."_s);
 
-    const std::optional<RemoteState> before = credits ? ownKeyTry(*store.library(), job) : std::nullopt;
-    if (before) {
+    const CreditsTries before = credits ? creditsTries(*store.library(), job) : CreditsTries();
+    if (before.otherAccount) {
+        const QString sentence = u"No credits were taken, but an earlier try may have been charged to another Pelora account."_s;
+        return {JobCharge::possible, sentence, sentence, u"May have been charged"_s, sentence};
+    }
+    if (before.ownKey) {
         return possible(u"No credits were taken, but an earlier try may have been charged to your fal.ai key."_s,
-            before == RemoteState::sending);
+            before.ownKey == RemoteState::sending);
     }
 
     const QString nothing = u"Nothing was charged for it."_s;

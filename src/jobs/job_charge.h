@@ -13,12 +13,19 @@ struct JobCharge {
     QString note;       // under the reason of a failure, on the card and in the inspector
     QString sentence;   // after "The edit did not finish: …"
     QString brief;      // in the place of an amount
-    bool again = false; // a new request would buy what may have been bought already
+    QString again = {}; // what to ask before a new request that would buy what may have been bought already; else empty
 };
 
-// How an earlier try stands, `sending` or `ended`, that the own key may have paid before credits paid for this job. Such a job
-// keeps it in the place of a remote handle, which credits don't need.
-std::optional<RemoteState> ownKeyTry(const Library &library, const GenerationJob &job);
+// What a job that credits pay for keeps in the place of a remote handle, which they don't need.
+struct CreditsTries {
+    std::optional<RemoteState> ownKey; // how an earlier try stands, `sending` or `ended`, that the own key may have paid for
+    std::optional<bool> otherAccount;  // an earlier try may have been charged to another account
+    std::optional<QString> account;    // with which this one was sent; see noteAccount()
+};
+template<>
+inline constexpr auto describe<CreditsTries> = table("CreditsTries", field("ownKey", &CreditsTries::ownKey),
+    field("otherAccount", &CreditsTries::otherAccount), field("account", &CreditsTries::account));
+CreditsTries creditsTries(const Library &library, const GenerationJob &job);
 
 JobCharge jobCharge(const LibraryStore &store, const GenerationJob &job);
 

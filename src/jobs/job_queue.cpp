@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "billing/payment.h"
+#include "jobs/credits_account.h"
 #include "jobs/job_charge.h"
 #include "jobs/job_offers.h"
 #include "providers/fal_catalog.h"
@@ -137,6 +138,11 @@ QCoro::Task<> JobQueue::retry(QUuid jobID, std::optional<bool> asNewRequest, boo
     try {
         if (!hasRecoverableResult(jobID))
             co_await m_whileAlive(m_payment.billing().keysReady());
+        if (const auto job = find(jobID); job && !m_payment.account().info() && isOfOtherAccount(m_payment, *job)) {
+            co_await m_whileAlive(m_payment.account().refresh()); // the user may have signed in again to the same one
+            if (!m_payment.account().info())
+                throw accountUnknown();
+        }
         if (const auto job = find(jobID))
             co_await m_whileAlive(m_cancelled.checkStopped(*job));
         QList<GenerationRequest> bought;
@@ -154,20 +160,30 @@ QCoro::Task<> JobQueue::retry(QUuid jobID, std::optional<bool> asNewRequest, boo
 }
 
 // Whether something that is paid, or may be, can still be had without paying again.
-static bool goesOn(const JobRecord &job, std::optional<bool> asNewRequest)
+static bool goesOn(Payment &payment, const JobRecord &job, std::optional<bool> asNewRequest)
 {
     const RemoteState state = job.remoteState();
     if (state == RemoteState::unsent || state == RemoteState::ended || state == RemoteState::saved)
         return false;
     if (job.paysWithCredits())
-        return true; // also without an operation: the gateway knows the request when it comes again
+        return !isOfOtherAccount(payment, job); // also without an operation: the gateway knows the request when it comes again
     return job.remote() && (asNewRequest != true || state == RemoteState::paid || job.row()->detail == interruptedDetail);
+}
+
+// What the user has to agree to before a new request; empty if that buys nothing again.
+static QString doubtOf(const LibraryStore &store, Payment &payment, const JobRecord &job)
+{
+    if (isOfOtherAccount(payment, job)) {
+        return u"It may have been charged to another Pelora account, with which its result can still be fetched. Retry is a new "
+               "purchase."_s;
+    }
+    return jobCharge(store, *job.row()).again;
 }
 
 // What a retry asks for anew, paid as a request is now; none where it goes on.
 std::optional<GenerationRequest> JobQueue::newRequest(const JobRecord &job, std::optional<bool> asNewRequest) const
 {
-    if (hasRecoverableResult(job.id) || goesOn(job, asNewRequest))
+    if (hasRecoverableResult(job.id) || goesOn(m_payment, job, asNewRequest))
         return std::nullopt;
     GenerationRequest request = readableRequest(job);
     if (!asNewRequest && request.provider != ProviderID::openAI) {
@@ -185,8 +201,8 @@ RetryBuys JobQueue::retryBuys(const QUuid &jobID) const
         return RetryBuys::anew;
     if (hasRecoverableResult(jobID))
         return RetryBuys::nothing;
-    if (!goesOn(*job, {}))
-        return jobCharge(m_shell.store, *job->row()).again ? RetryBuys::again : RetryBuys::anew;
+    if (!goesOn(m_payment, *job, {}))
+        return doubtOf(m_shell.store, m_payment, *job).isEmpty() ? RetryBuys::anew : RetryBuys::again;
     // A cancelled job may have stopped, and is bought anew then.
     const bool isSure = job->remoteState() == RemoteState::paid || (job->remote() && !job->is(JobStatus::cancelled));
     return isSure ? RetryBuys::nothing : RetryBuys::once;
@@ -218,27 +234,29 @@ static void makeNew(Edit &edit, const JobRecord &record, ProviderID paidBefore, 
     const bool isRepeat = before == RemoteState::unsent && request.provider == paidBefore;
     if (!isRepeat || !request.creditRequestID)
         request.creditRequestID = newCreditRequestID(request.provider);
-    // What the own key may have paid for an earlier try stays in doubt, even if this one is never sent.
-    std::optional<RemoteState> doubt;
-    if (paidBefore == ProviderID::credits)
-        doubt = ownKeyTry(*record.library, *job);
-    else if (paidBefore == ProviderID::fal && before != RemoteState::unsent)
-        doubt = before == RemoteState::sending ? before : RemoteState::ended;
+    // What may have been paid for an earlier try stays in doubt, even if this one is never sent.
+    CreditsTries doubt;
+    if (paidBefore == ProviderID::credits) {
+        doubt = creditsTries(*record.library, *job);
+        doubt.account.reset();
+        if (before == RemoteState::sending)
+            doubt.otherAccount = true; // with the same one it would have gone on
+    } else if (paidBefore == ProviderID::fal && before != RemoteState::unsent) {
+        doubt.ownKey = before == RemoteState::sending ? before : RemoteState::ended;
+    }
     const bool credits = request.provider == ProviderID::credits;
+    const RemoteState ofKey = doubt.otherAccount ? RemoteState::sending : doubt.ownKey.value_or(RemoteState::unsent);
     edit.set(job, &GenerationJob::requestData, encodeJson(request));
-    edit.set(job, &GenerationJob::remoteHandleData,
-        credits && doubt ? std::optional(rawText(*doubt).toUtf8()) : std::optional<QByteArray>());
+    edit.set(job, &GenerationJob::remoteHandleData, credits ? std::optional(encodeJson(doubt)) : std::optional<QByteArray>());
     edit.set(job, &GenerationJob::providerRequestID, std::nullopt);
-    edit.set(job, &GenerationJob::remoteStateRaw, rawText(credits ? RemoteState::unsent : doubt.value_or(RemoteState::unsent)));
+    edit.set(job, &GenerationJob::remoteStateRaw, rawText(credits ? RemoteState::unsent : ofKey));
 }
 
 // Return may still be down from the retry, and must not answer.
 void JobQueue::askToBuyAgain(const JobRecord &job, std::optional<bool> asNewRequest)
 {
-    const JobCharge charge = jobCharge(m_shell.store, *job.row());
-    const bool known = charge.kind == JobCharge::paid;
     m_shell.alerts.ask({.title = u"Pay for this again?"_s,
-        .message = charge.note + (known ? QString() : u" Check the requests in your fal.ai account first."_s),
+        .message = doubtOf(m_shell.store, m_payment, job),
         .answers = {{.title = u"Cancel"_s, .action = [] {}},
             {.title = u"Retry"_s, .action = [=, this, id = job.id] { retry(id, asNewRequest, true); }}},
         .returnWaits = true});
@@ -260,7 +278,7 @@ void JobQueue::requeueJob(const JobRecord &job, std::optional<bool> asNewRequest
         request.validateResumed();
         m_payment.billing().checkPayment(request.provider);
     }
-    if (fresh && !agreed && jobCharge(m_shell.store, *job.row()).again)
+    if (fresh && !agreed && !doubtOf(m_shell.store, m_payment, job).isEmpty())
         return askToBuyAgain(job, asNewRequest);
     job.library->edit([&](Edit &edit) {
         if (fresh)

@@ -1,6 +1,7 @@
 #include "jobs/job_runner.h"
 
 #include "billing/payment.h"
+#include "jobs/credits_account.h"
 #include "media/media_process.h"
 #include "providers/fal_catalog.h"
 #include "store/library_store.h"
@@ -181,6 +182,14 @@ QCoro::Task<QList<GeneratedOutput>> JobRunner::fetch(JobRecord job, JobRun run)
         if (const std::optional<FalListing> tool = FalCatalog::tool(run.request.model))
             co_await m_whileAlive(m_shell.catalog.provide(*tool, m_payment.providerSession(), run.stop));
         input = co_await m_whileAlive(prepareInput(run));
+    }
+    if (!remote && payer == ProviderID::credits) {
+        if (!m_payment.account().info()) // the user has only just signed in
+            co_await m_whileAlive(m_payment.account().refresh());
+        if (isOfOtherAccount(m_payment, job))
+            throw m_payment.account().info() ? PeloraError(u"You have signed in to another Pelora account since."_s)
+                                             : accountUnknown();
+        noteAccount(m_payment, job);
     }
     const GenerationRun::Update update = [this, job, key, alive = m_whileAlive.witness()](const ProviderUpdate &update) {
         if (alive.expired())

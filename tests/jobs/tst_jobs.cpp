@@ -45,6 +45,26 @@ protected:
         });
     }
 
+    void signIn(const QString &email)
+    {
+        waited(studio.payment.signIn().start(email));
+        waited(studio.payment.signIn().complete(gateway.mailedLink()));
+    }
+
+    // A credits job that the gateway has taken, but whose answer never came.
+    QUuid runWithoutAnswer()
+    {
+        payWith(Billing::credits);
+        gateway.onAnswer([](StandInGateway::Step step, HttpAnswer &answer) {
+            if (step == StandInGateway::Step::Submit)
+                answer.cut = HttpAnswer::Cut::BeforeStatus;
+        });
+        const QUuid id = run();
+        gateway.onAnswer({});
+        EXPECT_EQ(job(id).remoteState(), RemoteState::sending);
+        return id;
+    }
+
     // A credits job that was cancelled while its model ran.
     QUuid cancelWhileRunning()
     {
@@ -409,7 +429,11 @@ TEST_F(Generations, ThatEndedForGoodAreRetriedAsNewRequestsPaidAsChosenNow)
     gateway.endAs("failed", "No model");
     retry(id);
     EXPECT_EQ(job(id).errorMessage, "No model");
-    EXPECT_EQ(charge(id).note, "No credits were taken, but an earlier try may have been charged to your fal.ai key.");
+    const char *note = "No credits were taken, but an earlier try may have been charged to your fal.ai key.";
+    EXPECT_EQ(charge(id).note, note);
+    JobRecord{store.library(), id}.set(
+        &GenerationJob::remoteHandleData, std::optional(QByteArray("ended"))); // as earlier versions have stored it
+    EXPECT_EQ(charge(id).note, note);
 
     queue.dismiss(id);
     EXPECT_EQ(std::tuple(job(id).status, job(id).detail), std::tuple("cancelled", "Dismissed"));
@@ -454,6 +478,64 @@ TEST_F(Generations, ThatAreTakenAndRefusedAllTheSameArePaidOnce)
         isUnclear ? retryAndAgree(id) : retry(id);
         EXPECT_EQ(made(id).size(), 1) << answer.status;
     }
+}
+
+// The account that was signed in before may have been charged, too.
+TEST_F(Generations, WhoseCreditsMayBeSpentAreBoughtWithAnotherAccountOnlyIfTheUserAgrees)
+{
+    const QString first = u"you@example.com"_s, second = u"else@example.com"_s;
+
+    const QUuid id = runWithoutAnswer();
+    gateway.onAnswer([](StandInGateway::Step step, HttpAnswer &answer) {
+        if (step == StandInGateway::Step::Account)
+            answer.cut = HttpAnswer::Cut::BeforeStatus;
+    });
+    signIn(second);
+    gateway.setAccount(second, 1000 * StandInGateway::credit);
+    waited(queue.retry(id));
+    EXPECT_TRUE(failures.last().startsWith("Pelora couldn’t find out which account is signed in."))
+        << failures.last().toStdString();
+    gateway.onAnswer({});
+    retry(id);
+    EXPECT_EQ(gateway.operations().size(), 1);
+    EXPECT_TRUE(studio.services.alerts.question().message.contains("another Pelora account"));
+    studio.services.alerts.answer(0);
+    signIn(first); // with another token
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1);
+    EXPECT_EQ(gateway.charges(), 1);
+
+    const QUuid again = runWithoutAnswer();
+    signIn(second);
+    gateway.setAccount(second, 0);
+    retry(again);
+    EXPECT_TRUE(studio.agree());
+    studio.runUntilIdle();
+    EXPECT_EQ(job(again).errorMessage, "Insufficient Pelora Credits.");
+    EXPECT_EQ(charge(again).kind, JobCharge::possible) << "by the first account";
+    gateway.setAccount(second, 1000 * StandInGateway::credit);
+    retry(again);
+    EXPECT_EQ(gateway.operations().size(), 2);
+    EXPECT_TRUE(studio.agree());
+    studio.runUntilIdle();
+    EXPECT_EQ(made(again).size(), 1);
+}
+
+TEST_F(Generations, ThatWaitForTheirRetryAreNotPaidByAnotherAccountMeanwhile)
+{
+    const QUuid id = runWithoutAnswer();
+    payWith(Billing::ownKey);
+    provider.hold(true);
+    enqueue();
+    enqueue();
+    waited(queue.retry(id));
+    EXPECT_EQ(job(id).status, "queued");
+    signIn("else@example.com");
+    provider.hold(false);
+    provider.finishAll();
+    studio.runUntilIdle();
+    EXPECT_EQ(job(id).errorMessage, "You have signed in to another Pelora account since.");
+    EXPECT_EQ(job(id).remoteState(), RemoteState::sending);
 }
 
 TEST_F(Generations, OfSoundsArePaidWithCreditsWhateverPayWithSays)
@@ -938,14 +1020,17 @@ TEST_F(Generations, CancelledAreSettledByThemselvesOnlyIfTheUserHasOrderedThem)
 
 TEST_F(Generations, ThatCreditsMayHavePaidAreNeverBoughtWithTheKeyOfABuildWithoutAGateway)
 {
-    payWith(Billing::credits);
+    const QUuid unanswered = runWithoutAnswer();
     gateway.endAs("uncertain");
-    const QUuid id = run();
+    const QUuid uncertain = run();
     Studio plain(folder.filePath("plain"), provider.hosts(), {});
     waited(plain.store.openWorkspace(store.workspacePath()));
-    waited(plain.jobs.queue().retry(id));
-    EXPECT_EQ(job(id).status, "failed");
-    EXPECT_TRUE(plain.services.alerts.question().message.contains("gateway"));
+    for (const QUuid &id : {unanswered, uncertain}) {
+        waited(plain.jobs.queue().retry(id));
+        EXPECT_EQ(job(id).status, "failed");
+        EXPECT_TRUE(plain.services.alerts.question().message.contains("needs the Pelora gateway"));
+        plain.services.alerts.answer();
+    }
     EXPECT_TRUE(provider.jobs().isEmpty());
 }
 

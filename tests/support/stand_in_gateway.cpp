@@ -54,7 +54,8 @@ QString StandInGateway::address() const
 void StandInGateway::setAccount(const QString &token, qint64 balance, const QStringList &features)
 {
     const QMutexLocker lock(&m_mutex);
-    m_accounts.insert(token, {balance, features, u"you@example.com"_s});
+    const QString known = m_accounts.value(token).email;
+    m_accounts.insert(token, {balance, features, known.isEmpty() ? u"you@example.com"_s : known});
     if (std::ranges::find(m_devices, token, &Device::token) == m_devices.end())
         m_devices.append({token, token, u"Studio"_s});
 }
