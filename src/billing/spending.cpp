@@ -5,7 +5,9 @@
 #include "providers/fal_catalog.h"
 #include "shell/alerts.h"
 
+#include <QGuiApplication>
 #include <QPointer>
+#include <QStyleHints>
 
 Spending::Spending(Alerts &alerts, const FalCatalog &catalog, Payment &payment)
     : m_alerts(alerts)
@@ -80,11 +82,15 @@ QCoro::Task<> Spending::holdPrice(QList<GenerationRequest> requests, std::option
     QStringList models;
     for (const GenerationRequest &request : std::as_const(requests))
         models.append(request.model);
+    const bool isUnread = models == m_refused && !m_unread.hasExpired();
     if (payer(requests) == Billing::credits)
         co_await m_whileAlive(m_payment.billing().refreshForOrder(models));
     const std::optional<qint64> credits = cost(requests).allCredits();
-    if (credits > known.value_or(creditsWithoutAsking))
+    if (credits > known.value_or(creditsWithoutAsking) || (credits && isUnread)) {
+        m_refused = models;
+        m_unread.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
         throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(Spend::price(*credits)));
+    }
 }
 
 void Spending::confirm(

@@ -3,6 +3,7 @@
 #include "base/lifetime.h"
 #include "model/request.h"
 
+#include <QDeadlineTimer>
 #include <QLocale>
 
 #include <functional>
@@ -57,7 +58,8 @@ public:
     bool canPay(const QList<GenerationRequest> &requests) const;    // false when one is for a model that credits can't pay for
     OrderCost cost(const QList<GenerationRequest> &requests) const; // of the requests as they will be sent
     std::optional<Shortfall> shortfall(const OrderCost &cost) const;
-    // Asks for credit prices that may have changed. Throws PeloraError if the requests take more credits than the user knows of.
+    // Asks for credit prices that may have changed. Throws PeloraError if the requests take more credits than the user knows of,
+    // and again if they are ordered anew before anybody can have read that.
     QCoro::Task<> holdPrice(QList<GenerationRequest> requests, std::optional<qint64> known);
 
     // Calls `order`: at once, or, when it takes more credits than that, as soon as the user has agreed. It isn't called when
@@ -69,5 +71,7 @@ private:
     Alerts &m_alerts;
     const FalCatalog &m_catalog;
     Payment &m_payment;
+    QStringList m_refused;   // the models of the last order that was refused for its price
+    QDeadlineTimer m_unread; // until then whoever presses twice by habit can't have read that
     Lifetime m_whileAlive;
 };

@@ -1,6 +1,7 @@
 #include "composer/composer_test.h"
 #include "model/built_in_models.h"
 #include "support/locked_keyring.h"
+#include "support/press_interval.h"
 
 #include <QSemaphore>
 #include <QSignalSpy>
@@ -76,6 +77,40 @@ TEST_F(Submit, BuysOnceHoweverOftenItIsPressed)
     EXPECT_EQ(state.projectID(), projectID);
     EXPECT_EQ(services.state.filter().location, Place(projectID));
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::gallery);
+}
+
+// The price has risen since the button told it. The first press is refused for that, and whoever presses twice by habit hasn't
+// read it yet.
+TEST_F(Submit, BuysAtNoPriceThatNobodyHasRead)
+{
+    const QString dear = "somebody/edit", other = "fal-ai/flux/schnell";
+    const QString refusal = "This takes 400 credits now. Order it again if that is all right.";
+    BillingState &billing = studio.payment.billing();
+    billing.orderPatience = std::chrono::minutes(1);
+    waited(billing.refresh({dear, other}));
+    gateway.setPrice(dear, QJsonObject{{"credits", 400}});
+    studio.secondsAhead += 301;
+    type("A fox");
+    std::optional<PressInterval> interval(PressInterval::always);
+    press();
+    EXPECT_EQ(message(), refusal);
+    press();
+    EXPECT_EQ(message(), refusal);
+    EXPECT_TRUE(queued().isEmpty());
+
+    state.models().chooseOnly(model(other)); // whose price hasn't changed
+    press();
+    ASSERT_EQ(queued().size(), 1);
+    EXPECT_EQ(queued().first().model, other);
+
+    state.models().chooseOnly(model(dear));
+    type("A hare");
+    interval.emplace(PressInterval::never); // once the last refusal is over
+    press();
+    EXPECT_EQ(message(), refusal);
+    press();
+    ASSERT_EQ(queued().size(), 2);
+    EXPECT_EQ(queued().first().prompt, "A hare");
 }
 
 TEST_F(Submit, MakesNoOtherAngleOrVariationOfNothing)

@@ -4,6 +4,7 @@
 #include "store/lookups.h"
 #include "support/full_disk.h"
 #include "support/locked_keyring.h"
+#include "support/press_interval.h"
 
 #include <QSemaphore>
 
@@ -1036,6 +1037,7 @@ TEST_F(Generations, ThatCreditsMayHavePaidAreNeverBoughtWithTheKeyOfABuildWithou
 
 TEST_F(Generations, AreNotOrderedForMoreCreditsThanTheUserKnowsOf)
 {
+    const PressInterval interval(PressInterval::never);
     payWith(Billing::credits);
     BillingState &billing = studio.payment.billing();
     billing.orderPatience = std::chrono::minutes(1);
@@ -1066,6 +1068,7 @@ TEST_F(Generations, AreNotOrderedForMoreCreditsThanTheUserKnowsOf)
 
 TEST_F(Generations, AreNotRetriedForMoreCreditsThanTheUserKnowsOf)
 {
+    const PressInterval interval(PressInterval::never);
     payWith(Billing::credits);
     gateway.endAs("failed", "No model");
     const QUuid id = run();
