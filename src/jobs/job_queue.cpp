@@ -33,8 +33,9 @@ JobQueue::JobQueue(const Shell &shell, Payment &payment, const JobSteps &steps)
     });
     // Whoever comes back to the window may have cancelled something shortly before.
     if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance())) {
+        // Without a key there is nobody to ask, and a locked keyring would want its password each time.
         connect(application, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
-            if (state == Qt::ApplicationActive)
+            if (state == Qt::ApplicationActive && (m_payment.billing().hasFalKey() || m_payment.account().signedIn()))
                 m_cancelled.settleCancelled();
         });
     }

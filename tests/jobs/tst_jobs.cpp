@@ -975,6 +975,35 @@ TEST_F(Generations, CancelledInAWorkspaceThatWasLeftAreSettledWhenItOpensAgain)
     EXPECT_FALSE(queue.cancelled().isSettleCandidate(job(old), Date::now() + -7. * 86'400));
 }
 
+// Its question takes the keyboard from the window. Closing it returns there, which would ask again.
+TEST_F(Generations, CancelledAskForNoPasswordWheneverTheUserReturns)
+{
+    struct Declined : MemorySecrets {
+        explicit Declined(int &questions)
+            : questions(questions)
+        {
+        }
+        QCoro::Task<std::optional<QString>> read(QString) override
+        {
+            ++questions;
+            throw PeloraError("Keyring access failed (3).");
+        }
+        int &questions;
+    };
+    cancelWhileRunning();
+    int questions = 0;
+    Outside outside = standIns(provider.hosts(), gateway.address());
+    outside.keyring = [&] { return std::make_unique<Declined>(questions); };
+    Services services(folder.filePath("next settings"));
+    Payment payment(services.shell, outside);
+    Jobs jobs(services.shell, payment);
+    waited(services.store.openWorkspace(store.workspacePath()));
+    const int before = questions;
+    EXPECT_GT(before, 0);
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
+    EXPECT_EQ(questions, before);
+}
+
 // Anybody may have written into a workspace. What the user has cancelled comes into the Trash, also on another computer with the
 // same key; the rest waits for Retry.
 TEST_F(Generations, CancelledAreSettledByThemselvesOnlyIfTheUserHasOrderedThem)
