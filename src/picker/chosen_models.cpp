@@ -153,8 +153,11 @@ bool ChosenModels::useModel(bool forVideo)
             && !FalCatalog::tool(model.id);
     };
     const QList<ComparisonModel> chosen = chosenModels();
-    if (m_selected.size() == 1 && !chosen.isEmpty() && qualifies(chosen.first()))
+    if (m_selected.size() == 1 && !chosen.isEmpty() && qualifies(chosen.first())) {
+        if (isWaiting())
+            want(m_selected); // and no longer the one that was on its way
         return true;
+    }
     const auto model = std::ranges::find_if(m_models, qualifies);
     if (model == m_models.end()) {
         if (FalCatalog::tool(m_first.model.id)) // whose settings somebody has used again

@@ -113,6 +113,11 @@ TEST_F(State, FindsAModelThatTakesAnImage)
     addModel(maker(u"animator"_s, MediaType::video));
     EXPECT_TRUE(state.models().useModel(true));
     EXPECT_EQ(state.request().model, u"animator"_s);
+
+    state.models().chooseOnly({.model = {.id = u"coming"_s}}); // it isn't in the catalog yet
+    EXPECT_TRUE(state.models().useModel(true));
+    addModel(maker(u"coming"_s));
+    EXPECT_EQ(state.request().model, u"animator"_s);
 }
 
 TEST_F(State, FitsTheRequestToTheChosenModels)
