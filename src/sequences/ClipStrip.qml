@@ -85,10 +85,11 @@ Item {
                         drag.end();
                 }
             }
-            // After the last card. A list can't make a footer in a file like this one.
+            // After the last card, with which it scrolls. A list can't make a footer in a file like this one.
             T.AbstractButton {
                 id: tile
 
+                parent: clips.contentItem
                 x: clips.originX + clips.contentWidth + (strip.view.count ? clips.spacing : 0)
                 y: clips.margin
                 width: 64
