@@ -6,7 +6,6 @@
 #include "billing/gateway.h"
 
 #include <QCoroFuture>
-#include <QPointer>
 #include <QPromise>
 
 static const auto payWithKey = u"payWith"_s;
@@ -31,6 +30,7 @@ BillingState::BillingState(
         m_prices.clear();
         m_answered.clear();
         m_fetching.clear();
+        m_tokenRefused = false;
         Q_EMIT changed();
         Q_EMIT pricesChanged();
     });
@@ -197,21 +197,25 @@ QCoro::Task<> BillingState::refreshUntil(std::stop_source answered, QStringList 
 }
 
 // Whoever has to sign in again sees the prices all the same, like anybody without an account.
-static QCoro::Task<QJsonObject> pricesOf(QStringList ids, CreditsClient client, QPointer<Gateway> gateway)
+QCoro::Task<QJsonObject> BillingState::pricesOf(QStringList ids, CreditsClient client)
 {
     const QString path = u"v1/prices"_s;
     const QJsonObject body{{"models", toJson(ids)}};
     for (;;) {
         try {
-            const QJsonValue reply = co_await client.post(path, body);
+            const QJsonValue reply = co_await m_whileAlive(client.post(path, body));
+            if (!client.token.isEmpty())
+                m_tokenRefused = false;
             co_return fromJson<QJsonObject>(reply[u"prices"]);
         } catch (const GatewayError &error) {
             if (error.status != 401 || client.token.isEmpty())
                 throw;
         }
         client.token.clear();
-        if (gateway)
-            Q_EMIT gateway->peloraCreditsChanged(); // so the account finds out that its token isn't valid any more
+        // So the account finds out that its token isn't valid any more. It is told once: if the token is valid all the same, the
+        // account's answer has whoever shows a price ask for it again.
+        if (!std::exchange(m_tokenRefused, true))
+            Q_EMIT m_gateway.peloraCreditsChanged();
     }
 }
 
@@ -230,8 +234,7 @@ QCoro::Task<> BillingState::fetch(QStringList ids)
         std::optional<QJsonObject> answer; // none: what was known stays, and is asked for again next time
         try {
             const CreditsClient client = m_account.signedIn() ? m_gateway.client() : m_gateway.anonymousClient();
-            const QPointer<Gateway> gateway(&m_gateway);
-            answer = co_await m_whileAlive(pricesOf(batch, client, gateway));
+            answer = co_await m_whileAlive(pricesOf(batch, client));
         } catch (const std::exception &) {
             // Whoever needs it asks again.
         }

@@ -3,6 +3,7 @@
 #include "base/date.h"
 #include "base/lifetime.h"
 #include "billing/credit_price.h"
+#include "billing/credits_client.h"
 #include "model/request.h"
 
 #include <QHash>
@@ -76,6 +77,7 @@ private:
     std::optional<QString> keyOrUnlock(ProviderID provider) const;
     QCoro::Task<> refreshUntil(std::stop_source answered, QStringList ids);
     QCoro::Task<> fetch(QStringList ids);
+    QCoro::Task<QJsonObject> pricesOf(QStringList ids, CreditsClient client);
     void learn(const QStringList &ids, const QJsonObject &answer);
 
     Settings &m_settings;
@@ -87,5 +89,6 @@ private:
     QHash<QString, std::optional<Price>> m_prices; // what the gateway has answered
     QHash<QString, Date> m_answered;               // when that was
     QHash<QString, QFuture<void>> m_fetching;
+    bool m_tokenRefused = false; // when prices were last asked for with it
     Lifetime m_whileAlive;
 };

@@ -387,6 +387,38 @@ TEST_F(Account, WhoIsNoLongerSignedInSeesPricesLikeAnybody)
     EXPECT_TRUE(soon([&] { return pane.mustSignIn(); })) << "The refused token tells it.";
 }
 
+TEST_F(Account, WhoIsNoLongerSignedInHearsItAlsoWithoutPrices)
+{
+    payment.start();
+    waited(account.refresh());
+    EXPECT_TRUE(ends());
+    gateway.expire(StandInGateway::token());
+    refuse(Step::Prices, 401);
+    waited(billing.refresh({"model"}));
+    EXPECT_TRUE(soon([&] { return pane.mustSignIn(); }));
+}
+
+// Each answer tells anew when this computer was last seen, and whoever shows a price asks again then.
+TEST_F(Account, PricesThatNobodyIsToldAreNotAskedForOnAndOn)
+{
+    gateway.onAnswer([seen = 1.8e9](Step step, HttpAnswer &answer) mutable {
+        if (step == Step::Prices)
+            answer = {.status = 401};
+        if (step != Step::Account)
+            return;
+        answer.body.replace("1800000000", QByteArray::number(++seen, 'f', 0));
+        answer.late = std::chrono::milliseconds(5); // than the prices
+    });
+    billing.setPicked(Billing::credits);
+    PayingWithViewModel line(payment);
+    line.setPurchase({.model = "model"});
+    payment.start();
+    const auto asked = [&] { return gateway.server().count("POST", "/v1/prices"); };
+    EXPECT_FALSE(QTest::qWaitFor([&] { return asked() > 20; }, 500));
+    EXPECT_GT(asked(), 0);
+    EXPECT_FALSE(pane.mustSignIn());
+}
+
 TEST_F(Account, PricesThatAnotherAccountHasAskedForDoNotCount)
 {
     QSemaphore asked, answer;
