@@ -153,6 +153,12 @@ std::optional<QJsonObject> hostedModelDocument(const QString &id)
         {"components", QJsonObject{{"schemas", schemas}}}};
 }
 
+QJsonValue hostedModelLength(const QString &id)
+{
+    const FalListing *model = listingOf(id);
+    return model ? inputsOf(*model)[u"duration"][u"default"] : QJsonValue(QJsonValue::Undefined);
+}
+
 QString hostedModelUnit(const QString &id)
 {
     if (isOneOf(FalCatalog::upscaleTools(), id))

@@ -222,13 +222,16 @@ HttpAnswer QueueProvider::submit(const HttpSeen &request)
     const QJsonObject input = decodeJson<QJsonObject>(request.body);
     const QString id = QString::number(m_jobs.size());
     const QString address = m_queue.url(jobPath(model, id)).toString();
-    const QList<Output> outputs = m_model(model, input);
+    QJsonObject completed = input;
+    if (!input.contains(u"duration"))
+        completed.insert(u"duration", hostedModelLength(model)); // which does nothing without one
+    const QList<Output> outputs = m_model(model, completed);
     const bool isAnswer = !outputs.isEmpty() && outputs.first().isAnswer();
     m_jobs.append({.model = model,
         .input = input,
         .outputs = outputs,
         .failure = m_failure,
-        .units = m_units.value_or(isAnswer ? answerPrice / price : unitsOf(model, input, outputs)),
+        .units = m_units.value_or(isAnswer ? answerPrice / price : unitsOf(model, completed, outputs)),
         .key = request.headers.value("authorization")});
     return json({{"status", "IN_QUEUE"}, {"request_id", id}, {"response_url", address}, {"status_url", address + u"/status"_s},
         {"cancel_url", address + u"/cancel"_s}});
