@@ -250,6 +250,8 @@ std::optional<FileMove> FileMoves::restore(const Note &note, const QSet<QString>
     if (note.stamp.isEmpty() || namesInRows.contains(wrong) || !isMediaName(wrong)
         || stampOf(wrong, note.isOfNewFile()) != note.stamp)
         return std::nullopt;
+    if (moved && isMediaName(right))
+        m_workspace.makeFolder(folderOf(right)); // a new one may not have reached the disk
     if (note.isOfNewFile())
         m_workspace.remove(wrong);
     else if (isMediaName(right) && (m_workspace.exists(right) || !m_workspace.move(wrong, right)))

@@ -143,6 +143,46 @@ TEST_F(UnpluggedDisk, KeepsWhatWasEditedAfterASyncThatFailed)
     }).succeeded());
 }
 
+// Once SQLite's log has been long, an edit changes nothing but its contents, and syncing it puts no new folder on the disk.
+TEST_F(UnpluggedDisk, KeepsWhatWasMovedIntoAFolderThatItLacks)
+{
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+        auto library = openLibrary(workspace());
+        for (const QString &name : {u"a"_s, u"b"_s}) {
+            const Asset *asset = library->edit([&](Edit &edit) { return edit.insert(newAsset(name)); });
+            library->workspace().write(asset->localFilePath, "picture");
+        }
+        for (const bool opensAnew : {false, true}) {
+            const QString project = opensAnew ? u"Oslo"_s : u"Rome"_s;
+            library->edit([](Edit &edit) { edit.insert(Project(QString(5'000'000, u'x'), {})); });
+            waitUntilQuiet(); // the log begins anew
+            waited(durable(*library));
+            {
+                const Syncs syncs(library->workspace());
+                Syncs::refuse({u""_s, u"Inbox"_s, u"Inbox/generated"_s, u"Rome"_s, u"Oslo"_s}); // the plug is quicker
+                EXPECT_TRUE(waited(moveTo(*library, project, library->tables().assets.rows())));
+                waited(library->filesAtRest());
+                waited(durable(*library));
+            }
+            disk.unplug();
+            if (opensAnew)
+                library.reset();
+            else
+                EXPECT_FALSE(library->checkDisk());
+            QThreadPool::globalInstance()->waitForDone();
+            disk.plugIn();
+            if (opensAnew)
+                library = openLibrary(workspace());
+            expectDisk(*library);
+            waited(library->filesAtRest());
+            for (const Asset *asset : library->tables().assets.rows()) {
+                EXPECT_TRUE(asset->localFilePath.startsWith(project + u'/'));
+                EXPECT_TRUE(library->workspace().exists(asset->localFilePath));
+            }
+        }
+    }).succeeded());
+}
+
 TEST_F(UnpluggedDisk, LeavesAllOfALargeEditOrNothing)
 {
     EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
