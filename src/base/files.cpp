@@ -383,6 +383,15 @@ void Folder::become(const Folder &other) const
         fail("open", firstPath());
 }
 
+Folder Folder::remaining() const
+{
+    Folder folder = *this;
+    // If the process can't open any more files, each operation on it fails.
+    folder.m_state =
+        std::make_shared<const State>(State{firstPath(), Descriptor(fcntl(m_state->descriptor, F_DUPFD_CLOEXEC, 0))});
+    return folder;
+}
+
 QString Folder::absolute(const QString &relative) const
 {
     // Nearly always it is there: to ask that first would take twice as long.

@@ -63,6 +63,8 @@ public:
     // become() has this object and all its copies use another folder from now on.
     Folder current() const { return Folder(firstPath()); }
     void become(const Folder &other) const;
+    // For work that must end in the folder where it began: this one, whatever the others become.
+    Folder remaining() const;
     // A file's absolute path, for libraries that open files by name. It is resolved now, so use it at once. The file may be
     // missing.
     QString absolute(const QString &relative) const;

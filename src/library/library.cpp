@@ -206,10 +206,8 @@ bool Library::checkDisk()
     return hasDisk();
 }
 
-Library::Found Library::openAgain()
+Library::Found Library::openAgain(const Folder &found)
 {
-    const Folder &workspace = m_files.root;
-    const Folder found = workspace.current();
     if (!found.isFile(libraryFile))
         throw DiskGone(); // an empty folder may stand in for it
     DiskReserve::makeRoomToOpen(found);
@@ -224,20 +222,21 @@ Library::Found Library::openAgain()
         throw PeloraError(u"This workspace was opened anew."_s);
     // All old connections go first: SQLite takes files of one number for one file.
     m_contents->fileMoves.disconnect();
-    workspace.become(found);
     if (!there) {
         place.library = weak_from_this();
         m_contents->place = take(place.free);
     }
-    m_contents->lease.emplace(workspace);
+    m_contents->lease.emplace(found);
     // Once seen it stays true, also if this fails, and the next try finds the mark of this process.
     m_contents->changedElsewhere |= !m_contents->lease->isOfLastOwner();
+    if (!m_contents->changedElsewhere)
+        m_files.root.become(found); // else others would save over what is new there
     try {
-        const auto connections = m_contents->database.connect(m_contents->changedElsewhere);
+        const auto connections = m_contents->database.connect(found, m_contents->changedElsewhere);
         if (m_contents->changedElsewhere)
-            return {connections, {}}; // the notes there are of files whose rows this library doesn't know
+            return {connections, {}, found}; // the notes there are of files whose rows this library doesn't know
         m_contents->fileMoves.connect();
-        return {connections, m_contents->fileMoves.takeUpOld()};
+        return {connections, m_contents->fileMoves.takeUpOld(), found};
     } catch (const DatabaseError &error) {
         WorkspaceMigration::refuseOpening(error);
     }
@@ -252,11 +251,12 @@ QCoro::Task<> Library::findDisk()
         co_return;
     co_await largeEditEnded();
     m_contents->database.disconnect();
-    const QFuture<Found> opening = onWorker([this] { return openAgain(); }, &m_contents->workers);
+    const QFuture<Found> opening = onWorker([this] { return openAgain(m_files.root.current()); }, &m_contents->workers);
     try {
         const Found found = co_await opening;
         if (m_contents->changedElsewhere) {
             m_contents->database.handOver(found.connections);
+            m_files.root.become(found.workspace); // those who save are told at once, by diskBack()
         } else {
             m_contents->database.reconnect(found.connections);
             keepSaved(); // what is held

@@ -183,8 +183,9 @@ private:
     struct Found {
         std::shared_ptr<LibraryDatabase::Connections> connections;
         QList<FileMove> moves; // which the plug has interrupted
+        Folder workspace;
     };
-    Found openAgain(); // on a worker
+    Found openAgain(const Folder &found); // on a worker
 
     const WorkspaceFiles m_files;
     std::unique_ptr<Contents> m_contents;

@@ -60,11 +60,11 @@ static void recover(const Folder &workspace)
     library.run("PRAGMA wal_checkpoint(TRUNCATE)");
 }
 
-std::shared_ptr<LibraryDatabase::Connections> LibraryDatabase::connect(bool changedElsewhere) const
+std::shared_ptr<LibraryDatabase::Connections> LibraryDatabase::connect(const Folder &workspace, bool changedElsewhere) const
 {
-    recover(m_workspace);
-    WorkspaceMigration::prepare(m_workspace);
-    const auto connections = std::make_shared<Connections>(m_workspace, m_log);
+    recover(workspace);
+    WorkspaceMigration::prepare(workspace);
+    const auto connections = std::make_shared<Connections>(workspace, m_log);
     if (changedElsewhere)
         return connections;
     commitNothing(connections->own.database());
@@ -73,7 +73,7 @@ std::shared_ptr<LibraryDatabase::Connections> LibraryDatabase::connect(bool chan
         write.statement.replace("INSERT INTO", "INSERT OR IGNORE INTO");
     connections->own.run(unsynced);
     connections->files.sync();
-    m_workspace.sync(u".pelora"_s);
+    workspace.sync(u".pelora"_s);
     return connections;
 }
 

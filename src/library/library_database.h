@@ -43,7 +43,7 @@ public:
         LibraryConnection own;
         LibraryConnection forWorker;
     };
-    std::shared_ptr<Connections> connect(bool changedElsewhere) const;
+    std::shared_ptr<Connections> connect(const Folder &workspace, bool changedElsewhere) const;
     void reconnect(const std::shared_ptr<Connections> &connections);
     // The same for a library that another process has changed meanwhile, so that memory is out of date. What is held of rows that
     // are still there is saved, and nothing else ever again.

@@ -109,7 +109,8 @@ void SideFileOwner::startWriting()
     if (!m_workspace)
         return report(m_texts.noWorkspace);
     m_writing = m_change;
-    m_result.setFuture(onWorker([write = writer(), workspace = *m_workspace, file = m_file, anew = m_startsAnew] {
+    // Another computer may have saved something before the disk comes back.
+    m_result.setFuture(onWorker([write = writer(), workspace = m_workspace->remaining(), file = m_file, anew = m_startsAnew] {
         try {
             if (anew)
                 setBothAside(workspace, file);

@@ -5,6 +5,10 @@
 #include <QSemaphore>
 #include <QSignalSpy>
 
+#include <fcntl.h>
+#include <sys/file.h>
+
+#include <array>
 #include <filesystem>
 
 namespace {
@@ -297,12 +301,15 @@ TEST_F(UnpluggedWorkspace, KeepsWhatAnotherComputerHasSavedThere)
         LibraryStore::Running running = store.begin(LibraryStore::Work::Import); // so that it can't be opened anew at once
         disk.unplug();
         EXPECT_FALSE(store.library()->checkDisk());
+        std::optional<std::array<HeldWorkers, 2>> held(std::in_place); // a library that opens lets one more begin
+        store.prompts().save(u"begun"_s);
         disk.plugIn();
         const Folder there(workspace());
         const QString file = u".pelora/prompts.json"_s;
         there.write(u".pelora/workspace.lock"_s, "the other computer's mark");
         there.write(file, encodeJson(QList<SavedPrompt>{{.text = u"there"_s}}));
         expectDisk(*store.library());
+        held.reset();
 
         store.prompts().save(u"here"_s);
         EXPECT_EQ(failureOf(store.prompts().saved()), ChangedElsewhere().message());
@@ -314,4 +321,58 @@ TEST_F(UnpluggedWorkspace, KeepsWhatAnotherComputerHasSavedThere)
         store.prompts().save(u"here"_s);
         EXPECT_EQ(failureOf(store.prompts().saved()), QString());
     }).succeeded());
+}
+
+// The library hasn't gone on with the disk yet, or can't, and the user goes on working.
+TEST_F(UnpluggedWorkspace, KeepsWhatIsThereWhileItIsRefused)
+{
+    using Hindrance = std::shared_ptr<void>; // for as long as it lives
+    const QString lockFile = u".pelora/workspace.lock"_s;
+    const struct {
+        const char *name;
+        std::function<Hindrance(const Folder &there)> hinder;
+    } cases[] = {
+        {"open elsewhere",
+            [&](const Folder &there) {
+                const QByteArray name = QFile::encodeName(there.absolute(lockFile));
+                const auto lock = std::make_shared<Descriptor>(::open(name.constData(), O_RDWR | O_CLOEXEC));
+                EXPECT_EQ(flock(*lock, LOCK_EX | LOCK_NB), 0);
+                return lock;
+            }},
+        {"being opened",
+            [](const Folder &there) {
+                const auto library = std::make_shared<Database>(there.absolute(libraryFile), Database::Open::ToWrite);
+                library->run("BEGIN IMMEDIATE");
+                return library;
+            }},
+        {"of a newer version",
+            [](const Folder &there) {
+                there.write(u".pelora/schema-version"_s, "99");
+                return nullptr;
+            }},
+    };
+    for (const auto &[name, hinder] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+            LibraryStore store;
+            waited(store.openWorkspace(workspace()));
+            bool isRefused = false;
+            QObject::connect(store.library().get(), &Library::diskRefused, [&] { isRefused = true; });
+            disk.unplug();
+            EXPECT_FALSE(store.library()->checkDisk());
+            disk.plugIn();
+            const Folder there(workspace());
+            const QString file = u".pelora/prompts.json"_s;
+            const QByteArray mark = "the other computer's mark";
+            const QByteArray prompts = encodeJson(QList<SavedPrompt>{{.text = u"there"_s}});
+            there.write(lockFile, mark);
+            there.write(file, prompts);
+            const Hindrance hindrance = hinder(there);
+            EXPECT_TRUE(soon([&] { return isRefused || there.read(lockFile) != mark; }));
+
+            store.prompts().save(u"here"_s);
+            waited(store.prompts().written());
+            EXPECT_EQ(there.read(file), prompts);
+        }).succeeded());
+    }
 }
