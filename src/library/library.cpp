@@ -1,6 +1,7 @@
 #include "library/library.h"
 
 #include "base/task.h"
+#include "workspace/disk.h"
 #include "workspace/disk_reserve.h"
 #include "workspace/purge_journal.h"
 #include "workspace/schema_migration.h"
@@ -251,7 +252,18 @@ QCoro::Task<> Library::findDisk()
         co_return;
     co_await largeEditEnded();
     m_contents->database.disconnect();
-    const QFuture<Found> opening = onWorker([this] { return openAgain(m_files.root.current()); }, &m_contents->workers);
+    const auto open = [this] {
+        const Folder found = m_files.root.current();
+        try {
+            return openAgain(found);
+        } catch (const PeloraError &) {
+            // A disk that goes once more, or fails for a moment, makes a library look damaged. The next try follows soon.
+            if (isGone(found))
+                throw DiskGone();
+            throw;
+        }
+    };
+    const QFuture<Found> opening = onWorker(open, &m_contents->workers);
     try {
         const Found found = co_await opening;
         if (m_contents->changedElsewhere) {

@@ -310,7 +310,11 @@ void WorkspaceMigration::forgetMissingLibrary(const Folder &workspace)
 
 void WorkspaceMigration::requireWhole(const Folder &workspace)
 {
-    requireWhole(connectToLook(workspace));
+    if (connectToLook(workspace).faults().isEmpty())
+        return;
+    if (isGone(workspace)) // which makes its library look damaged
+        throw PeloraError(u"The disk of this workspace can’t be reached."_s);
+    refuseDamaged();
 }
 
 void WorkspaceMigration::requireWhole(const Database &library)

@@ -9,12 +9,14 @@
 #include <QWaitCondition>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <cerrno>
 #include <filesystem>
+#include <functional>
 
 // Lists the files and folders that this program puts on the disk while it lives, and makes that fail. One at a time.
 class Syncs {
@@ -30,6 +32,7 @@ public:
     {
         listening = false;
         refuse({});
+        atRead({}, {});
         hold(false);
     }
 
@@ -58,6 +61,13 @@ public:
     {
         const QMutexLocker lock(&mutex);
         interrupted = path;
+    }
+    // Calls this before the second half of a file is read, once.
+    static void atRead(const QString &path, const std::function<void()> &call)
+    {
+        const QMutexLocker lock(&mutex);
+        awaited = path;
+        whenRead = call;
     }
     // Whoever syncs waits, until this is called with false.
     static void hold(bool hold)
@@ -104,6 +114,20 @@ public:
         return syscall(SYS_pwrite64, file, bytes, size, at);
     }
 
+    static ssize_t read(int file, void *bytes, std::size_t size, off64_t at)
+    {
+        std::function<void()> call;
+        if (listening) {
+            const QMutexLocker lock(&mutex);
+            struct stat status;
+            if (whenRead && nameOf(file) == awaited && fstat(file, &status) == 0 && at >= status.st_size / 2)
+                call = std::exchange(whenRead, {});
+        }
+        if (call)
+            call();
+        return syscall(SYS_pread64, file, bytes, size, at);
+    }
+
 private:
     static QString nameOf(int file)
     {
@@ -127,5 +151,7 @@ private:
     static inline int losingBy = 0;
     static inline QString interrupted;
     static inline bool isInterrupted = false;
+    static inline QString awaited;
+    static inline std::function<void()> whenRead;
     static inline bool held = false;
 };

@@ -4,6 +4,7 @@
 #include "library/syncs.h"
 #include "model/request.h"
 
+#include <atomic>
 #include <thread>
 
 namespace {
@@ -208,6 +209,39 @@ TEST_F(UnpluggedDisk, LeavesAllOfALargeEditOrNothing)
         QThreadPool::globalInstance()->waitForDone();
         disk.plugIn();
         EXPECT_EQ(contentsOf(*openLibrary(workspace())), before);
+    }).succeeded());
+}
+
+TEST_F(UnpluggedDisk, WithALoosePlugIsNotCalledDamaged)
+{
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+        openLibrary(workspace())->edit(insertMany);
+        QThreadPool::globalInstance()->waitForDone(); // the rows are in the database
+        auto library = openLibrary(workspace());
+        library->workspace().syncAll();
+        QStringList said;
+        QObject::connect(library.get(), &Library::diskRefused, [&](const QString &message) { said.append(message); });
+        disk.unplug();
+        EXPECT_FALSE(library->checkDisk());
+
+        disk.plugIn();
+        const Syncs syncs{Folder(workspace())};
+        std::atomic<bool> isGone = false;
+        Syncs::atRead(libraryFile, [&] {
+            disk.unplug();
+            isGone = true;
+        });
+        EXPECT_TRUE(soon([&] { return isGone.load(); }));
+        disk.plugIn();
+        expectDisk(*library);
+        EXPECT_EQ(said, QStringList());
+
+        library.reset();
+        QThreadPool::globalInstance()->waitForDone();
+        Syncs::atRead(libraryFile, [&] { disk.unplug(); });
+        const Folder opened(workspace());
+        EXPECT_EQ(
+            failureOf([&] { WorkspaceMigration::requireWhole(opened); }), u"The disk of this workspace can’t be reached."_s);
     }).succeeded());
 }
 
