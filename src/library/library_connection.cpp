@@ -14,7 +14,7 @@ void writeLogAtClose(const Database &library, bool write)
 Database connectToLibrary(const QString &path, Database::Open mode)
 {
     Database database(path, mode);
-    database.run("PRAGMA busy_timeout = 10000; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 0");
+    database.run("PRAGMA busy_timeout = 60000; PRAGMA synchronous = NORMAL; PRAGMA wal_autocheckpoint = 0");
     writeLogAtClose(database, false);
     return database;
 }

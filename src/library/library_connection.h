@@ -8,7 +8,7 @@
 #include <map>
 
 // A connection through which edits don't wait for the disk: whoever must be sure of them waits for EditLog::sync(), and
-// checkpoints run on a worker. It waits for other connections of this process, which hold locks for a moment.
+// checkpoints run on a worker. It waits for other connections of this process, which may hold a lock while a slow disk syncs.
 Database connectToLibrary(const QString &path, Database::Open mode);
 // The last connection that closes writes SQLite's log into the database, and deletes the file that has the log's name by then.
 // Only that of an open library may, and only as long as it knows its database to be whole and its disk to be there.
