@@ -38,17 +38,25 @@ static Descriptor openLockFile(const Folder &workspace)
     }
 }
 
-// Leaves the mark of this process in the lock file. Returns whether it was there already.
-static bool mark(const Descriptor &file)
+[[noreturn]] static void refuseToLock()
+{
+    throw PeloraError(u"Cannot lock this workspace. Check its folder permissions."_s);
+}
+
+// Leaves the mark of this process in the lock file. Returns whether it was there already, or nothing if the disk was just
+// unplugged: then what is there stays as it is.
+static std::optional<bool> mark(const Descriptor &file)
 {
     static const QByteArray own = QUuid::createUuid().toByteArray();
     QByteArray found(own.size(), Qt::Uninitialized);
-    if (pread(file, found.data(), size_t(found.size()), 0) == found.size() && found == own)
+    const ssize_t read = pread(file, found.data(), size_t(found.size()), 0);
+    if (read == found.size() && found == own)
         return true;
+    const ssize_t written = pwrite(file, own.constData(), size_t(own.size()), 0);
     // Without it, on a full disk, another process may seem to have been here. That is the safe error.
-    if (pwrite(file, own.constData(), size_t(own.size()), 0) != own.size() || fdatasync(file) != 0)
+    if (written != own.size() || fdatasync(file) != 0)
         qWarning("The workspace's lock can't be marked");
-    return false;
+    return read < 0 && written < 0 ? std::nullopt : std::optional(false);
 }
 
 WorkspaceLease::WorkspaceLease(const Folder &workspace)
@@ -57,7 +65,7 @@ WorkspaceLease::WorkspaceLease(const Folder &workspace)
     Descriptor file = openLockFile(workspace);
     struct stat status;
     if (!file.isOpen() || fstat(file, &status) != 0)
-        throw PeloraError(u"Cannot lock this workspace. Check its folder permissions."_s);
+        refuseToLock();
     std::weak_ptr<const Descriptor> &held = heldLock(status);
     m_lock = held.lock();
     if (m_lock)
@@ -77,4 +85,11 @@ WorkspaceLease::~WorkspaceLease()
     if (m_lock.use_count() == 1)
         flock(*m_lock, LOCK_UN); // closing isn't enough while a child process is being started
     m_lock.reset();
+}
+
+bool WorkspaceLease::isOfLastOwner() const
+{
+    if (!m_ofLastOwner)
+        refuseToLock();
+    return *m_ofLastOwner;
 }

@@ -4,6 +4,7 @@
 #include "base/files.h"
 
 #include <memory>
+#include <optional>
 
 // Another process has had the workspace while its disk was away. What this one has in memory is out of date, and must not be
 // saved over that.
@@ -21,10 +22,11 @@ public:
     WorkspaceLease(const WorkspaceLease &) = delete;
     WorkspaceLease &operator=(const WorkspaceLease &) = delete;
 
-    // Whether no other process has had the workspace since this one last had it, on this computer or another.
-    bool isOfLastOwner() const { return m_ofLastOwner; }
+    // Whether no other process has had the workspace since this one last had it, on this computer or another. Throws when the
+    // disk went before it could tell.
+    bool isOfLastOwner() const;
 
 private:
     std::shared_ptr<const Descriptor> m_lock;
-    bool m_ofLastOwner = true;
+    std::optional<bool> m_ofLastOwner = true;
 };

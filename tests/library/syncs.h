@@ -62,7 +62,7 @@ public:
         const QMutexLocker lock(&mutex);
         interrupted = path;
     }
-    // Calls this before the second half of a file is read, once.
+    // Calls this before anything of the second half of a file is read, once.
     static void atRead(const QString &path, const std::function<void()> &call)
     {
         const QMutexLocker lock(&mutex);
@@ -120,7 +120,7 @@ public:
         if (listening) {
             const QMutexLocker lock(&mutex);
             struct stat status;
-            if (whenRead && nameOf(file) == awaited && fstat(file, &status) == 0 && at >= status.st_size / 2)
+            if (whenRead && nameOf(file) == awaited && fstat(file, &status) == 0 && at + off64_t(size) > status.st_size / 2)
                 call = std::exchange(whenRead, {});
         }
         if (call)

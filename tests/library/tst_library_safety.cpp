@@ -117,6 +117,11 @@ extern "C" ssize_t pwrite64(int file, const void *bytes, std::size_t size, off64
     return Syncs::write(file, bytes, size, at);
 }
 
+extern "C" ssize_t pread(int file, void *bytes, std::size_t size, off_t at)
+{
+    return Syncs::read(file, bytes, size, at);
+}
+
 extern "C" ssize_t pread64(int file, void *bytes, std::size_t size, off64_t at)
 {
     return Syncs::read(file, bytes, size, at);

@@ -221,23 +221,27 @@ TEST_F(UnpluggedDisk, WithALoosePlugIsNotCalledDamaged)
         library->workspace().syncAll();
         QStringList said;
         QObject::connect(library.get(), &Library::diskRefused, [&](const QString &message) { said.append(message); });
-        disk.unplug();
-        EXPECT_FALSE(library->checkDisk());
-
-        disk.plugIn();
-        const Syncs syncs{Folder(workspace())};
-        std::atomic<bool> isGone = false;
-        Syncs::atRead(libraryFile, [&] {
+        for (const QString &file : {QString(libraryFile), u".pelora/workspace.lock"_s}) {
             disk.unplug();
-            isGone = true;
-        });
-        EXPECT_TRUE(soon([&] { return isGone.load(); }));
-        disk.plugIn();
-        expectDisk(*library);
-        EXPECT_EQ(said, QStringList());
+            EXPECT_FALSE(library->checkDisk());
+
+            disk.plugIn();
+            const Syncs syncs{Folder(workspace())};
+            std::atomic<bool> isGone = false;
+            Syncs::atRead(file, [&] {
+                disk.unplug();
+                isGone = true;
+            });
+            EXPECT_TRUE(soon([&] { return isGone.load(); }));
+            disk.plugIn();
+            expectDisk(*library);
+            EXPECT_EQ(said, QStringList());
+            EXPECT_EQ(refusalOf(*library), ""); // nor changed elsewhere
+        }
 
         library.reset();
         QThreadPool::globalInstance()->waitForDone();
+        const Syncs syncs{Folder(workspace())};
         Syncs::atRead(libraryFile, [&] { disk.unplug(); });
         const Folder opened(workspace());
         EXPECT_EQ(
