@@ -95,6 +95,8 @@ void LibraryDatabase::handOver(const std::shared_ptr<Connections> &connections)
         held.push_back(std::move(write));
     }
     connections->own.run(held);
+    if (!held.empty())
+        connections->files.sync(); // nobody else has them, should the disk go once more
     m_held.clear();
     m_handedOver = true;
 }

@@ -275,6 +275,8 @@ TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
         EXPECT_EQ(refusalOf(*library), ChangedElsewhere().message().toStdString());
         EXPECT_EQ(failureOf(addPicture(*library, u"Inbox/generated/here.png"_s)), ChangedElsewhere().message());
         EXPECT_TRUE(library->workspace().exists(picture));
+        disk.unplug(); // the plug is loose
+        disk.plugIn();
         EXPECT_EQ(rowsOf(*openLibrary(workspace())), "There|failed held");
     });
     waitUntil(u"unplugged"_s);
