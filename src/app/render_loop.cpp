@@ -22,6 +22,7 @@ RenderLoop::RenderLoop()
     if (qEnvironmentVariableIsSet(choice) || !drawsWithoutCard())
         return;
     qputenv(choice, "basic");
-    const QQuickWindow first; // for which Qt reads the choice, and then keeps to it
-    qunsetenv(choice);        // programs that we start would inherit it
+    QQuickWindow::setDefaultAlphaBuffer(true); // they share a context, which the splash needs with one
+    const QQuickWindow first;                  // for which Qt reads the choice, and then keeps to it
+    qunsetenv(choice);                         // programs that we start would inherit it
 }

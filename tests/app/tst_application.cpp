@@ -37,18 +37,31 @@ public:
     QString ask(const QString &tool, const QStringList &arguments) const
     {
         QProcess process;
-        process.setProcessEnvironment(environment());
+        QProcessEnvironment own = environment();
+        own.insert(u"LC_ALL"_s, u"C.UTF-8"_s); // for titles of windows
+        process.setProcessEnvironment(own);
         process.start(tool, arguments);
         process.waitForFinished(-1);
         return QString::fromUtf8(process.readAllStandardOutput());
     }
     void press(const QString &key) const { ask(u"xdotool"_s, {u"key"_s, key}); }
-    bool showsWindow() const
+    bool showsWindow(const QString &title = u"Pelora Studio"_s) const
     {
-        static const QRegularExpression window(u"(0x[0-9a-f]+) \"Pelora Studio\": \\(\"pelora-studio\""_s);
+        const QRegularExpression window(u"(0x[0-9a-f]+) \"%1\": \\(\"pelora-studio\""_s.arg(title));
         const QString all = ask(u"xwininfo"_s, {u"-root"_s, u"-tree"_s});
         const QString id = window.match(all).captured(1);
         return !id.isEmpty() && ask(u"xwininfo"_s, {u"-id"_s, id}).contains(u"IsViewable"_s);
+    }
+    // How much of the screen isn't black. A window can draw, and yet nobody sees it.
+    double lit() const
+    {
+        QProcess process;
+        process.start(u"ffmpeg"_s,
+            {u"-v"_s, u"error"_s, u"-f"_s, u"x11grab"_s, u"-i"_s, name, u"-frames:v"_s, u"1"_s, u"-f"_s, u"rawvideo"_s,
+                u"-pix_fmt"_s, u"gray"_s, u"-"_s});
+        process.waitForFinished(-1);
+        const QByteArray points = process.readAllStandardOutput();
+        return points.isEmpty() ? 0 : 1 - double(points.count('\0')) / double(points.size());
     }
 
     QProcessEnvironment environment() const
@@ -201,7 +214,7 @@ TEST_F(ApplicationTest, LeavesSignalsAloneThatItsStarterHadIgnored)
     EXPECT_EQ(studio.end(), 0);
 }
 
-TEST_F(ApplicationTest, DrawsOnOneThreadWithoutAGraphicsCard)
+TEST_F(ApplicationTest, DrawsOnOneThreadWithoutAGraphicsCardAndIsSeen)
 {
     QProcessEnvironment environment = display.environment();
     environment.insert(u"LIBGL_ALWAYS_SOFTWARE"_s, u"1"_s);
@@ -212,6 +225,14 @@ TEST_F(ApplicationTest, DrawsOnOneThreadWithoutAGraphicsCard)
         threads += contentsOf(u"/proc/%1/task/%2/comm"_s.arg(studio.processId()).arg(id)).trimmed();
     EXPECT_TRUE(threads.contains("pelora-studio"));
     EXPECT_FALSE(threads.contains("QSGRenderThread"));
+
+    const auto isSeen = [this] { return display.lit() > 0.7; }; // which takes the library and, on top of it, the settings
+    EXPECT_TRUE(soon(isSeen)) << display.lit() << " of the screen";
+    const auto showsSettings = [&] {
+        display.press(u"ctrl+comma"_s); // nothing hears it before the library has the keyboard
+        return display.showsWindow(u"Settings — Pelora Studio"_s) && isSeen();
+    };
+    EXPECT_TRUE(soon(showsSettings)) << display.lit() << " with the settings";
 }
 
 TEST_F(ApplicationTest, LeavesNoMemoryInAFile)
