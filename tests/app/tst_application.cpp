@@ -279,8 +279,10 @@ TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
         Studio studio(display.environment());
         ASSERT_TRUE(waitForWindow());
         const auto opens = [&] {
-            if (first && !QFile::exists(workspace))
-                display.press(u"Return"_s); // on the button of the welcome panel, which may not have the keyboard yet
+            if (first && !QFile::exists(workspace)) {
+                display.press(u"Shift_L"_s); // or all are one long press, which counts only where it began
+                display.press(u"Return"_s);  // on the button of the welcome panel, which may not have the keyboard yet
+            }
             return isRemembered() && studio.hasOpen(library);
         };
         EXPECT_TRUE(soon(opens)) << (first ? "chosen" : "the next time");
