@@ -23,8 +23,10 @@ bool DoubleClicks::returnsAstray(const QQuickWindow &window, const QKeyEvent &ke
 {
     const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     // A press comes as the question whether a shortcut may have it and, unless one had it, again as itself.
-    if (key.type() == QEvent::KeyRelease || key.isAutoRepeat() || key.timestamp() == m_returnedAt)
+    if (key.type() == QEvent::KeyRelease || key.timestamp() == m_returnedAt)
         return isReturn && m_returnAstray;
+    if (key.isAutoRepeat())
+        return isReturn && (m_returnAstray || m_returnedTo != window.activeFocusItem());
     if (!isReturn) {
         m_returnedAt.reset();
         return false;

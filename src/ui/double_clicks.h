@@ -12,8 +12,8 @@ class QQuickWindow;
 // Keeps the second half of a double click from what lies beneath a panel, menu or page that the first half has closed, for the
 // whole application. Else whoever double clicks there selects or opens something that couldn't even be seen.
 //
-// The same with Return: pressed again at once, it counts only where the first press went. If that has moved the keyboard, by
-// opening or closing a sheet, say, the second would press what came there, and perhaps pay for it.
+// The same with Return: held, or pressed again at once, it counts only where the first press went. If that has moved the
+// keyboard, by opening or closing a sheet, say, the rest would press what came there, and perhaps pay for it.
 class DoubleClicks : public QObject {
 public:
     DoubleClicks();

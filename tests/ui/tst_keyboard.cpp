@@ -109,6 +109,18 @@ TEST_F(HeldKey, ClicksNoButtonThatAppearsMeanwhile)
     EXPECT_EQ(notes.take(), QStringList("clicked"));
 }
 
+// As that of a panel which the button opens.
+TEST_F(HeldKey, ReturnSendsNoTextThatGetsTheKeyboardMeanwhile)
+{
+    const PressInterval interval(400);
+    show("PeloraButton { focus: true; onClicked: field.forceActiveFocus() }\n"
+         "PeloraField { id: field; onAccepted: notes.add('sent') }");
+    hold(Qt::Key_Return);
+    EXPECT_EQ(notes.take(), QStringList());
+    press(Qt::Key_Return, 2000);
+    EXPECT_EQ(notes.take(), QStringList("sent"));
+}
+
 // Return is pressed on the first button, which gives the keyboard to the second.
 TEST_F(HeldKey, ReturnCountsWhereItWasPressedFirst)
 {
