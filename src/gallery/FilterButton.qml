@@ -18,6 +18,7 @@ PlainButton {
         id: popover
 
         title: "Filters"
+        exit: null // it goes with its button when another page comes, and only a closed one gives the keyboard back
         implicitWidth: 500
         padding: 0
         color: PeloraTheme.inspector

@@ -74,6 +74,15 @@ TEST_F(Filters, AreChosenInTheirPanel)
     EXPECT_FALSE(hand().shows("Active:"));
 }
 
+TEST_F(Filters, GiveTheKeyboardBackAsTheirPageGoes)
+{
+    hand().click("Filters");
+    hand().item("Media: Videos");
+    hand().click("Contact Sheets");
+    EXPECT_TRUE(vanishes("Media: Videos"));
+    EXPECT_TRUE(soon([&] { return hand().keyboardFault().isEmpty(); })) << hand().keyboardFault().toStdString();
+}
+
 TEST_F(Filters, SortTheGallery)
 {
     hand().click("Sort, Newest First");
