@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "providers/fal_catalog.h"
 #include "store/workspace_state.h"
+#include "ui/edit_focus.h"
 
 static const auto panel = u"shotSet"_s;
 
@@ -130,6 +131,6 @@ void ShotSetViewModel::generate()
         return;
     run(m_sets.enqueueShotSet(m_assetID, ticked(), *chosen), [this](const QUuid &comparisonID) {
         close();
-        m_shell.state.openContactSheet({ContactSheetSource::batch, {comparisonID}});
+        openLate([&] { m_shell.state.openContactSheet({ContactSheetSource::batch, {comparisonID}}); });
     });
 }

@@ -10,6 +10,7 @@
 #include "store/projects.h"
 #include "store/saved_sheets.h"
 #include "store/workspace_state.h"
+#include "ui/edit_focus.h"
 
 #include <QLocale>
 
@@ -123,7 +124,7 @@ QCoro::Task<QString> PeloraCommandRouter::carryOut(GenerationOrder order)
     if (order.models.size() > 1) {
         const QUuid comparisonID = m_jobs.orders().enqueueComparison(order.request, order.models, order.projectID);
         goTo(place);
-        m_shell.state.openContactSheet({ContactSheetSource::batch, {comparisonID}});
+        openLate([&] { m_shell.state.openContactSheet({ContactSheetSource::batch, {comparisonID}}); });
     } else {
         const QList<QUuid> jobIDs = m_jobs.orders().enqueueRequests({order.request}, order.projectID);
         showGallery(place);

@@ -2,6 +2,8 @@
 
 #include <QGuiApplication>
 
+#include <functional>
+
 class QQuickItem;
 
 // The text that has the keyboard, or gets it back when the open menu closes or its window is active again; null when there is
@@ -11,3 +13,5 @@ QQuickItem *focusedText(const QWindow *window = QGuiApplication::focusWindow());
 QQuickItem *focusedField(const QWindow *window = QGuiApplication::focusWindow());
 // No text has the keyboard, and nothing that lies above the contents of the window.
 bool isKeyboardFree();
+// Opens a page that comes after a wait, and gets the keyboard. Whoever types somewhere by then keeps it.
+void openLate(const std::function<void()> &open);

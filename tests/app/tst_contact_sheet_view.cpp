@@ -2,6 +2,9 @@
 #include "preview/player_picture.h"
 #include "providers/comparison_models.h"
 #include "support/media_files.h"
+#include "support/stand_in_gateway.h"
+
+#include <QSemaphore>
 
 namespace {
 
@@ -39,6 +42,47 @@ protected:
 };
 
 using ComparisonView = OwnKeyTest<ContactSheetView>;
+
+struct StandInSeller {
+    StandInGateway gateway;
+    QueueProvider provider;
+};
+
+// The sheet of an order that is paid with credits, for which the gateway is first asked what it takes now.
+class LateSheet : protected StandInSeller, public ContactSheetView {
+protected:
+    LateSheet()
+        : ContactSheetView(standIns(provider.hosts(), gateway.address()))
+    {
+        Payment &payment = *session.root().payment();
+        waited(payment.account().refresh());
+        payment.billing().setPicked(Billing::credits);
+        payment.billing().orderPatience = std::chrono::minutes(1);
+        ChosenModels &models = session.root().composer()->state().models();
+        for (const ComparisonModel &model : allComparisonModels(services.catalog).first(2))
+            models.selectModel(model, true);
+    }
+
+    // Sends this prompt, does something before the sheet opens, and waits for that.
+    void compare(const QString &prompt, const std::function<void()> &meanwhile)
+    {
+        const auto answers = std::make_shared<QSemaphore>();
+        gateway.onAnswer([=](StandInGateway::Step step, HttpAnswer &) {
+            if (step == StandInGateway::Step::Prices)
+                answers->acquire();
+        });
+        Q_EMIT session.root().payment()->gateway().changed(); // it forgets the prices
+        hand().key(Qt::Key_L, Qt::ControlModifier);
+        hand().type(prompt);
+        hand().key(Qt::Key_Return);
+        const SubmitViewModel &submit = *session.root().composer()->submit();
+        EXPECT_TRUE(submit.busy());
+        meanwhile();
+        answers->release(1000);
+        EXPECT_TRUE(soon([&] { return !submit.busy(); }));
+        EXPECT_EQ(services.state.mode().kind, WorkspaceMode::contactSheet);
+    }
+};
 
 } // namespace
 
@@ -134,4 +178,17 @@ TEST_F(ContactSheetView, PlaysClipsSideBySideWhileTheyAreSeen)
     EXPECT_TRUE(plays(2));
     services.state.openAsset(ids[0], ids);
     EXPECT_TRUE(plays(0));
+}
+
+TEST_F(LateSheet, LeavesTheKeyboardWithWhoeverTypes)
+{
+    const ComposerState &composer = session.root().composer()->state();
+    compare(u"A fox"_s, [&] { hand().type(u" A bear"_s); });
+    hand().type(u"s"_s);
+    EXPECT_EQ(composer.text(), u" A bears"_s);
+
+    services.state.setMode({});
+    compare(u""_s, [] {});
+    EXPECT_EQ(composer.text(), u""_s);
+    EXPECT_TRUE(hand().item(u"Contact sheet"_s).hasActiveFocus());
 }
