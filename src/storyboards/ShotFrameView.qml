@@ -90,7 +90,7 @@ Column {
         PeloraButton {
             text: frame.part.button
             enabled: frame.part.ready
-            tip: lit || visualFocus ? frame.view.price(frame.part) : ""
+            tip: lit || ringed ? frame.view.price(frame.part) : ""
             onClicked: frame.view.make(frame.part)
         }
         CreditText {

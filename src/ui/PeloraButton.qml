@@ -15,7 +15,7 @@ T.Button {
     property string shortcut
     // What the face shows
     property bool lit: enabled && hover.inside
-    property bool ringed: visualFocus
+    property bool ringed: activeFocus // also once it has the keyboard back: the next key presses it
 
     implicitWidth: leftPadding + implicitContentWidth + rightPadding
     implicitHeight: PeloraButtonStyle.height

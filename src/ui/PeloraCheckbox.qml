@@ -6,7 +6,7 @@ T.CheckBox {
     id: box
 
     property string tip
-    property bool ringed: visualFocus
+    property bool ringed: activeFocus
 
     implicitWidth: leftPadding + implicitContentWidth
     implicitHeight: Math.max(implicitContentHeight, 15)

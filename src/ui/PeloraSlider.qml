@@ -5,7 +5,7 @@ import Pelora.Ui
 T.Slider {
     id: slider
 
-    property bool ringed: visualFocus
+    property bool ringed: activeFocus
 
     implicitWidth: 140
     implicitHeight: 18

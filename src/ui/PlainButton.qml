@@ -12,7 +12,7 @@ T.AbstractButton {
     property color color: PeloraTheme.text
     property color symbolColor: color
     property bool lit: enabled && hover.inside
-    property bool ringed: visualFocus
+    property bool ringed: activeFocus
     property real reach: 4 // how far its light, and the clicks that it takes, reach beyond it
 
     implicitWidth: implicitContentWidth
