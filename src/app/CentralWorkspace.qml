@@ -13,6 +13,21 @@ PageStack {
     required property CentralViewModel view
     required property ResultArrivals arrivals
     required property GalleryViewModel gallery
+    readonly property int current: pages.current
+
+    // For the page, and not for the button in it that had the keyboard the last time: that may be out of sight, and cost something.
+    function takeKeyboard() {
+        forceActiveFocus();
+        leaveButton();
+    }
+    function leaveButton() {
+        const item = Window.activeFocusItem;
+        if (activeFocus && (item instanceof PeloraButton || item instanceof PlainButton))
+            item.focus = false;
+    }
+
+    // The new page has the keyboard only once all have heard of the change.
+    onCurrentChanged: Qt.callLater(leaveButton) // qmllint disable
 
     Keys.onPressed: event => {
         event.accepted = view.fullSize && (view.press(event.key, event.modifiers)
@@ -34,7 +49,7 @@ PageStack {
     Connections {
         target: workspace.view
         function onKeyboardAsked() {
-            workspace.forceActiveFocus();
+            workspace.takeKeyboard();
         }
     }
     Connections {
@@ -42,7 +57,7 @@ PageStack {
         enabled: workspace.visible
         function onLost() {
             if (workspace.Window.active)
-                workspace.forceActiveFocus();
+                workspace.takeKeyboard();
         }
     }
     // It covers what `AssetView` shows.

@@ -81,7 +81,7 @@ T.SplitView {
             gallery: layout.root.gallery.grid
             onVisibleChanged: {
                 if (visible)
-                    forceActiveFocus();
+                    takeKeyboard();
             }
         }
         StatusView {

@@ -12,6 +12,10 @@ FocusScope {
     required property ContactSheetWorkspaceViewModel view
     readonly property comparisonGrid grid: view.grid(width, view.count, view.narrowest)
 
+    onVisibleChanged: {
+        if (visible)
+            area.focus = true; // and no button above it
+    }
     Keys.onPressed: event => {
         event.accepted = view.press(event.key, grid.columns, event.isAutoRepeat) || scroller.press(event.key);
     }

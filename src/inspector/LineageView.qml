@@ -11,6 +11,10 @@ FocusScope {
 
     required property LineageViewModel view
 
+    onVisibleChanged: {
+        if (visible)
+            list.focus = true; // and not the button above it
+    }
     Keys.onEscapePressed: view.back()
 
     QuietEmptyState {

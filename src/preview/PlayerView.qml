@@ -16,6 +16,12 @@ FocusScope {
     property bool awake: false // it has had controls
     readonly property bool floating: large || filling
 
+    // For the picture, and not for the control that had the keyboard the last time
+    function takeKeyboard() {
+        surface.focus = true;
+        focus = true;
+    }
+
     Component.onCompleted: awake = !(large && bare)
     Component.onDestruction: player?.pause()
     onVisibleChanged: {

@@ -15,6 +15,10 @@ FocusScope {
 
     Accessible.role: Accessible.Pane
     Accessible.name: "Sequence"
+    onVisibleChanged: {
+        if (visible)
+            stage.takeKeyboard(); // what had it in the last film may cost something
+    }
 
     QuietEmptyState {
         anchors.centerIn: parent

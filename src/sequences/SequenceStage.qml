@@ -12,10 +12,16 @@ Rectangle {
     required property StoryboardStageViewModel film
     readonly property SequencePreview preview: view.preview
 
+    function takeKeyboard() {
+        picture.takeKeyboard();
+    }
+
     radius: 4
     color: "black"
 
     PlayerView {
+        id: picture
+
         anchors.fill: parent
         visible: player
         enabled: visible // or it would have the keyboard unseen

@@ -62,6 +62,11 @@ Item {
             text: face.order.title
             prominent: face.prominent
             enabled: face.order.ready
+            // Or the keyboard would come back to it, unseen, once there is something to order again.
+            onEnabledChanged: {
+                if (!enabled)
+                    focus = false;
+            }
             onClicked: face.placed()
         }
         CreditText {

@@ -52,6 +52,46 @@ TEST_F(HistoryWindow, ADoubleClickOnAPictureShowsItWhole)
     EXPECT_GT(picture->property("zoom").toReal(), 1);
 }
 
+// Nobody sees the button that had the keyboard the last time.
+TEST_F(HistoryWindow, GivesTheKeyboardToNoButtonByItself)
+{
+    services.store.requireLibrary().edit([&](Edit &edit) {
+        GenerationJob job(std::nullopt, {.prompt = "A fox"});
+        job.status = JobStatus::failed;
+        edit.insert(job);
+    });
+    const std::pair<const char *, std::function<void()>> ways[] = {
+        {"a search",
+            [&] {
+                hand().key(Qt::Key_F, Qt::ControlModifier);
+                hand().type("fox");
+                hand().key(Qt::Key_Return);
+            }},
+        {"the sidebar goes",
+            [&] {
+                hand().click("History");
+                hand().click("Hide sidebar");
+                EXPECT_TRUE(vanishes("Hide sidebar"));
+            }},
+        {"another page, and back",
+            [&] {
+                hand().key(Qt::Key_1, Qt::ControlModifier);
+                hand().settles();
+                services.state.setMode({WorkspaceMode::activity});
+            }},
+    };
+    for (const auto &[what, happens] : ways) {
+        hand().tabTo("Retry");
+        happens();
+        const QQuickItem &retry = hand().item("Retry");
+        hand().settles();
+        EXPECT_FALSE(retry.hasActiveFocus()) << what;
+        EXPECT_EQ(hand().keyboardFault(), "") << what;
+        hand().key(Qt::Key_Return);
+        EXPECT_EQ(services.store.tables().jobs.rows().first()->status, JobStatus::failed) << what;
+    }
+}
+
 TEST_F(HistoryWindow, CopyingAPromptLeavesTheOtherButtonsInTheirPlaces)
 {
     services.store.requireLibrary().edit([&](Edit &edit) {

@@ -144,6 +144,37 @@ TEST_F(FullWindow, EverySheetOpensWithTheKeyboardInSight)
     check("New Storyboard…", "Plan Storyboard");
 }
 
+// Nobody sees which button had it in the page the last time.
+TEST_F(FullWindow, APageOpensAgainWithTheKeyboardInItsMiddle)
+{
+    WorkspaceState &state = services.state;
+    const QUuid image = tables().assets.rows().first()->id;
+    const Rows<Asset> &assets = tables().assets.rows();
+    const QUuid clip = (*std::ranges::find(assets, MediaType::video, &Asset::type))->id;
+    const QUuid film = services.savedSequences.createSequence({clip}, {});
+    const std::tuple<const char *, const char *, std::function<void()>> pages[] = {
+        {"Add Media", "Contact sheet",
+            [&] {
+                state.openContactSheet({ContactSheetSource::assets, {image}});
+            }},
+        {"Back to Gallery", "", [&] { state.openLineage(image); }},
+        {"Enter Full Screen", "Clip", [&] { state.openSequence(*tables().sequences.record(film)); }},
+    };
+    for (const auto &[button, middle, open] : pages) {
+        state.setMode({});
+        open();
+        hand().tabTo(button);
+        state.setMode({});
+        EXPECT_TRUE(vanishes(button));
+        open();
+        const QQuickItem &again = hand().item(button);
+        hand().settles();
+        EXPECT_FALSE(again.hasActiveFocus()) << button;
+        EXPECT_EQ(hand().keyboardFault(), "") << button;
+        EXPECT_TRUE(!*middle || hand().item(middle).hasActiveFocus()) << button;
+    }
+}
+
 TEST_F(FullWindow, ASheetOpensEachTimeAsTheFirstTime)
 {
     const auto open = [&] {

@@ -1,23 +1,30 @@
-#include "app/window_test.h"
+#include "app/own_key_test.h"
 #include "base/json.h"
 #include "model/sequence.h"
 #include "model/storyboard.h"
+#include "support/media_files.h"
 
 namespace {
 
 // A film of two shots, for which nothing is made yet.
-class StoryboardWindow : public WindowTest {
+class StoryboardWindow : public OwnKeyTest<ToolSheetTest> {
 protected:
     StoryboardWindow()
     {
         session.window()->resize(1360, 880);
+        filmID = openFilm();
+    }
+
+    QUuid openFilm(const QList<QUuid> &clips = {})
+    {
         Storyboard plan;
         for (const QString &picture : {u"A quay"_s, u"The sea"_s})
             plan.shots.append({.id = QUuid::createUuid(), .picture = picture});
-        ClipSequence film({}, u"Film"_s);
-        film.storyboardData = encodeJson(plan);
-        filmID = services.store.library()->edit([&](Edit &edit) { return edit.insert(film)->id; });
-        services.pages.openSequence(film);
+        const QUuid id = services.savedSequences.createSequence(clips, {}, u"Film"_s);
+        const ClipSequence *film = services.store.tables().sequences.record(id);
+        services.store.library()->edit([&](Edit &edit) { edit.set(film, &ClipSequence::storyboardData, encodeJson(plan)); });
+        services.pages.openSequence(*film);
+        return id;
     }
 
     std::string pictures() const
@@ -77,4 +84,22 @@ TEST_F(StoryboardWindow, UndoTakesBackWhatWasDoneLast)
     EXPECT_EQ(pictures(), "A quay, The sea rises rises");
     hand().key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(become("A quay, The sea rises"));
+}
+
+// The button that had the keyboard in one film would order the next.
+TEST_F(StoryboardWindow, SpacePlaysAFilmThatWasOpenedAfterAnOrder)
+{
+    hand().tabTo(u"Draw 2 Stills"_s);
+    hand().key(Qt::Key_Space);
+    hand().item(u"2 of 2 stills · 0 of 2 clips"_s);
+    services.state.setMode({WorkspaceMode::sequences});
+    EXPECT_TRUE(vanishes(u"2 of 2 stills · 0 of 2 clips"_s));
+
+    openFilm({add(makeClip(path(u"walk.mp4"_s)))});
+    EXPECT_TRUE(hand().item(u"Draw 2 Stills"_s).isEnabled());
+    hand().item(u"Play"_s);
+    hand().settles();
+    hand().key(Qt::Key_Space);
+    hand().item(u"Pause"_s);
+    EXPECT_EQ(services.store.tables().jobs.rows().size(), 2);
 }
