@@ -271,11 +271,14 @@ TEST_F(WorkspaceTransfer, RefusesWhatWouldHarmEitherWorkspace)
         flock(other, LOCK_EX);
         EXPECT_TRUE(refusalOfAll().starts_with("This workspace is open in another Pelora process."));
     }
+    std::weak_ptr<Library> left;
     {
         const std::shared_ptr<Library> open = openArchive();
+        left = open;
         EXPECT_EQ(refusalOfAll(), "Pelora still uses that workspace. Wait a moment and try again.");
         EXPECT_TRUE(open->tables().assets.rows().isEmpty());
     }
+    EXPECT_TRUE(soon([&] { return left.expired(); })); // the copy that was refused may hold it for a moment
     EXPECT_EQ(copyAll(), 2);
 }
 
