@@ -54,10 +54,11 @@ QCoro::Task<> QuitGuard::askIfNeeded()
                                 "quitting.\n\n"_s.arg(canSaveAgain ? u"and choose Try Saving Again "_s : QString());
     const QString heldText = u"The latest state of your generations hasn’t been saved. Check that your workspace "
                              "folder is available and your disk has free space.\n\n"_s;
-    m_alerts.ask({u"Work is still in progress"_s,
-        (unsaved ? unsavedText : QString()) + (held ? heldText : QString())
+    m_alerts.ask({.title = u"Work is still in progress"_s,
+        .message = (unsaved ? unsavedText : QString()) + (held ? heldText : QString())
             + u"Quitting stops files that are being imported, exported or downloaded. AI generations may continue "
               "online and still cost %1. You can find saved generation requests in History."_s.arg(
                   m_billing.hasGateway() ? u"credits or money"_s : u"money"_s),
-        {{.title = u"Quit"_s, .action = [this] { quit(); }}, {.title = u"Keep Working"_s, .action = [] {}}}});
+        .answers = {{.title = u"Quit"_s, .action = [this] { quit(); }}, {.title = u"Keep Working"_s, .action = [] {}}},
+        .ofProgram = true});
 }

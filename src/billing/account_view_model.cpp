@@ -222,11 +222,12 @@ void AccountViewModel::saySignedIn(const QString &email)
 
 void AccountViewModel::askToSignIn(const QString &account, const std::function<void()> &signIn)
 {
-    m_shell.alerts.ask({u"Sign in with this link?"_s,
-        u"This computer didn’t ask for it. "_s + account
+    m_shell.alerts.ask({.title = u"Sign in with this link?"_s,
+        .message = u"This computer didn’t ask for it. "_s + account
             + u"If it comes from someone else, what you make and buy goes to their account."_s
             + (m_account.info() ? u" You are signed in as %1."_s.arg(summary().name) : QString()),
-        {{.title = u"Sign In"_s, .action = signIn}, {.title = u"Don’t Sign In"_s, .action = [] {}}}});
+        .answers = {{.title = u"Sign In"_s, .action = signIn}, {.title = u"Don’t Sign In"_s, .action = [] {}}},
+        .ofProgram = true});
 }
 
 void AccountViewModel::signOut()

@@ -36,7 +36,8 @@ void Alerts::tell(const QString &text)
     // What fails again and again is told once.
     if (std::any_of(m_waiting.begin(), m_waiting.end(), [&](const Question &each) { return each.message == message; }))
         return;
-    m_waiting.append({u"Pelora Studio"_s, message, {{.title = u"OK"_s, .action = [] {}}}});
+    m_waiting.append(
+        {.title = u"Pelora Studio"_s, .message = message, .answers = {{.title = u"OK"_s, .action = [] {}}}, .ofProgram = true});
     show();
 }
 
@@ -58,6 +59,13 @@ void Alerts::answer(int answer)
     const Question answered = m_waiting.takeFirst();
     if (answer >= 0 && answer < answered.answers.size())
         answered.answers[answer].choose();
+    show();
+}
+
+// The answer would hit another workspace, and a backup has the same items.
+void Alerts::leaveWorkspace()
+{
+    m_waiting.removeIf([](const Question &each) { return !each.ofProgram; });
     show();
 }
 

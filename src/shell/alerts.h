@@ -22,6 +22,7 @@ public:
     QList<Choice> answers;       // Return chooses the last answer, unless that is destructive; Escape chooses none
     bool returnDestroys = false; // Return chooses the last answer even if it is destructive
     bool returnWaits = false;    // Return chooses no answer: it may still be down from what led here
+    bool ofProgram = false;      // it stays when another workspace opens, and any other counts as answered by Escape
 
     QList<Choice> choices() const { return answers; }
     int answerForReturn() const
@@ -52,6 +53,7 @@ public:
     void tell(const QString &message);        // shows the message after whatever waits
     void follow(ViewModel &model);            // tells each error of this view model from now on
     Q_INVOKABLE void answer(int answer = -1); // takes the index of the chosen answer, or -1 for none
+    void leaveWorkspace();                    // takes back what was asked about it
 
 Q_SIGNALS:
     void changed();

@@ -47,6 +47,7 @@ Services::Services(const QString &settingsFolder)
 {
     QObject::connect(&settings, &Settings::failed, &alerts, &Alerts::tell);
     QObject::connect(&store, &LibraryStore::failed, &alerts, &Alerts::tell);
+    QObject::connect(&store, &LibraryStore::workspaceChanged, &alerts, &Alerts::leaveWorkspace);
 }
 
 Services::~Services() = default;

@@ -60,8 +60,10 @@ TEST_F(WindowTest, AsksBeforeQuittingLosesAHeldEditOrACancel)
 {
     const auto asks = [&] {
         const bool stays = !session.window()->close() && soon([&] { return services.alerts.asking(); });
+        services.alerts.leaveWorkspace(); // another one may open by itself, once its disk is there
+        const bool stillAsks = services.alerts.asking();
         services.alerts.answer();
-        return stays;
+        return stays && stillAsks;
     };
     {
         const auto stoppingARemoteJob = services.store.begin(LibraryStore::Work::Job);

@@ -96,3 +96,19 @@ TEST_F(ShellTest, AToolOpensTheSheetThatIsMeantUntilItsItemIsGone)
     EXPECT_FALSE(sheets.clipTool());
     EXPECT_FALSE(qobject_cast<ToolSheet *>(sheets.tool().view)->isOpen());
 }
+
+TEST_F(ShellTest, AQuestionGoesWithItsWorkspace)
+{
+    Alerts &alerts = services.alerts;
+    waited(services.store.openWorkspace(folder.filePath(u"One"_s)));
+    alerts.ask({.title = u"Sign in?"_s, .message = u"of the program"_s, .ofProgram = true});
+    alerts.ask({.title = u"Empty Trash?"_s, .message = u"of the workspace"_s});
+    alerts.tell(u"A file is missing."_s);
+    waited(services.store.openWorkspace(folder.filePath(u"Other"_s)));
+    for (const char *message : {"of the program", "A file is missing."}) {
+        EXPECT_TRUE(alerts.asking());
+        EXPECT_EQ(alerts.question().message, message);
+        alerts.answer();
+    }
+    EXPECT_FALSE(alerts.asking());
+}
