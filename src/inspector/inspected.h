@@ -16,7 +16,7 @@ public:
 
     const GenerationJob *job() const;
     const Asset *asset() const; // null while a job, nothing or several items are inspected
-    const QUuid &assetID() const { return m_assetID; }
+    QUuid assetID() const { return m_assetID; }
     QString noun() const { return nounOf(asset() ? asset()->type() : MediaType::image); }
     int selected() const { return m_selected; }
     const Generation *generation() const;     // how the item was made; null for one from outside

@@ -105,7 +105,7 @@ void JobQueue::announceEnd(const JobRecord &job, bool failureTold) const
     m_shell.announcer.say(failed ? text + u". "_s + failureText(m_shell.store, *job.row()) : text);
 }
 
-void JobQueue::cancel(const QUuid &jobID)
+void JobQueue::cancel(QUuid jobID)
 {
     const auto job = find(jobID);
     if (!job || !job->row()->isActive())

@@ -22,7 +22,7 @@ public:
 
     void start(); // whatever is queued and has room
 
-    void cancel(const QUuid &jobID);
+    void cancel(QUuid jobID);
     // Goes on with what was paid or may have been; else it makes a new request, paid as one is now. With `asNewRequest` the payer
     // stays, and true also gives up a remote job of the own key that nothing is known to have been paid for. Where a
     // new request may buy the same again, the user is asked first, unless that is `agreed`.

@@ -283,6 +283,23 @@ TEST_F(Generations, RunTwoAtATimeOldestFirstAndKeepTheUserInTheWorkspace)
     EXPECT_EQ(charge(ids[3]).sentence, "Nothing was charged for it.");
 }
 
+// Whoever shows a job turns to another one as soon as it has ended.
+TEST_F(Generations, AreCancelledAlsoByTheIDOfTheirView)
+{
+    provider.hold(true);
+    const QUuid older = enqueue(), newer = enqueue();
+    Studio::runUntil([&] { return provider.jobs().size() == 2; });
+    const QObject view;
+    QUuid shown = newer;
+    QObject::connect(&store, &LibraryStore::changed, &view, [&] { shown = older; });
+    queue.cancel(shown);
+    EXPECT_EQ(shown, older);
+    provider.hold(false);
+    studio.runUntilIdle();
+    EXPECT_EQ(job(older).status, "completed");
+    EXPECT_EQ(job(newer).status, "cancelled");
+}
+
 TEST_F(Generations, OfAToolGoToTheProjectOfTheirItem)
 {
     const QUuid project = addProject();
