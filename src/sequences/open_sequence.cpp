@@ -39,6 +39,8 @@ void OpenSequence::open()
     m_selectedClip = m_selectedSound = QUuid();
     m_render.reset();
     m_missingFiles.clear();
+    m_clips.clear(); // they may belong to another workspace
+    m_sounds.clear();
     Q_EMIT opened();
     read();
 }

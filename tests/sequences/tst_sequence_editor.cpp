@@ -48,6 +48,15 @@ protected:
 
 } // namespace
 
+TEST_F(SequenceEditorTest, EndsWithItsWorkspace)
+{
+    const ClipStripViewModel strip(services.shell, open);
+    show(1);
+    EXPECT_EQ(strip.count(), 1);
+    waited(store.openWorkspace(folder.filePath("Other")));
+    EXPECT_EQ(strip.count(), 0);
+}
+
 TEST_F(SequenceEditorTest, ThePreviewFollowsEachEditWithoutGoingBlack)
 {
     show(2);
