@@ -299,6 +299,8 @@ QCoro::Task<> LibraryHistory::apply(std::shared_ptr<Library> library, HistoryAct
         return filesToMove(*library, redo, *step, lost);
     };
     const std::function<void()> edit = [&] {
+        if (!step)
+            return; // the calls before this one took the last
         library->edit([&](Edit &edit) {
             for (const LibraryEdit::Patch &patch : step->patches) {
                 if (const auto &record = target(patch, redo)) {
