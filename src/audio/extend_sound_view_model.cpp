@@ -236,11 +236,13 @@ void ExtendSoundViewModel::reuse(const Asset &made)
 
 void ExtendSoundViewModel::makeLonger()
 {
-    reuse(originalSound(m_shell.store.tables(), sound()));
+    if (isOpen()) // or else the sound may be gone
+        reuse(originalSound(m_shell.store.tables(), sound()));
 }
 
 // A piece that was cut out doesn't know how it was made.
 void ExtendSoundViewModel::sayMore()
 {
-    reuse(untrimmed(m_shell.store.tables(), sound()));
+    if (isOpen())
+        reuse(untrimmed(m_shell.store.tables(), sound()));
 }

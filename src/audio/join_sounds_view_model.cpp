@@ -117,6 +117,8 @@ QList<Choice> JoinSoundsViewModel::gaps()
 // Parts of a voiceover need a breath between them.
 void JoinSoundsViewModel::suggestGap()
 {
+    if (!isOpen()) // its items may be gone
+        return;
     const Tables &tables = m_shell.store.tables();
     const bool isSpoken = count() > 0 && std::ranges::all_of(ids(), [&](const QUuid &id) {
         return kindOfModel(tables, *tables.assets.record(id)) == AudioKind::voice;

@@ -62,7 +62,11 @@ ImproveAudioViewModel::Sound PaidToolSheet::written() const
     const Generation *made = m_shell.store.tables().generationIndex.first(m_id);
     if (const QString prompt = made ? made->prompt.trimmed() : QString(); !prompt.isEmpty())
         known.insert(u"source"_s, firstCharacters(prompt, mostCharacters));
-    return {.texts = {m_describing, extras()}, .model = model(), .options = known, .projectID = sound().projectID};
+    const Asset *sound = m_shell.store.tables().assets.record(m_id); // it may be gone while the sheet fades
+    return {.texts = {m_describing, extras()},
+        .model = model(),
+        .options = known,
+        .projectID = sound ? sound->projectID : std::nullopt};
 }
 
 void PaidToolSheet::askForPrices(const QList<FalModel> &models)
