@@ -39,6 +39,7 @@ QCoro::Task<> FalPricing::refresh(QStringList ids, QString key, ProviderSession 
 QCoro::Task<> FalPricing::ask(QStringList ids, QString key, ProviderSession session)
 {
     constexpr qsizetype mostAtOnce = 50; // the provider refuses more
+    constexpr int mostHalved = 30;       // or it would be asked very often when it knows none of the models
     QPromise<void> done;
     done.start();
     for (const QString &id : std::as_const(ids))
@@ -48,8 +49,11 @@ QCoro::Task<> FalPricing::ask(QStringList ids, QString key, ProviderSession sess
             m_asking.remove(id);
         done.finish();
     });
-    for (qsizetype first = 0; first < ids.size(); first += mostAtOnce) {
-        const QStringList asked = ids.mid(first, mostAtOnce);
+    QList<QStringList> batches;
+    for (qsizetype first = 0; first < ids.size(); first += mostAtOnce)
+        batches.append(ids.mid(first, mostAtOnce));
+    for (int halved = 0; !batches.isEmpty();) {
+        const QStringList asked = batches.takeFirst();
         QList<std::pair<QString, QString>> query;
         for (const QString &id : asked)
             query.append({u"endpoint_id"_s, id});
@@ -58,6 +62,15 @@ QCoro::Task<> FalPricing::ask(QStringList ids, QString key, ProviderSession sess
             request = ProviderHTTP::withKey(request, key, session.hosts);
             const QJsonObject reply = co_await m_whileAlive(ProviderHTTP::sendForObject(request, session));
             learn(reply);
+        } catch (const ProviderError &error) {
+            if (error.refusal != Refusal::Unknown)
+                co_return; // asked again next time
+            // It tells no price at all if it has withdrawn one of the models. The others are in the halves without that.
+            if (const qsizetype half = asked.size() / 2; half > 0 && halved < mostHalved) {
+                batches.append({asked.first(half), asked.sliced(half)});
+                ++halved;
+                continue;
+            }
         } catch (const std::exception &) {
             co_return; // asked again next time
         }

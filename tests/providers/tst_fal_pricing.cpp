@@ -4,6 +4,7 @@
 #include "support/queue_provider.h"
 #include "support/waited.h"
 
+#include <QJsonDocument>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 
@@ -79,6 +80,40 @@ TEST_F(Pricing, AsksForManyInPortionsThatTheProviderAccepts)
     waited(m_pricing.refresh(ids, QueueProvider::key(), {&m_http, remote.hosts()}));
     for (const QString &id : ids)
         ASSERT_TRUE(m_pricing.price(id)) << id.toStdString();
+}
+
+// The provider tells no price at all if it has withdrawn one of the models.
+TEST_F(Pricing, OfTheOthersAreToldWhenModelsAreWithdrawn)
+{
+    QByteArray refusal = "<html>"; // from something in between
+    HttpServer server([&](const HttpSeen &seen) {
+        QJsonArray prices;
+        for (const QString &id : askedModels(seen)) {
+            if (id.startsWith("withdrawn"))
+                return HttpAnswer{.status = 404, .body = refusal};
+            prices.append(QJsonObject{{"endpoint_id", id}, {"unit_price", 1}, {"unit", "image"}});
+        }
+        return HttpAnswer{.body = QJsonDocument(QJsonObject{{"prices", prices}}).toJson()};
+    });
+    const QStringList ids{"a", "b", "withdrawn", "c", "d"};
+    waited(m_pricing.refresh(ids, "the-key", at(server)));
+    EXPECT_EQ(server.seen().size(), 1);
+
+    refusal = R"({"error":{"type":"not_found","message":"Endpoint(s) not found"}})";
+    waited(m_pricing.refresh(ids, "the-key", at(server)));
+    EXPECT_EQ(m_settings.value("falPrices").toObject().keys(), QStringList({"a", "b", "c", "d"}));
+    qsizetype asked = server.seen().size();
+    waited(m_pricing.refresh(ids, "the-key", at(server)));
+    EXPECT_EQ(server.seen().size(), asked) << "once a day";
+
+    QStringList none;
+    for (int i = 0; i < 200; ++i)
+        none.append(u"withdrawn %1"_s.arg(i));
+    waited(m_pricing.refresh(none, "the-key", at(server)));
+    EXPECT_LT(server.seen().size(), asked + 70);
+    asked = server.seen().size();
+    waited(m_pricing.refresh(none, "the-key", at(server)));
+    EXPECT_EQ(server.seen().size(), asked);
 }
 
 TEST_F(Pricing, OnlyWholePricesInDollarsCount)
