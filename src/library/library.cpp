@@ -85,7 +85,7 @@ static Folder prepared(const Folder &workspace)
 
 Library::Contents::Contents(const Folder &workspace, const std::shared_ptr<void> &place)
     : place(place)
-    , lease(std::in_place, workspace)
+    , lease(workspace)
     , database(prepared(workspace))
     , sync(database.sync())
     , fileMoves(workspace, sync)
@@ -227,9 +227,8 @@ Library::Found Library::openAgain(const Folder &found)
         place.library = weak_from_this();
         m_contents->place = take(place.free);
     }
-    m_contents->lease.emplace(found);
-    // Once seen it stays true, also if this fails, and the next try finds the mark of this process.
-    m_contents->changedElsewhere |= !m_contents->lease->isOfLastOwner();
+    // Once seen it stays true, also if this fails, and the next try finds the mark of this library.
+    m_contents->changedElsewhere |= !m_contents->lease.renew(found);
     if (!m_contents->changedElsewhere)
         m_files.root.become(found); // else others would save over what is new there
     try {

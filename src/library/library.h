@@ -168,7 +168,7 @@ private:
     struct Contents {
         Contents(const Folder &workspace, const std::shared_ptr<void> &place);
         std::shared_ptr<void> place; // keeps a second library from opening this workspace
-        std::optional<WorkspaceLease> lease;
+        WorkspaceLease lease;
         LibraryDatabase database;
         const std::function<void()> sync; // puts the saved edits on the disk
         FileMoves fileMoves;

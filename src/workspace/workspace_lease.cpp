@@ -1,7 +1,6 @@
 #include "workspace/workspace_lease.h"
 
 #include <QFile>
-#include <QUuid>
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -43,23 +42,36 @@ static Descriptor openLockFile(const Folder &workspace)
     throw PeloraError(u"Cannot lock this workspace. Check its folder permissions."_s);
 }
 
-// Leaves the mark of this process in the lock file. Returns whether it was there already, or nothing if the disk was just
-// unplugged: then what is there stays as it is.
-static std::optional<bool> mark(const Descriptor &file)
+// Leaves a mark in the lock file. Returns whether it was there already, or nothing if the disk was just unplugged: then what is
+// there stays as it is.
+static std::optional<bool> leave(const QByteArray &mark, const Descriptor &file)
 {
-    static const QByteArray own = QUuid::createUuid().toByteArray();
-    QByteArray found(own.size(), Qt::Uninitialized);
+    QByteArray found(mark.size(), Qt::Uninitialized);
     const ssize_t read = pread(file, found.data(), size_t(found.size()), 0);
-    if (read == found.size() && found == own)
+    if (read == found.size() && found == mark)
         return true;
-    const ssize_t written = pwrite(file, own.constData(), size_t(own.size()), 0);
-    // Without it, on a full disk, another process may seem to have been here. That is the safe error.
-    if (written != own.size() || fdatasync(file) != 0)
+    const ssize_t written = pwrite(file, mark.constData(), size_t(mark.size()), 0);
+    // Without it, on a full disk, somebody else may seem to have been here. That is the safe error.
+    if (written != mark.size() || fdatasync(file) != 0)
         qWarning("The workspace's lock can't be marked");
     return read < 0 && written < 0 ? std::nullopt : std::optional(false);
 }
 
 WorkspaceLease::WorkspaceLease(const Folder &workspace)
+{
+    take(workspace);
+}
+
+bool WorkspaceLease::renew(const Folder &workspace)
+{
+    release();
+    const std::optional<bool> isKnown = take(workspace);
+    if (!isKnown)
+        refuseToLock();
+    return *isKnown;
+}
+
+std::optional<bool> WorkspaceLease::take(const Folder &workspace)
 {
     const std::scoped_lock guard(mutex);
     Descriptor file = openLockFile(workspace);
@@ -68,28 +80,20 @@ WorkspaceLease::WorkspaceLease(const Folder &workspace)
         refuseToLock();
     std::weak_ptr<const Descriptor> &held = heldLock(status);
     m_lock = held.lock();
-    if (m_lock)
-        return;
-
-    if (flock(file, LOCK_EX | LOCK_NB) != 0)
-        throw PeloraError(u"This workspace is open in another Pelora process. Close it there before opening, copying "
-                          "or backing it up. Simultaneous access through cloud sync is not supported."_s);
-    m_ofLastOwner = mark(file);
-    m_lock = std::make_shared<const Descriptor>(std::move(file));
-    held = m_lock;
+    if (!m_lock) {
+        if (flock(file, LOCK_EX | LOCK_NB) != 0)
+            throw PeloraError(u"This workspace is open in another Pelora process. Close it there before opening, copying "
+                              "or backing it up. Simultaneous access through cloud sync is not supported."_s);
+        m_lock = std::make_shared<const Descriptor>(std::move(file));
+        held = m_lock;
+    }
+    return leave(m_mark, *m_lock);
 }
 
-WorkspaceLease::~WorkspaceLease()
+void WorkspaceLease::release()
 {
     const std::scoped_lock guard(mutex);
     if (m_lock.use_count() == 1)
         flock(*m_lock, LOCK_UN); // closing isn't enough while a child process is being started
     m_lock.reset();
-}
-
-bool WorkspaceLease::isOfLastOwner() const
-{
-    if (!m_ofLastOwner)
-        refuseToLock();
-    return *m_ofLastOwner;
 }

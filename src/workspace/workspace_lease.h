@@ -3,6 +3,8 @@
 #include "base/descriptor.h"
 #include "base/files.h"
 
+#include <QUuid>
+
 #include <memory>
 #include <optional>
 
@@ -18,15 +20,19 @@ public:
 class WorkspaceLease {
 public:
     explicit WorkspaceLease(const Folder &workspace); // throws PeloraError when another process has it
-    ~WorkspaceLease();
+    ~WorkspaceLease() { release(); }
     WorkspaceLease(const WorkspaceLease &) = delete;
     WorkspaceLease &operator=(const WorkspaceLease &) = delete;
 
-    // Whether no other process has had the workspace since this one last had it, on this computer or another. Throws when the
-    // disk went before it could tell.
-    bool isOfLastOwner() const;
+    // Takes what lies under the workspace's path once its disk was away. Returns whether it is the same workspace, and nobody
+    // has had it meanwhile, on this computer or another. Throws also when the disk went before it could tell.
+    bool renew(const Folder &workspace);
 
 private:
+    std::optional<bool> take(const Folder &workspace);
+    void release();
+
+    // By which the lease knows its workspace again: this process may also have used another disk of the same name.
+    const QByteArray m_mark = QUuid::createUuid().toByteArray();
     std::shared_ptr<const Descriptor> m_lock;
-    std::optional<bool> m_ofLastOwner = true;
 };

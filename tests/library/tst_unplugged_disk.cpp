@@ -295,3 +295,34 @@ TEST_F(UnpluggedDisk, ThatWasUsedElsewhereIsNotOverwritten)
     tell(u"used"_s);
     EXPECT_TRUE(here.succeeded());
 }
+
+// Sticks of one name come to lie under the same path, and this process has used both.
+TEST_F(UnpluggedDisk, IsNotTakenForAnotherOfItsName)
+{
+    EXPECT_TRUE(withDisk([&](UnpluggableDisk &disk) {
+        UnpluggableDisk other(folder.filePath(u"other"_s), folder.filePath(u"disk"_s));
+        openLibrary(workspace())->edit([](Edit &edit) { edit.insert(Project(u"There"_s, {})); });
+        QThreadPool::globalInstance()->waitForDone();
+        other.unplug();
+
+        disk.plugIn();
+        auto library = openLibrary(workspace());
+        const Project *project = library->edit([](Edit &edit) { return edit.insert(Project(u"Here"_s, {})); });
+        disk.unplug();
+        EXPECT_FALSE(library->checkDisk());
+        other.plugIn();
+        expectDisk(*library);
+        const auto rename = [&] { library->edit([&](Edit &edit) { edit.set(project, &Project::name, u"Renamed"_s); }); };
+        EXPECT_EQ(failureOf(rename), ChangedElsewhere().message());
+
+        // The window opens the other one as the first library ends. That is no change from elsewhere.
+        const auto next = openLibrary(workspace());
+        library.reset();
+        EXPECT_EQ(next->tables().projects.rows().first()->name, u"There"_s);
+        other.unplug();
+        EXPECT_FALSE(next->checkDisk());
+        other.plugIn();
+        expectDisk(*next);
+        EXPECT_EQ(refusalOf(*next), "");
+    }).succeeded());
+}
