@@ -1,5 +1,6 @@
 #include "app/application.h"
 
+#include "app/cursor_at_rest.h"
 #include "app/memory_at_rest.h"
 #include "app/session.h"
 #include "app/signal_quit.h"
@@ -90,6 +91,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     qInstallMessageHandler(usual);
     const DoubleClicks doubleClicks;
     const KeyRepeats keyRepeats; // the last that is made sees keys first, and the other must know which of them only repeat
+    const CursorAtRest cursorAtRest;
     const MemoryAtRest memoryAtRest;
     if (chooseTheme)
         qunsetenv("QT_QPA_PLATFORMTHEME");
