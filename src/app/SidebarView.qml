@@ -178,7 +178,10 @@ FocusScope {
                     passed: true
                     Keys.enabled: !selected // or else Return renames it
                     view: sidebar.view
-                    onClicked: sidebar.open(location)
+                    onClicked: {
+                        sidebar.open(location);
+                        forceActiveFocus(); // for the menu key, also if it was shown already
+                    }
                     onMenuAsked: menu.openAtPointer(view.menu(location))
                 }
             }

@@ -50,13 +50,20 @@ void Keyboard::watch(QObject *focused)
     QMetaObject::invokeMethod(this, &Keyboard::leaveHidden, Qt::QueuedConnection);
 }
 
+// A click beside a button hands the keyboard on to it if it had that the last time. The next key would press it.
+static bool clickedBeside(const QQuickItem &item)
+{
+    return item.inherits("QQuickAbstractButton") && item.property("focusReason").toInt() == Qt::MouseFocusReason
+        && !(item.property("focusPolicy").toInt() & Qt::ClickFocus);
+}
+
 void Keyboard::leaveHidden()
 {
     const auto *window = qobject_cast<QQuickWindow *>(QGuiApplication::focusWindow());
     if (!window)
         return;
     QPointer<QQuickItem> item = window->activeFocusItem(), around;
-    for (; item && !item->isVisible(); item = around) {
+    for (; item && (!item->isVisible() || clickedBeside(*item)); item = around) {
         around = item->parentItem();
         item->setFocus(false); // which may delete it
     }

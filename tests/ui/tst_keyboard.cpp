@@ -165,4 +165,20 @@ TEST_F(HeldKey, ReturnCountsWhereItWasPressedFirst)
     }
 }
 
+// It had the keyboard before, and its page hands that on to it.
+TEST_F(HeldKey, AClickBesideAButtonDoesNotLetTheNextKeyPressIt)
+{
+    show("FocusScope { id: page; width: 300; height: 200; activeFocusOnTab: true; KeyboardFrame { }\n"
+         "MouseArea { anchors.fill: parent; onPressed: page.forceActiveFocus(Qt.MouseFocusReason) }\n"
+         "PeloraButton { text: 'Buy'; onClicked: notes.add('bought') }\n"
+         "PeloraText { y: 100; text: 'Beside' } }\n"
+         "PeloraField { y: 250; Accessible.name: 'Field' }");
+    hand().tabTo("Buy");
+    hand().click("Field");
+    hand().click("Beside");
+    EXPECT_TRUE(soon([&] { return !hand().item("Buy").hasActiveFocus() && !hand().item("Field").hasActiveFocus(); }));
+    hand().key(Qt::Key_Space);
+    EXPECT_EQ(notes.take(), QStringList());
+}
+
 #include "tst_keyboard.moc"
