@@ -71,7 +71,7 @@ ColumnLayout {
                 }
             }
 
-            FocusRing { visible: row.visualFocus }
+            FocusRing { visible: row.activeFocus }
             QuietHover { id: hover }
         }
     }

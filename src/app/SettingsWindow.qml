@@ -22,7 +22,7 @@ T.ApplicationWindow {
     color: PeloraTheme.window
     onVisibleChanged: {
         if (visible)
-            strip.takeKeyboard(Keyboard.pressedLast() ? Qt.ShortcutFocusReason : Qt.PopupFocusReason);
+            strip.takeKeyboard();
     }
     onActiveChanged: usedLast = usedLast || active
 

@@ -78,7 +78,7 @@ SettingsCard {
                     border.width: pack.checked ? 1.5 : 1
                     border.color: pack.checked ? PeloraTheme.rose : PeloraTheme.controlBorder
 
-                    FocusRing { visible: pack.visualFocus }
+                    FocusRing { visible: pack.activeFocus }
                 }
 
                 QuietHover { id: hover }

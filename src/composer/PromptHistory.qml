@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Templates as T
 import Pelora.Ui
 import Pelora.Composer
 
@@ -16,7 +15,7 @@ Popover {
     gutter: 10
     implicitHeight: Math.min(topPadding + implicitContentHeight + bottomPadding, 380)
     onAboutToShow: {
-        reason = (parent as T.Control)?.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason;
+        reason = Keyboard.pressedLast() ? Qt.TabFocusReason : Qt.PopupFocusReason;
         view.open();
     }
     onOpened: (save.enabled ? save : save.nextItemInFocusChain()).forceActiveFocus(reason)

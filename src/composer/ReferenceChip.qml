@@ -74,7 +74,7 @@ Rectangle {
                 }
             }
 
-            FocusRing { visible: name.visualFocus }
+            FocusRing { visible: name.activeFocus }
         }
         SymbolButton {
             id: more

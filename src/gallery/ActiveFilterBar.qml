@@ -79,7 +79,7 @@ Rectangle {
 
                             FocusRing {
                                 anchors.margins: -1
-                                visible: chip.visualFocus
+                                visible: chip.activeFocus
                             }
                         }
 

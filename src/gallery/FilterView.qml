@@ -110,7 +110,7 @@ Item {
 
                                 FocusRing {
                                     anchors.margins: -1
-                                    visible: chip.visualFocus
+                                    visible: chip.activeFocus
                                 }
                             }
 

@@ -68,7 +68,7 @@ FocusScope {
             Keys.onEnterPressed: clicked()
             onClicked: card.view.open(card.saved)
 
-            FocusRing { visible: summary.visualFocus }
+            FocusRing { visible: summary.activeFocus }
 
             contentItem: ColumnLayout {
                 spacing: 8

@@ -52,7 +52,7 @@ Item {
             }
             FocusRing {
                 anchors.margins: -2
-                visible: picture.visualFocus
+                visible: picture.activeFocus
             }
         }
     }

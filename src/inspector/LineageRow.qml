@@ -147,7 +147,7 @@ T.AbstractButton {
             radius: 1.5
             color: PeloraTheme.rose
         }
-        FocusRing { visible: line.visualFocus }
+        FocusRing { visible: line.visualFocus || line.activeFocus && Keyboard.tabbed }
     }
 
     QuietHover { id: hover }

@@ -71,7 +71,7 @@ T.AbstractButton {
         radius: 5
         color: Qt.alpha(PeloraTheme.text, hover.inside && line.enabled ? 0.07 : 0)
 
-        FocusRing { visible: line.visualFocus }
+        FocusRing { visible: line.activeFocus }
     }
 
     QuietHover { id: hover }

@@ -84,7 +84,7 @@ ColumnLayout {
                 radius: 5
                 color: Qt.alpha(PeloraTheme.text, hover.inside && select.enabled ? 0.07 : 0)
 
-                FocusRing { visible: select.visualFocus }
+                FocusRing { visible: select.activeFocus }
             }
 
             QuietHover { id: hover }

@@ -41,6 +41,6 @@ T.AbstractButton {
     }
     FocusRing {
         corner: button.width / 2
-        visible: button.visualFocus
+        visible: button.activeFocus
     }
 }

@@ -113,7 +113,7 @@ Item {
                     }
                     FocusRing {
                         anchors.margins: 0
-                        visible: tile.visualFocus
+                        visible: tile.activeFocus
                     }
                 }
                 contentItem: Item {

@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Pelora.Ui
 
 // The values of a setting, in a panel that points at the item in which it stands.
@@ -11,14 +10,14 @@ Popover {
     required title
     required property var choices // ChipChoice
     required property string selection
-    property int reason: Qt.PopupFocusReason
+    property bool byKey: false // it was opened
 
     signal chosen(string value)
 
-    onAboutToShow: reason = (parent as T.Control)?.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason
+    onAboutToShow: byKey = Keyboard.pressedLast()
     onOpened: {
         const row = Math.max(0, choices.findIndex(choice => choice.value === selection));
-        rows.itemAt(row)?.forceActiveFocus(reason);
+        rows.itemAt(row)?.forceActiveFocus(byKey ? Qt.TabFocusReason : Qt.PopupFocusReason);
     }
 
     Column {
@@ -74,8 +73,10 @@ Popover {
                     }
                 }
                 background: Rectangle {
+                    readonly property bool lit: hover.inside || row.visualFocus || row.activeFocus && list.byKey
+
                     radius: 4
-                    color: hover.inside || row.visualFocus ? PeloraTheme.selection : "transparent"
+                    color: lit ? PeloraTheme.selection : "transparent"
                 }
 
                 QuietHover { id: hover }

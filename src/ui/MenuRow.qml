@@ -8,7 +8,7 @@ T.AbstractButton {
     id: row
 
     property string symbol
-    property bool lit: hover.inside || visualFocus
+    property bool lit: hover.inside || visualFocus || activeFocus && Keyboard.tabbed
 
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     implicitHeight: implicitContentHeight + topPadding + bottomPadding

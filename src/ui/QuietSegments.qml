@@ -63,7 +63,7 @@ Item {
                     radius: 4
                     color: segment.checked ? PeloraTheme.selection : hover.inside ? Qt.alpha(PeloraTheme.selection, 0.5) : "transparent"
 
-                    FocusRing { visible: segment.visualFocus }
+                    FocusRing { visible: segment.activeFocus }
                 }
 
                 QuietHover { id: hover }

@@ -70,7 +70,7 @@ Item {
                     radius: 4
                     color: segment.checked ? PeloraTheme.rose : hover.inside ? PeloraTheme.selection : "transparent"
 
-                    FocusRing { visible: segment.visualFocus }
+                    FocusRing { visible: segment.activeFocus }
                 }
 
                 QuietHover { id: hover }

@@ -9,10 +9,12 @@ Rectangle {
 
     required property var tabs // Choice
     property bool compact: false // symbols only
+    property bool quiet: false // it shows where the keyboard is only once somebody presses Tab
 
-    // For the chosen tab.
-    function takeKeyboard(reason) {
-        row.children[tabs.findIndex(tab => tab.selected)]?.forceActiveFocus(reason);
+    // For the chosen tab, as a window opens.
+    function takeKeyboard() {
+        quiet = !Keyboard.pressedLast();
+        row.children[tabs.findIndex(tab => tab.selected)]?.forceActiveFocus();
     }
     // Gives it its width at once, which a row does only later.
     function forceLayout() {
@@ -70,7 +72,7 @@ Rectangle {
                     border.width: tab.checked ? 1 : 0
                     border.color: Qt.alpha(PeloraTheme.rose, 0.7)
 
-                    FocusRing { visible: tab.visualFocus }
+                    FocusRing { visible: tab.activeFocus && (!strip.quiet || Keyboard.tabbed) }
                 }
 
                 QuietHover { id: hover }

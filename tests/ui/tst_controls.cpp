@@ -270,6 +270,19 @@ TEST_F(Controls, ChipsOfferTheirValues)
     hand().key(Qt::Key_Up);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(notes.take(), QStringList{"1:1"});
+    EXPECT_TRUE(hand().vanishes("Wide"));
+
+    // The button has the keyboard back, but only a key opens the list with a row that is lit.
+    for (const bool byKey : {true, false}) {
+        if (byKey)
+            hand().key(Qt::Key_Space);
+        else
+            hand().click("Ratio");
+        EXPECT_TRUE(soon([&] { return hand().item("Square").hasActiveFocus(); })) << byKey;
+        EXPECT_EQ(hand().item("Square").property("visualFocus").toBool(), byKey);
+        hand().key(Qt::Key_Escape);
+        EXPECT_TRUE(hand().vanishes("Square"));
+    }
 }
 
 TEST_F(Controls, ASegmentKeepsTheKeyboardWhenItIsChosen)
