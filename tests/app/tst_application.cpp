@@ -70,6 +70,7 @@ public:
         environment.insert(u"DISPLAY"_s, name);
         environment.remove(u"WAYLAND_DISPLAY"_s);
         environment.remove(u"QT_QPA_PLATFORM"_s);
+        environment.remove(u"QT_QPA_PLATFORMTHEME"_s); // which the application chooses itself
         environment.insert(u"LANG"_s, u"C"_s);
         environment.insert(u"LC_ALL"_s, u"C"_s);
         // The desktop's libraries leak a little, which is no failure of ours.
