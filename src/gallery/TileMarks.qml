@@ -58,6 +58,7 @@ Item {
         implicitHeight: 28
         visible: marks.favorite || marks.hovered
         focusPolicy: Qt.NoFocus
+        hoverEnabled: false // or else the tile would count as left, and hide what is being pointed at
         Accessible.name: marks.favorite ? "Remove Favorite" : "Favorite"
         onClicked: marks.heartClicked()
 

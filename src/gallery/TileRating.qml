@@ -15,7 +15,7 @@ Rectangle {
 
     signal rated(int stars)
 
-    width: stars.width + 12
+    width: stars.width + (whole ? 9 : 12)
     height: whole ? 22 : 17
     visible: whole || rating > 0
     radius: 4
@@ -28,7 +28,7 @@ Rectangle {
         id: stars
 
         anchors.centerIn: parent
-        spacing: strip.whole ? 3 : 1.5
+        spacing: strip.whole ? 0 : 1.5 // a click between two stars would be one on the tile
 
         Repeater {
             model: strip.made
@@ -39,11 +39,12 @@ Rectangle {
                 required property int index
                 readonly property bool full: index < strip.rating
 
-                implicitWidth: strip.whole ? 15 : 9
-                implicitHeight: strip.whole ? 18 : 9
+                implicitWidth: strip.whole ? 18 : 9
+                implicitHeight: strip.whole ? strip.height : 9
                 visible: index < strip.shown
                 enabled: strip.whole
                 focusPolicy: Qt.NoFocus
+                hoverEnabled: false // as the heart of the tile
                 Accessible.name: index + 1 === strip.rating ? "Clear the rating" : `Rate ${index + 1} star${index ? "s" : ""}`
                 Tip.text: Accessible.name
                 onClicked: strip.rated(index + 1)
