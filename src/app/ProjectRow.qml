@@ -17,7 +17,9 @@ SidebarRow {
     text: name
     count: itemCount
     selected: location === view.selected
+    opensByReturn: !selected
     targeted: drop.containsDrag
+    onReturned: view.renameProject()
 
     FileDropArea {
         id: drop

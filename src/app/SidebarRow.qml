@@ -11,9 +11,12 @@ T.AbstractButton {
     property string count
     property color countColor: PeloraTheme.secondary
     property bool selected: false
-    property bool passed: false // by the arrow keys: Tab leads to it, and Return opens it
+    property bool passed: false // by the arrow keys: Tab leads to it
+    property bool opensByReturn: passed
     property bool called: false // the keyboard comes back from a button of the sidebar
     property bool targeted: false // by files that are being dragged
+
+    signal returned // Return was pressed, which doesn't open it
 
     function takeKeyboard() {
         if (called)
@@ -30,9 +33,9 @@ T.AbstractButton {
     Accessible.description: targeted ? "Drop target" : selected ? `Selected ${count}`.trim() : count
     Accessible.selected: selected
     Tip.text: title.truncated ? text : ""
-    Keys.enabled: passed
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    // Under a desktop's theme the button itself would always take these keys for a click.
+    Keys.onReturnPressed: opensByReturn ? clicked() : returned()
+    Keys.onEnterPressed: opensByReturn ? clicked() : returned()
 
     contentItem: RowLayout {
         spacing: 9

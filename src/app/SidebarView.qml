@@ -176,7 +176,6 @@ FocusScope {
                 ProjectRow {
                     width: list.width
                     passed: true
-                    Keys.enabled: !selected // or else Return renames it
                     view: sidebar.view
                     onClicked: {
                         sidebar.open(location);
