@@ -116,6 +116,49 @@ T.Menu {
         // Alt closes a menu. While a screen reader runs, the Alt of Alt+F comes only after that has opened one.
         Keys.onPressed: event => event.accepted = event.key === Qt.Key_Alt
         T.ScrollBar.vertical: PeloraScrollBar { }
+
+        // On its way into an open submenu the pointer passes other entries, which would close that. Until it rests they don't
+        // feel it. When a key closes the submenu, they do only once the pointer moves, or the next key would go on from there.
+        Item {
+            id: cover
+
+            readonly property bool open: (menu.menuAt(menu.currentIndex) as T.Menu)?.visible ?? false
+
+            z: 1
+            width: list.width
+            height: list.contentHeight
+            visible: false
+            onOpenChanged: visible = open || Keyboard.pressedLast()
+
+            HoverHandler {
+                id: passing
+
+                readonly property point place: point.position // `point` itself changes with each frame
+                property bool inside: false // a pointer that rests where a key opens the submenu hasn't moved
+
+                blocking: true
+                onHoveredChanged: inside = false
+                onPlaceChanged: {
+                    if (!cover.open)
+                        cover.visible = false;
+                    else if (inside)
+                        rest.restart();
+                    inside = true;
+                }
+            }
+            Timer {
+                id: rest
+
+                interval: 200
+                onTriggered: {
+                    const row = list.indexAt(passing.place.x, passing.place.y);
+                    if (passing.hovered && row !== menu.currentIndex && (menu.itemAt(row) as T.MenuItem)?.enabled) {
+                        menu.menuAt(menu.currentIndex).close();
+                        cover.visible = false;
+                    }
+                }
+            }
+        }
     }
     background: PeloraPresented { }
 

@@ -177,6 +177,42 @@ TEST_F(GalleryWindow, TheMenuIsAboutTheSelectionIfTheItemBelongsToIt)
     EXPECT_EQ(selected(), "3");
 }
 
+TEST_F(GalleryWindow, ASubmenuWaitsForThePointerOnItsWayThere)
+{
+    addItems(1);
+    hand().click(name(1), Qt::RightButton);
+    hand().hover("Status");
+    const auto middle = [&](const char *entry) {
+        const QQuickItem &found = hand().item(entry);
+        return found.mapToScene(found.boundingRect().center());
+    };
+    // At once, or on a busy computer the pointer would rest on the entry that it passes.
+    for (const QPointF &place : {middle("Rating"), middle("Final")}) {
+        QMouseEvent move(QEvent::MouseMove, place, place, Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(session.window(), &move);
+    }
+    hand().click("Final");
+    EXPECT_EQ(item(ids[0]).statusRaw, "final");
+}
+
+TEST_F(GalleryWindow, KeysGoOnFromASubmenuWhereverThePointerRests)
+{
+    addItems(1);
+    hand().click(name(1), Qt::RightButton);
+    hand().hover("Rename…");
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Right})
+        hand().key(key);
+    hand().item("Shortlist");
+    hand().key(Qt::Key_Left);
+    EXPECT_TRUE(vanishes("Shortlist"));
+    hand().settles();
+    hand().key(Qt::Key_Right);
+    hand().item("Shortlist");
+    hand().key(Qt::Key_Down);
+    hand().key(Qt::Key_Return);
+    EXPECT_EQ(item(ids[0]).statusRaw, "shortlist");
+}
+
 TEST_F(GalleryWindow, DragsTheSelectionInItsOwnOrder)
 {
     addItems(4);
