@@ -20,13 +20,9 @@ ComposerState::ComposerState(const FalCatalog &catalog)
     , m_request(firstRequest())
 {
     connect(&m_models, &ChosenModels::chose, this, &ComposerState::fitOutputSettings);
+    // The catalog may have lost a chosen one, or know better what it takes.
+    connect(&m_models, &ChosenModels::changed, this, &ComposerState::fitOutputSettings);
     connect(&m_models, &ChosenModels::gaveUp, this, &ComposerState::reportError);
-    connect(&m_models, &ChosenModels::changed, this, [this] {
-        edit([&](GenerationRequest &request) {
-            request.provider = m_models.first().provider;
-            request.model = m_models.first().model.id;
-        });
-    });
 }
 
 void ComposerState::setMode(ComposerMode mode)

@@ -191,8 +191,10 @@ GenerationRequest ChosenModels::fitted(GenerationRequest request) const
 
     const QList<FalModel> models = catalogModels();
     const QList<FalModel::Setting> settings = FalModel::sharedSettings(models);
-    keepOnly(request.options, [&](const QString &field, const QString &) {
-        return std::ranges::any_of(settings, [&](const FalModel::Setting &setting) { return setting.field == field; });
+    keepOnly(request.options, [&](const QString &field, const QString &value) {
+        const bool ofEach = field == u"duration" && models.size() > 1; // each of them makes that length if it can
+        return std::ranges::any_of(settings,
+            [&](const FalModel::Setting &setting) { return setting.field == field && (ofEach || setting.allows(value)); });
     });
 
     const QList<VideoLength::Choice> lengths = VideoLength::plan(request, models, false);

@@ -116,6 +116,42 @@ TEST_F(OutputControls, ShowWhatTheChosenModelsShare)
     EXPECT_FALSE(settings.isClearable());
 }
 
+// Else they would show, and price, what isn't made.
+TEST_F(OutputControls, KeepNoValueThatTheModelsDoNotTake)
+{
+    const auto filming = [](const QString &id, const QStringList &lengths, const QStringList &sizes) {
+        return FalModel{.id = id,
+            .output = MediaType::video,
+            .settings = {{setting("duration", lengths, lengths[0]), setting("resolution", sizes, sizes[0])}}};
+    };
+    const FalModel sharp = filming("sharp", {"5", "10"}, {"720p", "4K"});
+    const auto chooseMost = [&] {
+        choose({sharp});
+        pick(settings.length(), "10");
+        pick(settings.others()[0], "4K");
+        EXPECT_EQ(shown(true), "10 s | 16:9 | 4K");
+    };
+    const struct {
+        const char *what;
+        QList<FalModel> next;
+        QString shown;
+    } cases[] = {
+        {"another model", {filming("other", {"8", "6"}, {"720p", "1080p"})}, "8 s | 16:9 | 720p"},
+        {"one that takes the same", {filming("same", {"8", "10"}, {"1080p", "4K"})}, "10 s | 16:9 | 4K"},
+        {"a second one", {sharp, filming("second", {"5", "8"}, {"720p", "1080p"})}, "10 s / 5 s | 16:9 | 720p"},
+    };
+    for (const auto &[what, next, expected] : cases) {
+        chooseMost();
+        choose(next);
+        EXPECT_EQ(shown(true), expected) << what;
+    }
+
+    chooseMost();
+    addModel(filming("sharp", {"5", "8"}, {"720p"}));
+    follow();
+    EXPECT_EQ(settings.length().shortText, "5 s") << "its description was read again";
+}
+
 // Credits pay only for a length that is known beforehand.
 TEST_F(OutputControls, OfferTheLengthsThatCanBePaidFor)
 {
