@@ -19,32 +19,37 @@ static QQuickItem *panelAround(QQuickItem *item)
     return item;
 }
 
-bool DoubleClicks::returnsAstray(const QQuickWindow &window, const QKeyEvent &key)
+bool DoubleClicks::pressesAstray(const QQuickWindow &window, const QKeyEvent &key)
 {
-    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    const bool isSpace = key.key() == Qt::Key_Space;
+    const bool presses = isSpace || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     // A press comes as the question whether a shortcut may have it and, unless one had it, again as itself.
-    if (key.type() == QEvent::KeyRelease || key.timestamp() == m_returnedAt)
-        return isReturn && m_returnAstray;
+    if (key.type() == QEvent::KeyRelease || key.timestamp() == m_keyedAt)
+        return presses && m_keyAstray;
+    const QQuickItem *focused = window.activeFocusItem();
     if (key.isAutoRepeat())
-        return isReturn && (m_returnAstray || m_returnedTo != window.activeFocusItem());
-    if (!isReturn) {
-        m_returnedAt.reset();
+        return presses && (m_keyAstray || m_keyedTo != focused);
+    if (!presses) {
+        m_keyedAt.reset();
         return false;
     }
     const quint64 interval = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-    const bool again = m_returnedAt && key.timestamp() - *m_returnedAt < interval;
-    if (!again)
-        m_returnedTo = window.activeFocusItem();
-    m_returnAstray = m_returnedTo != window.activeFocusItem();
-    m_returnedAt = key.timestamp();
-    return m_returnAstray;
+    const bool again = m_keyedAt && key.timestamp() - *m_keyedAt < interval;
+    // Where no button has the keyboard, Space writes, plays or closes a preview: that is meant for what the first has opened, and
+    // Return thereafter for what Space has shown.
+    const bool isMeant = isSpace && !(focused && focused->inherits("QQuickAbstractButton"));
+    if (!again || isMeant)
+        m_keyedTo = window.activeFocusItem();
+    m_keyAstray = m_keyedTo != focused;
+    m_keyedAt = isMeant ? std::nullopt : std::optional(key.timestamp());
+    return m_keyAstray;
 }
 
 bool DoubleClicks::eventFilter(QObject *object, QEvent *event)
 {
     if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
         const auto *window = qobject_cast<QQuickWindow *>(object);
-        const bool astray = window && returnsAstray(*window, *static_cast<QKeyEvent *>(event));
+        const bool astray = window && pressesAstray(*window, *static_cast<QKeyEvent *>(event));
         if (astray)
             event->accept(); // or a shortcut would get it
         return astray;

@@ -12,8 +12,8 @@ class QQuickWindow;
 // Keeps the second half of a double click from what lies beneath a panel, menu or page that the first half has closed, for the
 // whole application. Else whoever double clicks there selects or opens something that couldn't even be seen.
 //
-// The same with Return: held, or pressed again at once, it counts only where the first press went. If that has moved the
-// keyboard, by opening or closing a sheet, say, the rest would press what came there, and perhaps pay for it.
+// The same with Return and Space: held, or pressed again at once, they count only where the first press went. If that has moved
+// the keyboard, by opening or closing a sheet, say, the rest would press what came there, and perhaps pay for it.
 class DoubleClicks : public QObject {
 public:
     DoubleClicks();
@@ -22,7 +22,7 @@ protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
-    bool returnsAstray(const QQuickWindow &window, const QKeyEvent &key);
+    bool pressesAstray(const QQuickWindow &window, const QKeyEvent &key);
 
     QPointF m_place; // of the last press
     quint64 m_pressedAt = 0;
@@ -30,7 +30,7 @@ private:
     QPointer<QQuickItem> m_panel;
     bool m_astray = false; // the click that is going on was meant for a panel that has closed
 
-    std::optional<quint64> m_returnedAt; // the last press of Return, if no other key has been pressed since
-    QPointer<QQuickItem> m_returnedTo;   // what had the keyboard as the first of such presses in a row went down
-    bool m_returnAstray = false;
+    std::optional<quint64> m_keyedAt; // the last press of Return or Space, if no other key has been pressed since
+    QPointer<QQuickItem> m_keyedTo;   // what had the keyboard as the first of such presses in a row went down
+    bool m_keyAstray = false;
 };

@@ -121,47 +121,50 @@ TEST_F(HeldKey, ReturnSendsNoTextThatGetsTheKeyboardMeanwhile)
     EXPECT_EQ(notes.take(), QStringList("sent"));
 }
 
-// Return is pressed on the first button, which gives the keyboard to the second.
-TEST_F(HeldKey, ReturnCountsWhereItWasPressedFirst)
+// The first button gives the keyboard to the second.
+TEST_F(HeldKey, CountsWhereItWasPressedFirst)
 {
     const PressInterval interval(400);
     const struct {
         const char *what;
-        std::function<void()> then;
+        std::function<void(Qt::Key)> then;
         QStringList clicked;
     } cases[] = {
-        {"twice", [&] { press(Qt::Key_Return, 1200); }, {"first"}},
-        {"on the other side of the keyboard", [&] { press(Qt::Key_Enter, 1200); }, {"first"}},
+        {"twice", [&](Qt::Key key) { press(key, 1200); }, {"first"}},
+        {"and then another that presses buttons", [&](Qt::Key) { press(Qt::Key_Enter, 1200); }, {"first"}},
         {"again and again",
-            [&] {
+            [&](Qt::Key key) {
                 for (const quint64 time : {1300, 1600, 1900})
-                    press(Qt::Key_Return, time);
+                    press(key, time);
             },
             {"first"}},
         {"and held at the second time",
-            [&] {
-                send(QEvent::KeyPress, Qt::Key_Return, 1200);
+            [&](Qt::Key key) {
+                send(QEvent::KeyPress, key, 1200);
                 for (const quint64 time : {1700, 1740, 1780}) {
-                    send(QEvent::KeyRelease, Qt::Key_Return, time);
-                    send(QEvent::KeyPress, Qt::Key_Return, time);
+                    send(QEvent::KeyRelease, key, time);
+                    send(QEvent::KeyPress, key, time);
                 }
+                send(QEvent::KeyRelease, key, 1800);
             },
             {"first"}},
-        {"once, and later again", [&] { press(Qt::Key_Return, 1400); }, {"first", "second"}},
+        {"once, and later again", [&](Qt::Key key) { press(key, 1400); }, {"first", "second"}},
         {"with another key between",
-            [&] {
+            [&](Qt::Key key) {
                 press(Qt::Key_A, 1100);
-                press(Qt::Key_Return, 1200);
+                press(key, 1200);
             },
             {"first", "second"}},
     };
-    for (const auto &[what, then, clicked] : cases) {
-        show("PeloraButton { focus: true; onClicked: { notes.add('first'); second.forceActiveFocus(); } }\n"
-             "PeloraButton { id: second; onClicked: notes.add('second') }");
-        press(Qt::Key_Return, 1000);
-        then();
-        EXPECT_EQ(notes.take(), clicked) << what;
-        press(Qt::Key_A, 2000);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space}) {
+        for (const auto &[what, then, clicked] : cases) {
+            show("PeloraButton { focus: true; onClicked: { notes.add('first'); second.forceActiveFocus(); } }\n"
+                 "PeloraButton { id: second; onClicked: notes.add('second') }");
+            press(key, 1000);
+            then(key);
+            EXPECT_EQ(notes.take(), clicked) << key << ' ' << what;
+            press(Qt::Key_A, 2000);
+        }
     }
 }
 
@@ -179,6 +182,28 @@ TEST_F(HeldKey, AClickBesideAButtonDoesNotLetTheNextKeyPressIt)
     EXPECT_TRUE(soon([&] { return !hand().item("Buy").hasActiveFocus() && !hand().item("Field").hasActiveFocus(); }));
     hand().key(Qt::Key_Space);
     EXPECT_EQ(notes.take(), QStringList());
+}
+
+// Such as a player or a preview
+TEST_F(HeldKey, SpaceIsHeardAtOnceByWhatIsNoButton)
+{
+    const PressInterval interval(400);
+    show("PeloraButton { focus: true; onClicked: player.forceActiveFocus() }\n"
+         "Item { id: player; Keys.onSpacePressed: notes.add('plays') }");
+    for (const quint64 time : {1000, 1100, 1200})
+        press(Qt::Key_Space, time);
+    EXPECT_EQ(notes.take(), (QStringList{"plays", "plays"}));
+}
+
+// Space closes a preview, and Return opens what lies beneath at its full size.
+TEST_F(HeldKey, ReturnIsHeardAtOnceWhereSpaceHasLed)
+{
+    const PressInterval interval(400);
+    show("Item { focus: true; Keys.onSpacePressed: grid.forceActiveFocus() }\n"
+         "Item { id: grid; Keys.onReturnPressed: notes.add('opened') }");
+    press(Qt::Key_Space, 1000);
+    press(Qt::Key_Return, 1200);
+    EXPECT_EQ(notes.take(), QStringList("opened"));
 }
 
 #include "tst_keyboard.moc"
