@@ -87,7 +87,7 @@ Column {
         width: parent.width
         spacing: 8
 
-        PeloraButton {
+        PayingButton {
             text: frame.part.button
             enabled: frame.part.ready
             tip: lit || ringed ? frame.view.price(frame.part) : ""

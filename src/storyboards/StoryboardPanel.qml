@@ -57,16 +57,11 @@ Item {
         width: (parent.width - 8) / 2
         spacing: 4
 
-        PeloraButton {
+        PayingButton {
             width: parent.width
             text: face.order.title
             prominent: face.prominent
             enabled: face.order.ready
-            // Or the keyboard would come back to it, unseen, once there is something to order again.
-            onEnabledChanged: {
-                if (!enabled)
-                    focus = false;
-            }
             onClicked: face.placed()
         }
         CreditText {
@@ -137,7 +132,7 @@ Item {
                     }
                 }
                 RowLayout {
-                    PeloraButton {
+                    PayingButton {
                         text: panel.view.planning ? "Planning…" : "Plan Again"
                         tip: panel.view.planTip
                         enabled: panel.view.plannable

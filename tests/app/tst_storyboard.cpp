@@ -103,3 +103,14 @@ TEST_F(StoryboardWindow, SpacePlaysAFilmThatWasOpenedAfterAnOrder)
     hand().item(u"Pause"_s);
     EXPECT_EQ(services.store.tables().jobs.rows().size(), 2);
 }
+
+TEST_F(StoryboardWindow, SpaceOrdersOnceForAShot)
+{
+    hand().item(u"Draw"_s).forceActiveFocus(Qt::TabFocusReason);
+    hand().key(Qt::Key_Space);
+    hand().item(u"1 of 2 stills · 0 of 2 clips"_s);
+    EXPECT_TRUE(hand().item(u"Draw Again"_s).isEnabled());
+    hand().settles();
+    hand().key(Qt::Key_Space);
+    EXPECT_EQ(services.store.tables().jobs.rows().size(), 1);
+}
