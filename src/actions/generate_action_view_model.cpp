@@ -19,8 +19,8 @@ static QUuid begun(const GenerateTools &tools, GenerateKind kind, const QUuid &a
         choices.model = tools.shell.settings.get<QString>(modelKey(kind)).value_or(QString());
     if (kind == GenerateKind::variation && choices.text.isEmpty() && generation)
         choices.text = GenerateChoices::descriptionOf(generation->prompt, detailsOf(tools.shell.store, generation));
-    if (kind == GenerateKind::edit && !choices.hasText())
-        choices.text = GenerateChoices::notesOf(tools.marking.boxes(assetID));
+    if (kind == GenerateKind::edit)
+        choices.followNotes(tools.marking.boxes(assetID));
     tools.drafts.keep(panel, assetID, choices.draft());
     return assetID;
 }

@@ -8,6 +8,7 @@ static const auto whatItShows = u" What it shows: "_s;
 GenerateChoices::GenerateChoices(const PanelDrafts::Draft &draft)
     : model(draft.value(u"model"_s))
     , text(draft.value(u"text"_s))
+    , notes(draft.value(u"notes"_s))
     , improvements(decodeJsonIfValid<QList<PromptImprovement>>(draft.value(u"improvements"_s).toUtf8())
                        .value_or(QList<PromptImprovement>()))
     , confine(draft.value(u"confine"_s, u"true"_s) == u"true")
@@ -23,8 +24,9 @@ GenerateChoices::GenerateChoices(const PanelDrafts::Draft &draft)
 
 PanelDrafts::Draft GenerateChoices::draft() const
 {
-    PanelDrafts::Draft draft{{u"model"_s, model}, {u"text"_s, text}, {u"confine"_s, confine ? u"true"_s : u"false"_s},
-        {u"count"_s, QString::number(count)}, {u"shape"_s, shape}, {u"difference"_s, rawText(difference)}};
+    PanelDrafts::Draft draft{{u"model"_s, model}, {u"text"_s, text}, {u"notes"_s, notes},
+        {u"confine"_s, confine ? u"true"_s : u"false"_s}, {u"count"_s, QString::number(count)}, {u"shape"_s, shape},
+        {u"difference"_s, rawText(difference)}};
     if (!improvements.isEmpty())
         draft.insert(u"improvements"_s, QString::fromUtf8(encodeJson(improvements)));
     for (const auto &[field, value] : options.asKeyValueRange())
@@ -109,4 +111,10 @@ QString GenerateChoices::notesOf(const QList<MarkupBox> &boxes)
             notes.append(box.note);
     }
     return notes.join(u". "_s);
+}
+
+void GenerateChoices::followNotes(const QList<MarkupBox> &boxes)
+{
+    if (!hasText() || (text == notes && !boxes.isEmpty()))
+        text = notes = notesOf(boxes);
 }

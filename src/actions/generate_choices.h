@@ -13,6 +13,7 @@ struct GenerateChoices {
 
     QString model; // the id of its row; empty: the preferred one
     QString text;
+    QString notes;                         // of the marked areas, when the text was filled with them
     QList<PromptImprovement> improvements; // the rewrites of the text
     bool confine = true;                   // the edit changes only the marked areas
     qint64 count = 1;                      // of variations
@@ -28,9 +29,11 @@ struct GenerateChoices {
         GenerateKind kind, const Asset &item, const FalModel &model, const QList<MarkupBox> &boxes, bool creditsPay) const;
 
     // With what the text begins when the user has written none: the description of what is varied, without what an earlier
-    // variation was told, or the notes of the marked areas.
+    // variation was told, or the notes of the marked areas. Those it then follows, until the user changes it or removes the
+    // areas.
     static QString descriptionOf(const QString &prompt, const GenerationDetails &details);
     static QString notesOf(const QList<MarkupBox> &boxes);
+    void followNotes(const QList<MarkupBox> &boxes);
 };
 
 // The request starts from this item, and gets its shape as nearly as the model can make it.

@@ -233,6 +233,24 @@ TEST_F(GeneratePanelsTest, EditTheMarkedAreas)
     EXPECT_TRUE(marking().boxes(fox).isEmpty());
 }
 
+TEST_F(GeneratePanelsTest, FollowTheNotesOfTheMarkedAreas)
+{
+    const auto mark = [&](const QString &button, const QList<MarkupBox> &boxes) {
+        hand().click(button);
+        EXPECT_TRUE(vanishes(u"Edit Image"_s));
+        marking().setBoxes(fox, boxes);
+        marking().finish();
+        hand().item(whatToChange);
+        return panel().text();
+    };
+    hand().click(u"Edit…"_s);
+    EXPECT_EQ(mark(u"Mark Areas…"_s, {{.note = u"a door"_s}}), u"a door");
+    EXPECT_EQ(mark(u"Edit Marks…"_s, {{.note = u"a window"_s}}), u"a window");
+    EXPECT_EQ(mark(u"Edit Marks…"_s, {}), u"a window") << "nothing that was written is lost";
+    write(whatToChange, u" of glass"_s);
+    EXPECT_EQ(mark(u"Mark Areas…"_s, {{.note = u"a gate"_s}}), u"a window of glass");
+}
+
 TEST_F(GeneratePanelsTest, KeepARewriteThatComesWhenTheyHaveClosed)
 {
     const QString placeholder = u"Describe the motion and the camera"_s;
