@@ -43,7 +43,6 @@ PanelPage {
             border.width: prompt.activeFocus ? 1.5 : 1
             border.color: prompt.activeFocus ? PeloraTheme.rose : PeloraTheme.controlBorder
 
-            TapHandler { onTapped: prompt.forceActiveFocus(Qt.MouseFocusReason) }
             ComposerTextEditor {
                 id: prompt
 

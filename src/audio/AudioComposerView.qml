@@ -36,6 +36,7 @@ ComposerFrame {
             y: 5
             width: parent.width - x - (count.visible ? count.width + 10 : 0)
             height: Math.max(frame.view.showsExample ? 54 : 18, implicitHeight)
+            box: frame.textBox
             spoken: "What the sound is like, or what a voice should say"
             text: frame.view.text
             placeholderText: frame.view.placeholder

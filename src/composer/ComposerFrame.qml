@@ -12,7 +12,8 @@ Rectangle {
     required property var notices // ComposerNotice
     property bool answered: false // one of them already says what the status line would
     property bool lit: false      // the text has the keyboard
-    default property alias content: rows.data
+    readonly property alias textBox: top // the part of the box that belongs to the text
+    default property alias content: rows.data // the text's row comes first
 
     implicitHeight: column.implicitHeight + 20
     color: PeloraTheme.window
@@ -48,6 +49,12 @@ Rectangle {
             border.width: frame.lit ? 2 : 1.5
             border.color: frame.lit ? PeloraTheme.rose : Qt.alpha(PeloraTheme.rose, 0.8)
 
+            Item {
+                id: top
+
+                width: parent.width
+                height: rows.y + (rows.children[0]?.height ?? 0) + rows.spacing
+            }
             ColumnLayout {
                 id: rows
 

@@ -35,6 +35,7 @@ Item {
 
                 Layout.fillWidth: true
                 composer: bar.composer
+                box: frame.textBox
             }
             SegmentedPicker {
                 Layout.alignment: Qt.AlignTop

@@ -8,6 +8,7 @@ FocusScope {
 
     required property Composer composer
     readonly property PromptViewModel view: composer.prompt
+    property alias box: editor.box
 
     implicitHeight: editor.implicitHeight + 10
 

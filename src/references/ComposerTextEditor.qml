@@ -15,6 +15,7 @@ FocusScope {
     property bool returnSubmits: false // or else Return begins a new line, which it always does with Shift or Alt
     property real maxHeight: 85
     property real fontSize: 14
+    property Item box: parent // around the text: a click there beside all controls is meant for the nearest place in the text
 
     property MentionMenu menu // made only where the user writes: dozens of such texts may stand in one panel
 
@@ -35,6 +36,22 @@ FocusScope {
 
     implicitHeight: Math.min(maxHeight, Math.max(18, Math.ceil(area.contentHeight)))
 
+    MouseArea {
+        function place(mouse) {
+            const point = mapToItem(area, mouse.x, mouse.y);
+            return area.positionAt(point.x, Math.max(0, point.y)); // above the first line everything would be its beginning
+        }
+
+        parent: editor.box
+        anchors.fill: parent
+        z: -1
+        preventStealing: true
+        onPressed: mouse => {
+            area.forceActiveFocus(Qt.MouseFocusReason);
+            area.cursorPosition = place(mouse);
+        }
+        onPositionChanged: mouse => area.moveCursorSelection(place(mouse))
+    }
     EditedText {
         id: content
 

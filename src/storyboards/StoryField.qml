@@ -24,7 +24,6 @@ PeloraFieldStyle {
     border.width: editor.activeFocus ? 1.5 : 1
     border.color: editor.activeFocus ? PeloraTheme.rose : PeloraTheme.controlBorder
 
-    TapHandler { onTapped: editor.forceActiveFocus(Qt.MouseFocusReason) }
     ComposerTextEditor {
         id: editor
 

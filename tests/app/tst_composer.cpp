@@ -85,6 +85,31 @@ TEST_F(FirstPicture, IsTypedAndSent)
     EXPECT_EQ(provider.spent(), QueueProvider::price);
 }
 
+TEST_F(FirstPicture, IsTypedAfterAClickAnywhereInItsBox)
+{
+    write("a fox");
+    QQuickItem &text = hand().item("Ask Pelora or describe what you want to create");
+    const QRect lines = text.mapRectToScene(text.boundingRect()).toRect();
+    const struct {
+        const char *where;
+        QPoint place;
+        int cursor;
+    } cases[] = {{"on the mark", {lines.left() - 20, lines.center().y()}, 0},
+        {"in the corner", {lines.left() - 32, lines.top() - 10}, 0}, {"below the text", {lines.left(), lines.bottom() + 8}, 5},
+        {"before the mode", {lines.right() + 6, lines.center().y()}, 5},
+        {"above the mode", {lines.right() + 40, lines.top() - 10}, 5}};
+    for (const auto &[where, place, cursor] : cases) {
+        text.setFocus(false);
+        QTest::mouseClick(session.window(), Qt::LeftButton, {}, place);
+        EXPECT_TRUE(text.hasActiveFocus()) << where;
+        EXPECT_EQ(text.property("cursorPosition"), cursor) << where;
+    }
+    text.setFocus(false);
+    hand().click("Audio");
+    hand().click("Images and video");
+    EXPECT_FALSE(text.hasActiveFocus()) << "that was for the buttons";
+}
+
 TEST_F(FirstPicture, TheNextPromptCanBeTypedAtOnce)
 {
     enterKey();

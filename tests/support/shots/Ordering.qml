@@ -34,6 +34,7 @@ T.ApplicationWindow {
 
             ComposerTextEditor {
                 Layout.fillWidth: true
+                box: null
                 text: "@Anna on the quay, with the harbour lights behind her. The camera follows her slowly to the boats."
                 fontSize: 12
             }
