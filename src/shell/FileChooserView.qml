@@ -8,6 +8,20 @@ Item {
     id: dialogs
 
     required property FileChooser chooser
+    property bool returning: false
+
+    function cancel() {
+        if (!returning)
+            chooser.answer([]);
+    }
+    // The dialog may have slipped behind a window. Only one that opens comes to the front everywhere.
+    function bringBack(dialog) {
+        returning = true;
+        dialog.close();
+        returning = false;
+        dialog.parentWindow = Keyboard.window() ?? dialogs.Window.window;
+        dialog.open();
+    }
 
     FileDialog {
         id: files
@@ -18,7 +32,7 @@ Item {
         nameFilters: dialogs.chooser.question.nameFilters.length ? dialogs.chooser.question.nameFilters : ["All files (*)"]
         defaultSuffix: dialogs.chooser.question.suffix
         onAccepted: dialogs.chooser.answer(fileMode === FileDialog.SaveFile ? [selectedFile] : selectedFiles)
-        onRejected: dialogs.chooser.answer([])
+        onRejected: dialogs.cancel()
     }
     FolderDialog {
         id: folder
@@ -26,11 +40,14 @@ Item {
         title: dialogs.chooser.question.title
         acceptLabel: dialogs.chooser.question.acceptLabel
         onAccepted: dialogs.chooser.answer([selectedFolder])
-        onRejected: dialogs.chooser.answer([])
+        onRejected: dialogs.cancel()
     }
     Connections {
         target: dialogs.chooser
         function onChanged() {
+            const open = files.visible ? files : folder.visible ? folder : null;
+            if (open && dialogs.chooser.asking !== FileChooser.Nothing)
+                return dialogs.bringBack(open);
             const start = dialogs.chooser.question.start;
             const starts = String(start) !== "";
             // The dialog lies before the window in which the user has asked for it.

@@ -31,7 +31,7 @@ void FileChooser::chooseName(const FileQuestion &question, const std::function<v
 void FileChooser::ask(Asking asking, const FileQuestion &question, std::function<void(const QStringList &)> then)
 {
     if (m_asking != Nothing)
-        return;
+        return Q_EMIT changed(); // the dialog comes to the front
     m_asking = asking;
     m_question = question;
     m_then = std::move(then);

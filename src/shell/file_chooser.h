@@ -29,7 +29,7 @@ public:
 QString filePatterns(const QStringList &extensions);
 
 // Asks the user for files, a folder, or a name to save under. `then` gets local paths, and isn't called when the user cancels.
-// While one dialog is open, other questions are dropped: its answer belongs to whoever opened it.
+// While one dialog is open, other questions only bring that to the front: its answer belongs to whoever opened it.
 class FileChooser : public QObject {
     Q_OBJECT
     QML_ELEMENT
