@@ -54,7 +54,7 @@ FocusScope {
     }
     Connections {
         target: grid.items
-        function onFocusedRowChanged() {
+        function onSightAsked() {
             const place = tiles.place(grid.items.focusedRow);
             scroller.show(place.top, place.bottom);
         }

@@ -20,6 +20,9 @@ T.CheckBox {
     nextCheckState: () => checkState // the picker decides
     Accessible.name: item.name
     Accessible.description: item.detail
+    // They press the sheet's button, also while that waits for a choice.
+    Keys.onReturnPressed: {}
+    Keys.onEnterPressed: {}
     onClicked: picker.pick(item.id)
     onDoubleClicked: { } // or the second click would take the choice back
 

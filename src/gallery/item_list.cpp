@@ -32,8 +32,19 @@ const Asset *ItemList::at(const QModelIndex &index) const
 
 void ItemList::focus(int row)
 {
-    if (std::exchange(m_focusedRow, row) != row)
-        Q_EMIT focusedRowChanged();
+    if (std::exchange(m_focusedRow, row) == row)
+        return;
+    Q_EMIT focusedRowChanged();
+    Q_EMIT sightAsked();
+}
+
+void ItemList::focusClicked(const QUuid &id)
+{
+    const auto item = std::ranges::find(m_shown, rows().find(id));
+    if (item == m_shown.end())
+        return;
+    m_focusedRow = int(item - m_shown.begin());
+    Q_EMIT focusedRowChanged();
 }
 
 bool ItemList::press(int key, int columns)

@@ -20,6 +20,7 @@ public:
 
 Q_SIGNALS:
     void focusedRowChanged();
+    void sightAsked(); // the focused row should come whole into sight
 
 protected:
     virtual std::vector<int> found() const = 0; // what is listed, as indexes among the library's rows
@@ -27,6 +28,7 @@ protected:
     const Asset *at(const QModelIndex &index) const; // null for an item that was removed and leaves
     void updateAll(const QList<int> &roles = {});
     void focus(int row);
+    void focusClicked(const QUuid &id); // which stays where it is, under the pointer
 
 protected Q_SLOTS:
     void refresh(); // asks found() again

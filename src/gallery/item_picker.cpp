@@ -107,6 +107,7 @@ void ItemPicker::pick(const QUuid &id)
     QList<QUuid> ids = m_picked;
     if (ids.removeAll(id) == 0)
         ids.append(id);
+    focusClicked(id);
     setPicked(ids);
 }
 

@@ -27,6 +27,7 @@ void MediaChooserModel::setTicked(const QList<QUuid> &assetIDs)
 
 void MediaChooserModel::tick(const QUuid &assetID)
 {
+    focusClicked(assetID);
     QList<QUuid> ticked = m_ticked;
     if (ticked.removeAll(assetID) == 0) {
         if (ticked.size() >= m_options.limit)

@@ -25,6 +25,9 @@ T.RadioButton {
     Accessible.description: place
     Accessible.checked: checked
     Tip.text: hover.inside && label.truncated ? name : ""
+    // They press the sheet's button, also while that waits for a choice.
+    Keys.onReturnPressed: {}
+    Keys.onEnterPressed: {}
     onClicked: view.choose(assetID)
 
     contentItem: Column {

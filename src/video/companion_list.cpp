@@ -35,6 +35,7 @@ bool CompanionList::hasChosen() const
 void CompanionList::choose(const QUuid &id)
 {
     m_chosen = id;
+    focusClicked(id);
     updateAll({Chosen});
 }
 
@@ -54,7 +55,7 @@ QVariant CompanionList::data(const QModelIndex &index, int role) const
         return item->id;
     case Name: {
         const QString part = partTitle(m_store.tables(), *item);
-        return part.isEmpty() ? item->filename() : part;
+        return part.isEmpty() ? item->filename() : part.simplified();
     }
     case Place:
         return placeName(m_store.tables(), item->projectID);

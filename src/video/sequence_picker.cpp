@@ -76,9 +76,8 @@ QStringList SequencePicker::details(const Asset &item) const
 void SequencePicker::pick(const QUuid &id)
 {
     if (m_offer.single && !picked().contains(id))
-        setPicked({id});
-    else
-        ItemPicker::pick(id);
+        setPicked({});
+    ItemPicker::pick(id);
 }
 
 void SequencePicker::add()
