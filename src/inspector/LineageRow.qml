@@ -10,6 +10,7 @@ T.AbstractButton {
     id: line
 
     required property LineageViewModel view
+    required property int index
     required property var row // LineageItem
     readonly property bool opened: row.there && row.id === view.opened
     readonly property bool inspected: row.there && row.id === view.inspected
@@ -18,13 +19,18 @@ T.AbstractButton {
     leftPadding: 12 + Math.min(row.depth, 8) * 18
     rightPadding: 8
     enabled: row.there
-    focusPolicy: Qt.TabFocus
+    focusPolicy: Qt.StrongFocus // Return opens the row that was clicked last
     text: row.there ? row.name : "Deleted"
     Accessible.name: text
     Accessible.description: (inspected ? "Inspected, " : "") + row.detail
     onClicked: view.inspect(row.id)
     onDoubleClicked: view.open(row.id)
     Keys.onReturnPressed: view.open(row.id)
+    Keys.onEnterPressed: view.open(row.id)
+    Keys.onPressed: event => {
+        ListView.view.currentIndex = index; // the arrow keys go on from here
+        event.accepted = false;
+    }
 
     component Badge: PeloraText {
         property color outline: PeloraTheme.border
