@@ -11,6 +11,10 @@ FocusScope {
 
     required property AssetViewModel view
 
+    onVisibleChanged: {
+        if (visible)
+            preview.focus = true; // and no button beside it
+    }
     Keys.onPressed: event => {
         event.accepted = view.pressMarking(event.key, event.modifiers, event.isAutoRepeat);
         if (event.accepted || !view.asksFullScreen(event.key, event.modifiers))
