@@ -18,7 +18,8 @@ PeloraField {
     placeholderText: view.placeholder
     onTextEdited: {
         view.text = text;
-        view.begin();
+        if (text)
+            view.begin();
     }
     onActiveFocusChanged: {
         if (activeFocus && (focusReason === Qt.MouseFocusReason || focusReason === Qt.ShortcutFocusReason))
