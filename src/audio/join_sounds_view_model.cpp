@@ -64,8 +64,8 @@ QString JoinSoundsViewModel::message() const
     const Tables &tables = m_shell.store.tables();
     const Asset *first = tables.assets.record(ids().value(0));
     return u"Choose the sounds to play after “%1”%2. They are added in the order you choose them, and can be "
-           "reordered next."_s.arg(
-               first ? shortened(listedName(tables, *first)) : QString(), count() > 1 ? u" and the others"_s : QString());
+           "reordered next."_s.arg(first ? shortened(listedName(tables, *first).simplified()) : QString(),
+               count() > 1 ? u" and the others"_s : QString());
 }
 
 QString JoinSoundsViewModel::status() const
@@ -195,6 +195,6 @@ double JoinSoundsViewModel::total() const
 
 void JoinSoundsViewModel::describe(JoinRow &row, const Asset &sound) const
 {
-    row.name = listedName(m_shell.store.tables(), sound);
+    row.name = listedName(m_shell.store.tables(), sound).simplified();
     row.playing = sound.id == m_picker.playing();
 }
