@@ -95,12 +95,12 @@ TEST_F(StoryboardWindow, SpacePlaysAFilmThatWasOpenedAfterAnOrder)
     services.state.setMode({WorkspaceMode::sequences});
     EXPECT_TRUE(vanishes(u"2 of 2 stills · 0 of 2 clips"_s));
 
-    openFilm({add(makeClip(path(u"walk.mp4"_s)))});
+    openFilm({add(makeClip(path(u"walk.mp4"_s), {.seconds = 60}))});
     EXPECT_TRUE(hand().item(u"Draw 2 Stills"_s).isEnabled());
     hand().item(u"Play"_s);
     hand().settles();
     hand().key(Qt::Key_Space);
-    hand().item(u"Pause"_s);
+    EXPECT_TRUE(vanishes(u"Play"_s)); // with the other controls, until the pointer moves
     EXPECT_EQ(services.store.tables().jobs.rows().size(), 2);
 }
 
