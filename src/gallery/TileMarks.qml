@@ -61,6 +61,7 @@ Item {
         hoverEnabled: false // or else the tile would count as left, and hide what is being pointed at
         Accessible.name: marks.favorite ? "Remove Favorite" : "Favorite"
         onClicked: marks.heartClicked()
+        onDoubleClicked: {} // by then, another item may stand here
 
         background: Rectangle {
             radius: 14

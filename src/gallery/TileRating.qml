@@ -48,6 +48,7 @@ Rectangle {
                 Accessible.name: index + 1 === strip.rating ? "Clear the rating" : `Rate ${index + 1} star${index ? "s" : ""}`
                 Tip.text: Accessible.name
                 onClicked: strip.rated(index + 1)
+                onDoubleClicked: {} // as the heart's
 
                 contentItem: Symbol {
                     name: star.full ? "star.fill" : "star"

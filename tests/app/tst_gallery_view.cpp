@@ -158,6 +158,28 @@ TEST_F(GalleryWindow, HeartAndStarsChangeTheirItemAndSelectNothing)
     EXPECT_EQ(selected(), "");
 }
 
+TEST_F(GalleryWindow, ADoubleClickTakesOneHeart)
+{
+    addItems(2);
+    const auto showFavorites = [&](int count) {
+        services.store.library()->edit([&](Edit &edit) { edit.set(&item(ids[count - 1]), &Asset::favorite, true); });
+        EXPECT_TRUE(soon([&] { return view.items()->rowCount() == count; }));
+    };
+    hand().click("Favorites");
+    showFavorites(1);
+    const QQuickItem &heart = hand().item("Remove Favorite");
+    const QPoint middle = heart.mapToScene(heart.boundingRect().center()).toPoint();
+    showFavorites(2);
+    hand().settles();
+    QTest::mouseClick(session.window(), Qt::LeftButton, {}, middle, 1);
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // which it adds to keep clicks apart
+    EXPECT_FALSE(item(ids[0]).favorite);
+    // The other item has moved under the pointer by the time of the second click.
+    hand().item("Remove Favorite");
+    QTest::mouseClick(session.window(), Qt::LeftButton, {}, middle, 1);
+    EXPECT_TRUE(item(ids[1]).favorite);
+}
+
 TEST_F(GalleryWindow, TheMenuIsAboutTheSelectionIfTheItemBelongsToIt)
 {
     addItems(3);
