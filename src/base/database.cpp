@@ -144,11 +144,16 @@ Database::Database(const QString &path, Open mode)
     if (hasForeignJournal(path))
         fail(nullptr, SQLITE_CORRUPT);
     int flags = SQLITE_OPEN_NOFOLLOW | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE;
-    flags |= mode == Open::ToRead ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE;
+    flags |= mode == Open::ToRead || mode == Open::WithoutLog ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE;
     if (mode == Open::New)
         flags |= SQLITE_OPEN_CREATE;
+    QByteArray name = QFile::encodeName(path);
+    if (mode == Open::WithoutLog) {
+        flags |= SQLITE_OPEN_URI;
+        name = "file:" + name.toPercentEncoding("/") + "?immutable=1";
+    }
     sqlite3 *database = nullptr;
-    const int code = sqlite3_open_v2(QFile::encodeName(path).constData(), &database, flags, nullptr);
+    const int code = sqlite3_open_v2(name.constData(), &database, flags, nullptr);
     m_database.reset(database);
     if (code != SQLITE_OK)
         fail(database, code);

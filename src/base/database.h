@@ -60,7 +60,7 @@ private:
 // One connection to an SQLite file, used by one thread at a time. The file may come from a stranger: nothing in it runs.
 class Database {
 public:
-    enum class Open { ToRead, ToWrite, New };
+    enum class Open { ToRead, ToWrite, New, WithoutLog }; // the last reads the file alone, and changes nothing
     // The path must be free of links, like Folder::absolute().
     Database(const QString &path, Open mode);
 

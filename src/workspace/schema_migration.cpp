@@ -4,6 +4,7 @@
 #include "model/request.h"
 #include "workspace/database_snapshot.h"
 #include "workspace/disk.h"
+#include "workspace/foreign_log.h"
 #include "workspace/side_file.h"
 
 #include <QFileInfo>
@@ -149,6 +150,7 @@ Found inspect(const Folder &workspace)
 {
     if (!workspace.isFile(libraryFile))
         refuseUnknown();
+    setForeignLogAside(workspace);
     const Database library = connectToLook(workspace);
     const Columns columns = withoutLateColumns(columnsOf(library));
     if (library.integer("PRAGMA user_version") > schemaVersion && columns.contains("GenerationJob"))

@@ -1,6 +1,7 @@
 #include "base/json.h"
 #include "model/request.h"
 #include "support/faults.h"
+#include "workspace/foreign_log.h"
 #include "workspace/schema_migration.h"
 
 #include <QDirIterator>
@@ -386,4 +387,84 @@ TEST_F(Migration, RefusesWhatItCannotReadAndLeavesItAsItWas)
     workspace.remove(libraryFile);
     workspace.makeFolder(libraryFile);
     check("a folder", unreadable);
+}
+
+// Opened before the sync has caught up, a library gets a log although nobody changes it.
+TEST_F(Migration, TheLogOfAnEarlierLibraryDoesNoHarm)
+{
+    WorkspaceMigration::prepare(workspace);
+    QByteArray old;
+    {
+        Database library = open();
+        library.run("PRAGMA user_version = 7");
+        old = workspace.read(libraryLog);
+    }
+    open().run("INSERT INTO FileMove (source, target, stamp) VALUES (hex(zeroblob(100000)), '', '')");
+    workspace.write(libraryLog, old);
+    EXPECT_FALSE(Database(workspace.absolute(libraryFile), Database::Open::ToRead).faults().isEmpty());
+
+    WorkspaceMigration::prepare(workspace);
+    EXPECT_TRUE(open().faults().isEmpty());
+    EXPECT_EQ(open().integer("SELECT count(*) FROM FileMove"), 1);
+    const QStringList kept = workspace.names(u".pelora"_s).filter(u"library.store-wal.foreign "_s);
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(workspace.read(u".pelora/"_s + kept.first()), old);
+
+    // A library that is damaged itself keeps whatever may mend it.
+    workspace.write(libraryLog, old);
+    QByteArray damagedLibrary = workspace.read(libraryFile);
+    damagedLibrary.replace(4096, 4096, QByteArray(4096, 'x'));
+    workspace.write(libraryFile, damagedLibrary);
+    WorkspaceMigration::prepare(workspace);
+    EXPECT_THROW(WorkspaceMigration::requireWhole(workspace), PeloraError);
+    EXPECT_EQ(workspace.read(libraryLog), old);
+}
+
+// It holds the newest changes. This is how a process leaves it that is killed.
+TEST_F(Migration, NoLibraryLosesItsOwnLog)
+{
+    WorkspaceMigration::prepare(workspace);
+    Database library = open();
+    Database other = open();
+    library.run("PRAGMA wal_autocheckpoint = 0");
+    other.run("PRAGMA wal_autocheckpoint = 0");
+    const QByteArray insert = "INSERT INTO FileMove (source, target, stamp) VALUES (hex(zeroblob(9000)), '', '');";
+    const QByteArray change = "UPDATE FileMove SET target = target || 'x';";
+    const QByteArray copyPages = "PRAGMA wal_checkpoint(PASSIVE);";
+    const std::pair<Database &, QByteArray> steps[] = {{library, "PRAGMA user_version = 7"}, {library, insert}, {other, change},
+        {other, "BEGIN; SELECT * FROM FileMove"}, {library, insert + insert + copyPages}, {other, "COMMIT"}, {library, change},
+        {library, copyPages}, {library, insert}, {library, copyPages + insert + copyPages}, {other, change}, {other, insert},
+        {library, copyPages}, {other, "PRAGMA user_version = 7"}, {library, insert + copyPages}};
+    for (auto &[connection, step] : steps) {
+        SCOPED_TRACE(step.toStdString());
+        connection.run(step);
+        const QByteArray all = "SELECT total(length(source) + length(target)) FROM FileMove";
+        QTemporaryDir folder;
+        const Folder killed(folder.path());
+        killed.makeFolder(u".pelora"_s);
+        for (const QString name : {libraryFile, libraryLog})
+            killed.write(name, workspace.read(name));
+        const QByteArray log = killed.read(libraryLog);
+        WorkspaceMigration::prepare(killed);
+        EXPECT_EQ(killed.read(libraryLog), log);
+        EXPECT_EQ(Database(killed.absolute(libraryFile), Database::Open::ToWrite).integer(all), library.integer(all));
+    }
+}
+
+// It may have come before its library, and setting it aside would take it from the other computer, too.
+TEST_F(Migration, TheLogOfANewerLibraryStays)
+{
+    WorkspaceMigration::prepare(workspace);
+    const QByteArray old = workspace.read(libraryFile);
+    open().run("INSERT INTO FileMove (source, target, stamp) VALUES (hex(zeroblob(100000)), '', '')");
+    QByteArray newer;
+    {
+        Database library = open();
+        library.run("PRAGMA user_version = 7");
+        newer = workspace.read(libraryLog);
+    }
+    workspace.write(libraryFile, old);
+    workspace.write(libraryLog, newer);
+    WorkspaceMigration::prepare(workspace);
+    EXPECT_EQ(workspace.read(libraryLog), newer);
 }
