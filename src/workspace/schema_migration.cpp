@@ -16,6 +16,7 @@
 namespace {
 
 constexpr QLatin1String versionFile(".pelora/schema-version");
+constexpr QLatin1String forgotten("0"); // the version of a missing library that the user has given up
 
 // What the versions added. Rows from before get a new column's default, or nothing. The one other change: since version 2,
 // assets and jobs may have no project.
@@ -203,6 +204,27 @@ void create(const Folder &workspace)
     workspace.place(file, libraryFile);
 }
 
+// Whether some of a library's files are there. One that is still being copied or synced from another computer lacks the others:
+// a new library in its place would soon replace it there, too.
+bool holdsThumbnails(const Folder &workspace)
+{
+    for (const QString &folder : workspace.names({})) {
+        try {
+            const QString thumbnails = folder + u"/thumbnails"_s;
+            const auto found = workspace.info(thumbnails);
+            if (!found || found->kind != FileInfo::Kind::Folder)
+                continue;
+            for (const QString &name : workspace.names(thumbnails)) {
+                if (name.endsWith(u".jpg"_s) && !QUuid::fromString(name.chopped(4)).isNull())
+                    return true;
+            }
+        } catch (const FileError &) {
+            // A disk's "lost+found" can't be read.
+        }
+    }
+    return false;
+}
+
 void copyAside(const Folder &workspace)
 {
     try {
@@ -294,7 +316,8 @@ std::vector<TableSchema> librarySchemaOf(int version)
 LibraryMissing::LibraryMissing(const QString &workspace)
     : PeloraError(
         u"The library of “%1”, with its projects, prompts and ratings, is missing. Your media files are "
-        "untouched. Open a backup of this workspace, or start again with an empty library."_s.arg(workspace.section(u'/', -1)))
+        "untouched. If this folder is still being copied or synced, wait until that has finished. Otherwise open a backup of "
+        "this workspace, or start again with an empty library."_s.arg(workspace.section(u'/', -1)))
     , workspace(workspace)
 {
 }
@@ -307,7 +330,7 @@ bool WorkspaceMigration::hasHadLibrary(const QString &path)
 void WorkspaceMigration::forgetMissingLibrary(const Folder &workspace)
 {
     if (!workspace.exists(libraryFile))
-        workspace.remove(versionFile);
+        workspace.write(versionFile, forgotten.latin1());
 }
 
 void WorkspaceMigration::requireWhole(const Folder &workspace)
@@ -354,7 +377,7 @@ void WorkspaceMigration::prepare(const Folder &workspace)
     qint64 needed = 0;
     try {
         if (!workspace.exists(libraryFile)) {
-            if (workspace.exists(versionFile))
+            if (recorded != forgotten && (workspace.exists(versionFile) || holdsThumbnails(workspace)))
                 throw LibraryMissing(workspace.path());
             create(workspace);
         } else if (const Found found = inspect(workspace); !found.upToDate || recorded != current) {

@@ -389,6 +389,19 @@ TEST_F(Migration, RefusesWhatItCannotReadAndLeavesItAsItWas)
     check("a folder", unreadable);
 }
 
+// The library itself may be the last file to arrive.
+TEST_F(Migration, AFolderThatIsStillBeingSyncedGetsNoNewLibrary)
+{
+    workspace.makeFolder(u"Rome/thumbnails"_s);
+    workspace.write(u"Rome/thumbnails/"_s + uuidText(QUuid::createUuid()) + u".jpg"_s, {});
+    EXPECT_THROW(WorkspaceMigration::prepare(workspace), LibraryMissing);
+    EXPECT_FALSE(workspace.exists(libraryFile));
+
+    WorkspaceMigration::forgetMissingLibrary(workspace);
+    WorkspaceMigration::prepare(workspace);
+    EXPECT_TRUE(workspace.exists(libraryFile));
+}
+
 // Opened before the sync has caught up, a library gets a log although nobody changes it.
 TEST_F(Migration, TheLogOfAnEarlierLibraryDoesNoHarm)
 {
