@@ -6,6 +6,8 @@
 #include "store/backfills.h"
 #include "store/lookups.h"
 #include "workspace/disk.h"
+#include "workspace/schema_migration.h"
+#include "workspace/side_file.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -177,6 +179,25 @@ static void markInterruptedJobs(Library &library)
     });
 }
 
+// What syncs a folder keeps both versions of a file that was changed on two computers, and goes on with one of them. Each program
+// names the other in its own way and language. Here it gets a name by which it isn't found again.
+static bool setOtherVersionsAside(const Folder &workspace)
+{
+    bool found = false;
+    try {
+        for (const QString &name : workspace.names(u".pelora"_s)) {
+            const QString file = u".pelora/"_s + name;
+            if (!name.startsWith(u"library"_s) || !name.endsWith(u".store"_s) || file == libraryFile)
+                continue;
+            setAside(workspace, file, u"other"_s);
+            found = true;
+        }
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what()); // the next opening tries again
+    }
+    return found;
+}
+
 // Runs on a worker.
 LibraryStore::Opened LibraryStore::open(
     const QString &path, const std::vector<AnySideFile> &sideFiles, const std::vector<Reader> &readers, QThread *home)
@@ -202,6 +223,7 @@ LibraryStore::Opened LibraryStore::open(
             });
     }
     lock.unlock();
+    opened.hasOtherVersion = setOtherVersionsAside(opened.library->workspace());
     for (const AnySideFile &side : sideFiles)
         opened.takeOver.push_back(side.read(opened.library->workspace()));
     return opened;
@@ -232,6 +254,11 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     const QFuture<Opened> opening = onWorker(
         [path, sideFiles = m_sideFiles, readers = m_readers, home = thread()] { return open(path, sideFiles, readers, home); });
     const Opened opened = co_await m_whileAlive(opening);
+    if (opened.hasOtherVersion) // which no later opening finds
+        Q_EMIT failed(
+            u"This library was changed on two computers before they were synced, and only one version can be shown. Items "
+            "of the other may be missing here. Their media files are untouched, and that version of the library is kept in "
+            "the workspace’s hidden folder “.pelora”."_s);
     if (call == m_newestOpening && opened.library == m_library) {
         // Its folder may have been renamed. The side files stay as they are in memory, which is newer than what was read.
         if (std::exchange(m_workspacePath, path) != path) {

@@ -113,6 +113,7 @@ private:
     struct Opened {
         std::shared_ptr<Library> library;
         std::vector<std::function<void()>> takeOver; // hands side files and readers what was read for them
+        bool hasOtherVersion = false;                // of a library that was changed on two computers
     };
     static Opened open(
         const QString &path, const std::vector<AnySideFile> &sideFiles, const std::vector<Reader> &readers, QThread *home);

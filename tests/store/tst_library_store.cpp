@@ -238,6 +238,30 @@ TEST_F(LibraryStoreTest, ALibraryThatIsDeletedIsMissed)
     EXPECT_EQ(name(), u"Oslo"_s);
 }
 
+TEST_F(LibraryStoreTest, OtherVersionsOfALibraryAreToldOfOnceAndKept)
+{
+    addProject("Rome");
+    open(u"Other"_s);
+    const QString names[] = {u"library.sync-conflict-20261229-110500-ABCDEFG.store"_s,
+        u"library (In Konflikt stehende Kopie von Ida 2026-12-29).store"_s, u"library (1).store"_s};
+    const Folder workspace(folder.filePath(u"Pelora"_s));
+    for (const QString &name : names)
+        workspace.write(u".pelora/"_s + name, name.toUtf8());
+
+    QSignalSpy told(&store, &LibraryStore::failed);
+    open();
+    EXPECT_EQ(told.size(), 1);
+    EXPECT_EQ(name(), u"Rome"_s);
+    for (const QString &name : names) {
+        const QStringList kept = QDir(path(u".pelora"_s)).entryList({name + u".other *"_s});
+        ASSERT_EQ(kept.size(), 1) << name.toStdString();
+        EXPECT_EQ(workspace.read(u".pelora/"_s + kept.first()), name.toUtf8());
+    }
+    open(u"Other"_s);
+    open();
+    EXPECT_EQ(told.size(), 1);
+}
+
 // Like a disk that was unplugged, whose folders the system still shows.
 TEST_F(LibraryStoreTest, AWorkspaceThatTakesNothingAnyMoreCanBeLeft)
 {
