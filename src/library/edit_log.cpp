@@ -1,6 +1,9 @@
 #include "library/edit_log.h"
 
+#include "base/database.h"
+#include "workspace/foreign_log.h"
 #include "workspace/schema_migration.h"
+#include "workspace/side_file.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -82,20 +85,66 @@ void EditLog::requireDisk()
     requireOpen();
 }
 
-static bool isStillThere(const Folder &workspace, const std::optional<FileInfo> &opened)
+namespace {
+
+enum class Place { Kept, Empty, Taken };
+
+// What became of the place of an open file.
+Place placeOf(const Folder &workspace, const QString &name, const Descriptor &opened)
 {
     try {
-        const auto file = workspace.info(libraryFile);
-        return file && opened && file->device == opened->device && file->inode == opened->inode;
+        struct stat status;
+        const auto file = workspace.info(name);
+        if (!file || fstat(opened, &status) != 0)
+            return Place::Empty;
+        return file->device == status.st_dev && file->inode == status.st_ino ? Place::Kept : Place::Taken;
     } catch (const PeloraError &) {
-        return false;
+        return Place::Empty;
     }
 }
+
+} // namespace
 
 bool EditLog::isInPlace() const
 {
     const State state = now();
-    return state.files && isStillThere(m_workspace, state.files->database);
+    return state.files && placeOf(m_workspace, libraryFile, *state.files->database) == Place::Kept;
+}
+
+bool EditLog::isReplaced() const
+{
+    const State state = now();
+    return state.files && placeOf(m_workspace, libraryFile, *state.files->database) == Place::Taken;
+}
+
+// What the log holds of this library is in no other file.
+static void keepVersion(const Folder &workspace, const QString &library, const QString &log)
+{
+    NewFile copy = workspace.copy(library, u".pelora"_s);
+    NewFile changes = workspace.copy(log, u".pelora"_s);
+    const QString name =
+        workspace.placeNumbered(copy, [](int number) { return u".pelora/library.replaced-%1.store"_s.arg(number); });
+    workspace.place(changes, name + u"-wal"_s);
+    Database(workspace.absolute(name), Database::Open::ToWrite).integer("PRAGMA schema_version"); // puts both into one file
+}
+
+void EditLog::leaveReplaced()
+{
+    const State state = now();
+    if (!isReplaced() || m_isLeft.exchange(true))
+        return;
+    const auto opened = [](const Descriptor &file) { return u"/proc/self/fd/%1"_s.arg(int(file)); };
+    // A disk may also number the same file anew, and then the log is its own. Nor does it go if the disk fails to tell.
+    if (sha256(opened(*state.files->database)) == sha256(m_workspace.absolute(libraryFile)))
+        return;
+    try {
+        if (state.writes > 0)
+            keepVersion(m_workspace, opened(*state.files->database), opened(*state.files->log));
+    } catch (const PeloraError &error) {
+        qWarning("The replaced library wasn't kept: %s", error.what());
+    }
+    if (placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept)
+        setAside(m_workspace, libraryLog, u"replaced"_s);
 }
 
 // SQLite would go on writing into files that nobody finds again.
@@ -104,10 +153,22 @@ void EditLog::requireFiles(const State &state) const
     if (!state.files)
         throw DiskGone(state.error);
     struct stat status;
-    if (fstat(*state.files->log, &status) != 0 || status.st_nlink == 0)
+    const bool hasLog = fstat(*state.files->log, &status) == 0 && status.st_nlink > 0;
+    switch (placeOf(m_workspace, libraryFile, *state.files->database)) {
+    case Place::Kept:
+        if (hasLog)
+            return;
+        // Closing the library puts all that the log holds into it.
+        throw PeloraError(u"Another program has removed a part of this workspace’s library. Quit Pelora and start it again to go "
+                          "on. What you have done so far is kept."_s);
+    case Place::Taken:
+        throw PeloraError(u"This workspace was changed elsewhere. Open it again to go on."_s);
+    case Place::Empty:
+        break;
+    }
+    if (!hasLog)
         throw PeloraError(u"The folder of this workspace is gone, so nothing can be saved in it."_s);
-    if (!isStillThere(m_workspace, state.files->database))
-        throw PeloraError(u"The library of this workspace was removed or replaced, so nothing can be saved in it."_s);
+    throw PeloraError(u"The library of this workspace was removed, so nothing can be saved in it."_s);
 }
 
 void EditLog::requireFiles() const

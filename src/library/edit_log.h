@@ -36,7 +36,7 @@ public:
 
     // What SQLite has open: the database, and its own log, where every commit goes first.
     struct Files {
-        std::optional<FileInfo> database;
+        std::shared_ptr<const Descriptor> database; // only to know it again
         std::shared_ptr<const Descriptor> log;
 
         void sync() const;
@@ -49,7 +49,11 @@ public:
     void requireOpen() const;  // throws DiskGone
     void requireDisk();        // the same after a failure, which it looks into
     void requireFiles() const; // throws also if nobody would find again what is saved
-    bool isInPlace() const;    // whether the files still stand in the workspace
+    bool isInPlace() const;    // whether the library still stands in the workspace
+    bool isReplaced() const;   // whether another stands there now
+    // If another library has surely taken the place of this one, sets SQLite's log aside, which would be taken for that one's. A
+    // version with changes is kept whole, as "library.replaced-1.store".
+    void leaveReplaced();
 
     void add(std::vector<RowWrite> writes); // what was committed just now
     std::vector<RowWrite> unsynced() const;
@@ -73,6 +77,8 @@ private:
     State m_now;
     std::vector<RowWrite> m_unsynced;
     std::function<void(const QString &message)> m_onClosed;
+
+    std::atomic<bool> m_isLeft = false; // to another library in this place
 
     std::atomic<quint64> m_asked = 0;        // how often sync() was called
     std::mutex m_syncing;                    // for these, and to have one sync at a time

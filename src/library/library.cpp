@@ -62,6 +62,7 @@ std::shared_ptr<Library> Library::open(const QString &path)
     OpenLibraries::Place &place = openLibraries->places[{folder.device, folder.inode}];
     std::shared_ptr<Library> library = place.library.lock();
     if (library && !library->m_contents->database.isInPlace()) {
+        library->m_contents->database.giveWay();
         place = {};
         library.reset();
     }

@@ -1,5 +1,6 @@
 #include "library/library_database.h"
 
+#include "workspace/foreign_log.h"
 #include "workspace/schema_migration.h"
 #include "workspace/workspace_lease.h"
 
@@ -12,15 +13,23 @@
 #include <cerrno>
 #include <future>
 
+static std::shared_ptr<const Descriptor> openFile(const Folder &workspace, const QString &name, int how)
+{
+    const QByteArray path = QFile::encodeName(workspace.absolute(name));
+    auto file = std::make_shared<const Descriptor>(open(path.constData(), how | O_NOFOLLOW | O_CLOEXEC));
+    if (!file->isOpen())
+        throw FileError(u"Couldn’t save the library"_s, errno);
+    return file;
+}
+
 LibraryDatabase::Connections::Connections(const Folder &workspace, const std::shared_ptr<EditLog> &log)
-    : files{workspace.info(libraryFile), nullptr} // as they are now, whatever comes to bear their names
+    // As they are now, whatever comes to bear their names. Only by its path: closed like other files, a library would lose the
+    // locks of this process.
+    : files{openFile(workspace, libraryFile, O_PATH), nullptr}
     , own(workspace, log)
     , forWorker(workspace, log)
 {
-    const QByteArray name = QFile::encodeName(workspace.absolute(libraryFile) + u"-wal"_s);
-    files.log = std::make_shared<const Descriptor>(open(name.constData(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC));
-    if (!files.log->isOpen())
-        throw FileError(u"Couldn’t save the library"_s, errno);
+    files.log = openFile(workspace, libraryLog, O_RDONLY);
 }
 
 LibraryDatabase::LibraryDatabase(const Folder &workspace)
@@ -33,8 +42,23 @@ LibraryDatabase::LibraryDatabase(const Folder &workspace)
 
 LibraryDatabase::~LibraryDatabase()
 {
+    try {
+        m_log->leaveReplaced();
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what());
+    }
     if (!m_log->isOpen())
         disconnect();
+}
+
+void LibraryDatabase::giveWay() const
+{
+    if (!m_log->isReplaced())
+        return;
+    m_log->leaveReplaced();
+    if (m_workspace.isFile(libraryLog)) // of a library that was replaced by its like
+        m_workspace.write(libraryLog, m_workspace.read(libraryLog));
+    m_workspace.remove(libraryFile + u"-shm"_s);
 }
 
 static void commitNothing(Database &library)

@@ -17,6 +17,8 @@ public:
     void load(Tables &tables); // refuses a damaged library; nothing may be written before this has returned
     // False when the database's file was deleted or replaced, or its disk unplugged. For any thread.
     bool isInPlace() const { return m_log->isInPlace(); }
+    // Leaves no file that this one uses to the library that is opened in its place. Until it is closed it may still be read.
+    void giveWay() const;
     void write(const std::vector<RowChange> &changes); // saves the held changes and then these, all or nothing
     void hold(const std::vector<RowChange> &changes);  // keeps the rows' present values for the next write()
     bool holdsChanges() const;                         // also true while the disk is gone, and may lack what was saved

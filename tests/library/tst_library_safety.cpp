@@ -415,3 +415,15 @@ TEST_F(LibraryTest, UndoMeansTheStepThatWasNewestWhenItWasAskedFor)
     EXPECT_EQ(asset->rating, 3);
     EXPECT_EQ(filesIn(*library), "b=a");
 }
+
+// What syncs a folder may replace an open library, and the user opens it anew.
+TEST_F(LibraryTest, AReplacedLibraryLeavesTheNewOneItsLog)
+{
+    const Folder workspace(folder.path());
+    workspace.write(libraryFile, workspace.read(libraryFile));
+    const std::shared_ptr<Library> opened = openLibrary(folder.path());
+    library.reset();
+    QThreadPool::globalInstance()->waitForDone();
+    opened->edit([](Edit &edit) { edit.insert(newAsset(u"a"_s)); });
+    EXPECT_TRUE(workspace.exists(logFile));
+}

@@ -224,8 +224,7 @@ TEST_F(LibraryStoreTest, ALibraryThatIsDeletedIsMissed)
     addProject("Rome");
     const Folder workspace = store.library()->workspace();
     workspace.remove(libraryFile);
-    EXPECT_EQ(refusal([&] { addProject("Oslo"); }),
-        "The library of this workspace was removed or replaced, so nothing can be saved in it.");
+    EXPECT_EQ(refusal([&] { addProject("Oslo"); }), "The library of this workspace was removed, so nothing can be saved in it.");
     EXPECT_THROW(open(), LibraryMissing);
     EXPECT_FALSE(workspace.exists(libraryFile));
 
@@ -236,6 +235,40 @@ TEST_F(LibraryStoreTest, ALibraryThatIsDeletedIsMissed)
     open();
     EXPECT_EQ(store.tables().projects.rows().size(), 1);
     EXPECT_EQ(name(), u"Oslo"_s);
+}
+
+// As a program does that syncs the folder with another computer.
+TEST_F(LibraryStoreTest, ALibraryThatIsReplacedCanBeOpenedAgainAndLosesNothing)
+{
+    open(u"Elsewhere"_s);
+    addProject("Oslo");
+    open();
+    QThreadPool::globalInstance()->waitForDone(); // the other one closes there
+    addProject("Rome");
+    const std::string present = path(libraryFile).toStdString();
+    std::filesystem::rename(folder.filePath(u"Elsewhere/"_s + libraryFile).toStdString(), present);
+    const std::string replaced = "This workspace was changed elsewhere. Open it again to go on.";
+    EXPECT_EQ(refusal([&] { addProject("Bonn"); }), replaced);
+    std::filesystem::remove(present + "-wal");
+    EXPECT_EQ(refusal([&] { addProject("Bonn"); }), replaced);
+
+    QSignalSpy told(&store, &LibraryStore::failed);
+    open();
+    EXPECT_EQ(name(), u"Oslo"_s);
+    EXPECT_EQ(told.size(), 1) << "that there is another version";
+    addProject("Bonn");
+    open(u"Other"_s);
+    open();
+    EXPECT_EQ(store.tables().projects.rows().size(), 2);
+    EXPECT_EQ(told.size(), 1) << "once";
+
+    const QStringList kept = QDir(path(u".pelora"_s)).entryList({u"library.replaced-1.store.other *"_s});
+    ASSERT_EQ(kept.size(), 1);
+    std::filesystem::create_directories(folder.filePath(u"Kept/.pelora"_s).toStdString());
+    std::filesystem::rename(
+        path(u".pelora/"_s + kept.first()).toStdString(), folder.filePath(u"Kept/"_s + libraryFile).toStdString());
+    open(u"Kept"_s);
+    EXPECT_EQ(name(), u"Rome"_s);
 }
 
 TEST_F(LibraryStoreTest, OtherVersionsOfALibraryAreToldOfOnceAndKept)
