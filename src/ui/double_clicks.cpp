@@ -6,6 +6,8 @@
 #include <QQuickWindow>
 #include <QStyleHints>
 
+#include <chrono>
+
 DoubleClicks::DoubleClicks()
 {
     qApp->installEventFilter(this);
@@ -19,29 +21,59 @@ static QQuickItem *panelAround(QQuickItem *item)
     return item;
 }
 
+// By the clock of the keyboard, which has 32 bits. An input method may hand a key on without its time, as fcitx5 does.
+static quint64 timeOf(const QKeyEvent &key)
+{
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return key.timestamp() != 0 ? key.timestamp() : quint32(std::chrono::floor<std::chrono::milliseconds>(now).count());
+}
+
+static bool isButton(const QQuickItem *item)
+{
+    return item && item->inherits("QQuickAbstractButton");
+}
+
+// Whether a button would take a held key, or the end of a key that went down elsewhere, for another click.
+bool DoubleClicks::clicksAgain(QQuickItem *focused, const QKeyEvent &key)
+{
+    if (key.type() == QEvent::KeyRelease)
+        return std::exchange(m_pressed, nullptr) != focused && isButton(focused);
+    if (key.type() == QEvent::KeyPress && !key.isAutoRepeat())
+        m_pressed = focused;
+    return key.type() == QEvent::KeyPress && key.isAutoRepeat() && isButton(focused);
+}
+
 bool DoubleClicks::pressesAstray(const QQuickWindow &window, const QKeyEvent &key)
 {
     const bool isSpace = key.key() == Qt::Key_Space;
     const bool presses = isSpace || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    // A press comes as the question whether a shortcut may have it and, unless one had it, again as itself.
-    if (key.type() == QEvent::KeyRelease || key.timestamp() == m_keyedAt)
+    QQuickItem *focused = window.activeFocusItem();
+    if (presses && clicksAgain(focused, key))
+        return true;
+    if (key.type() == QEvent::KeyRelease)
         return presses && m_keyAstray;
-    const QQuickItem *focused = window.activeFocusItem();
     if (key.isAutoRepeat())
         return presses && (m_keyAstray || m_keyedTo != focused);
+    // A press comes first as the question whether a shortcut may have it. As itself it may come late and without its time, when a
+    // screen reader has had a look at it.
+    const bool asked = key.type() == QEvent::ShortcutOverride;
     if (!presses) {
-        m_keyedAt.reset();
+        if (asked)
+            m_keyedAt.reset();
         return false;
     }
-    const quint64 interval = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-    const bool again = m_keyedAt && key.timestamp() - *m_keyedAt < interval;
-    // Where no button has the keyboard, Space writes, plays or closes a preview: that is meant for what the first has opened, and
-    // Return thereafter for what Space has shown.
-    const bool isMeant = isSpace && !(focused && focused->inherits("QQuickAbstractButton"));
-    if (!again || isMeant)
-        m_keyedTo = window.activeFocusItem();
+    if (asked) {
+        const quint64 interval = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+        // Where no button has the keyboard, Space writes, plays or closes a preview: that is meant for what the first has opened,
+        // and Return thereafter for what Space has shown.
+        const bool isMeant = isSpace && !isButton(focused);
+        const quint64 time = timeOf(key);
+        m_keyedAgain = !isMeant && m_keyedAt && time - *m_keyedAt < interval;
+        m_keyedAt = isMeant ? std::nullopt : std::optional(time);
+    }
+    if (!m_keyedAgain)
+        m_keyedTo = focused;
     m_keyAstray = m_keyedTo != focused;
-    m_keyedAt = isMeant ? std::nullopt : std::optional(key.timestamp());
     return m_keyAstray;
 }
 

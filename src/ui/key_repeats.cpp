@@ -2,26 +2,51 @@
 
 #include <QGuiApplication>
 #include <QKeyEvent>
-#include <QQuickWindow>
+
+namespace {
+
+// The beginning of each message about a key from an X server
+struct XKey {
+    quint8 type;
+    quint8 key;
+    quint16 number;
+    quint32 time;
+};
+
+class Repeat : public QKeyEvent {
+public:
+    explicit Repeat(const QKeyEvent &press)
+        : QKeyEvent(press)
+    {
+        m_autoRepeat = true;
+    }
+};
+
+} // namespace
 
 KeyRepeats::KeyRepeats()
 {
     qApp->installEventFilter(this);
+    qApp->installNativeEventFilter(this);
 }
 
-// Whether a button would take a held key, or the end of a key that went down elsewhere, for another click.
-bool KeyRepeats::clicksAgain(QObject *window, const QKeyEvent &key)
+// An input method may hand a key on later and without its time, as fcitx5 does, so only the server's own words tell of a repeat.
+bool KeyRepeats::nativeEventFilter(const QByteArray &type, void *message, qintptr *)
 {
-    if (key.key() != Qt::Key_Space && key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter)
+    if (type != "xcb_generic_event_t")
         return false;
-    const auto *view = qobject_cast<QQuickWindow *>(window);
-    QQuickItem *focused = view ? view->activeFocusItem() : nullptr;
-    const bool atButton = focused && focused->inherits("QQuickAbstractButton");
-    if (key.type() == QEvent::KeyRelease)
-        return std::exchange(m_pressed, nullptr) != focused && atButton;
-    if (key.type() == QEvent::KeyPress && !key.isAutoRepeat())
-        m_pressed = focused;
-    return key.type() == QEvent::KeyPress && key.isAutoRepeat() && atButton;
+    const XKey &told = *static_cast<const XKey *>(message);
+    const int kind = told.type & 0x7f; // the rest says whether another program has sent it
+    constexpr int press = 2, release = 3;
+    if (kind == press) {
+        const bool repeats = told.key == m_released && told.time == m_releasedAt;
+        m_repeated[told.key] = repeats;
+        m_down[told.key] = m_down[told.key] || !repeats;
+    } else if (kind == release) {
+        m_released = told.key;
+        m_releasedAt = told.time;
+    }
+    return false;
 }
 
 bool KeyRepeats::eventFilter(QObject *object, QEvent *event)
@@ -29,26 +54,24 @@ bool KeyRepeats::eventFilter(QObject *object, QEvent *event)
     // Qt has chosen the shortcut by the event as it came, so one that must not repeat is stopped here.
     if (event->type() == QEvent::Shortcut)
         return m_repeating && object->property("autoRepeat") == false;
-    const bool pressed = event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride;
-    if (!object->isWindowType() || (!pressed && event->type() != QEvent::KeyRelease))
+    // A press comes as the question whether a shortcut may have it and, unless one had it, again as itself. While a screen reader
+    // runs, Qt keeps that until the reader has had a look at it, and then sends a copy, which isn't spontaneous.
+    const bool asked = event->type() == QEvent::ShortcutOverride, released = event->type() == QEvent::KeyRelease;
+    if (!object->isWindowType() || !event->spontaneous() || !(asked || released || event->type() == QEvent::KeyPress))
         return false;
-
     const auto &key = *static_cast<QKeyEvent *>(event);
-    if (!pressed) {
-        m_released = key.nativeScanCode();
-        m_releasedAt = key.timestamp();
-        return clicksAgain(object, key);
+    const quint8 number = quint8(key.nativeScanCode());
+    if (released) {
+        m_down[number] = false;
+        return false;
     }
-    const bool unmarked =
-        !key.isAutoRepeat() && key.timestamp() != 0 && key.timestamp() == m_releasedAt && key.nativeScanCode() == m_released;
-    m_repeating = unmarked || key.isAutoRepeat();
-    if (!unmarked)
-        return clicksAgain(object, key);
-    QKeyEvent marked(key.type(), key.key(), key.modifiers(), key.nativeScanCode(), key.nativeVirtualKey(), key.nativeModifiers(),
-        key.text(), true, quint16(key.count()), static_cast<const QInputDevice *>(key.device()));
-    marked.setTimestamp(key.timestamp());
-    marked.setAccepted(key.isAccepted());
-    QCoreApplication::sendEvent(object, &marked);
+    if (asked)
+        qApp->installEventFilter(this); // before what keeps the keys for the reader, and may have come since the last one
+    m_repeating = key.isAutoRepeat() || (m_repeated[number] && !m_down[number]);
+    if (!m_repeating || key.isAutoRepeat())
+        return false;
+    Repeat marked(key);
+    qApp->notify(object, &marked); // as spontaneous as the key itself
     event->setAccepted(marked.isAccepted());
     return true;
 }

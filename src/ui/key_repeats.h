@@ -1,25 +1,26 @@
 #pragma once
 
-#include <QPointer>
-#include <QQuickItem>
+#include <QAbstractNativeEventFilter>
+#include <QObject>
 
-class QKeyEvent;
+#include <bitset>
 
 // Marks the repeats of a held key as such, for the whole application. On X11, Qt 6.4 lets about half of them pass for presses,
-// and whoever acts on a press would do it again and again: pay, say. Such a repeat has the time of its key's last release, which
-// a press never has. Buttons don't hear of repeats at all: a key clicks a button once, and only if it went down there.
-class KeyRepeats : public QObject {
+// and whoever acts on a press would do it again and again: pay, say. There such a repeat has the time of its key's last release,
+// which a press never has.
+class KeyRepeats : public QObject, public QAbstractNativeEventFilter {
 public:
     KeyRepeats();
+
+    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
 protected:
     bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
-    bool clicksAgain(QObject *window, const QKeyEvent &key);
-
-    quint32 m_released = 0; // the key, as the keyboard names it
-    quint64 m_releasedAt = 0;
+    quint8 m_released = 0; // the last key on X11, by its number there
+    quint32 m_releasedAt = 0;
+    std::bitset<256> m_repeated; // those whose last press there was a repeat
+    std::bitset<256> m_down;     // those that were pressed there, and haven't been released yet as far as Qt has told
     bool m_repeating = false;
-    QPointer<QQuickItem> m_pressed; // what had the keyboard as the last key went down
 };

@@ -9,7 +9,6 @@
 #include "support/stand_in_gateway.h"
 #include "support/stand_ins.h"
 #include "ui/double_clicks.h"
-#include "ui/key_repeats.h"
 
 namespace {
 
@@ -175,7 +174,7 @@ TEST_F(GeneratePanelsTest, WorkByKeyboardAlone)
     hand().type(u"and"_s);
     hand().key(Qt::Key_Return, Qt::AltModifier);
     hand().type(u"jumps"_s);
-    const KeyRepeats repeats; // which the application has
+    const DoubleClicks doubleClicks; // which the application has
     for (const bool repeated : {false, true, true}) {
         QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, {}, u"\r"_s, repeated);
         QCoreApplication::sendEvent(session.window(), &press);

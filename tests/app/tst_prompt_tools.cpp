@@ -2,7 +2,7 @@
 #include "support/memory_secrets.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
-#include "ui/key_repeats.h"
+#include "ui/double_clicks.h"
 
 #include <QSemaphore>
 
@@ -130,7 +130,7 @@ TEST_F(PromptTools, BuyOneAnswerHoweverOftenTheyArePressed)
     hand().item(done);
     EXPECT_EQ(provider.jobs().size(), 1);
 
-    const KeyRepeats repeats; // which the application has
+    const DoubleClicks doubleClicks; // which the application has
     hand().item(chip).forceActiveFocus(Qt::TabFocusReason);
     for (const bool repeated : {false, true, true, true}) {
         QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, {}, u"\r"_s, repeated);

@@ -4,6 +4,7 @@
 #include "ui/view_test.h"
 
 #include <QKeyEvent>
+#include <qtestspontaneevent.h>
 
 namespace {
 
@@ -28,6 +29,23 @@ public:
     bool event(QEvent *event) override { return event->type() == QEvent::Shortcut ? ++activated > 0 : QObject::event(event); }
 };
 
+// While a screen reader runs, Qt keeps each key until that has had a look at it, and then posts it anew, without its time.
+class ScreenReader : public QObject {
+public:
+    ScreenReader() { qApp->installEventFilter(this); }
+
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (!event->spontaneous() || (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease))
+            return false;
+        const auto &key = *static_cast<QKeyEvent *>(event);
+        QCoreApplication::postEvent(object,
+            new QKeyEvent(key.type(), key.key(), key.modifiers(), key.nativeScanCode(), 0, 0, key.text(), key.isAutoRepeat()));
+        return true;
+    }
+};
+
 class HeldKey : public ViewTest {
 protected:
     HeldKey()
@@ -38,29 +56,33 @@ protected:
 
     void press(Qt::Key key, quint64 time)
     {
-        for (const QEvent::Type type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease})
-            send(type, key, time);
+        down(key, time);
+        up(key, time + 1);
     }
-    void send(QEvent::Type type, Qt::Key key, quint64 time)
+    void down(Qt::Key key, quint64 time)
     {
-        QKeyEvent event(type, key, {}, quint32(key), 0, 0);
-        event.setTimestamp(time);
-        QCoreApplication::sendEvent(window.get(), &event);
-    }
-    // As X11 has it: each repeat is a release and a press at the same time, and nothing tells them from real ones.
-    void hold(Qt::Key key)
-    {
-        send(QEvent::KeyPress, key, 100);
-        for (const quint64 time : {600, 640, 680}) {
-            send(QEvent::KeyRelease, key, time);
-            send(QEvent::ShortcutOverride, key, time);
-            for (Shortcut *shortcut : {&paste, &undo}) {
-                QShortcutEvent event(key, 1);
-                QCoreApplication::sendEvent(shortcut, &event);
-            }
-            send(QEvent::KeyPress, key, time);
+        tell(2, key, time);
+        send(QEvent::ShortcutOverride, key, time);
+        for (Shortcut *shortcut : {&paste, &undo}) {
+            QShortcutEvent event(key, 1);
+            QCoreApplication::sendEvent(shortcut, &event);
         }
-        send(QEvent::KeyRelease, key, 700);
+        send(QEvent::KeyPress, key, time);
+    }
+    void up(Qt::Key key, quint64 time)
+    {
+        tell(3, key, time);
+        send(QEvent::KeyRelease, key, time);
+    }
+    // As X11 has it: each repeat is a release and a press at the same time, and Qt doesn't tell them from real ones.
+    void hold(Qt::Key key, quint64 time = 100)
+    {
+        down(key, time);
+        for (const int later : {500, 540, 580}) {
+            up(key, time + later);
+            down(key, time + later);
+        }
+        up(key, time + 600);
     }
 
     Notes notes;
@@ -68,6 +90,28 @@ protected:
     // As the application has them
     DoubleClicks doubleClicks;
     KeyRepeats repeats;
+    bool timeless = false; // as fcitx5 hands keys on
+    bool readerIsSlow = false;
+
+    // By the server, before Qt or an input method see it
+    void tell(quint8 type, Qt::Key key, quint64 time)
+    {
+        const struct {
+            quint8 type, key;
+            quint16 number;
+            quint32 time;
+        } told{type, quint8(key), 0, quint32(time)};
+        repeats.nativeEventFilter("xcb_generic_event_t", const_cast<void *>(static_cast<const void *>(&told)), nullptr);
+    }
+    void send(QEvent::Type type, Qt::Key key, quint64 time)
+    {
+        QKeyEvent event(type, key, {}, quint32(key), 0, 0);
+        event.setTimestamp(timeless ? 0 : time);
+        QSpontaneKeyEvent::setSpontaneous(&event);
+        qApp->notify(window.get(), &event);
+        if (!readerIsSlow)
+            QCoreApplication::sendPostedEvents(window.get());
+    }
 };
 
 } // namespace
@@ -78,13 +122,87 @@ TEST_F(HeldKey, SendsRepeatsAfterItsPress)
     undo.autoRepeat = true;
     hold(Qt::Key_A);
     EXPECT_EQ(notes.take(), (QStringList{"false", "true", "true", "true"}));
-    EXPECT_EQ(std::pair(paste.activated, undo.activated), std::pair(0, 3));
+    EXPECT_EQ(std::pair(paste.activated, undo.activated), std::pair(1, 4));
 
-    send(QEvent::KeyPress, Qt::Key_B, 700);
-    send(QEvent::KeyPress, Qt::Key_A, 701);
-    send(QEvent::KeyRelease, Qt::Key_A, 0);
-    send(QEvent::KeyPress, Qt::Key_A, 0);
+    press(Qt::Key_B, 700);
+    press(Qt::Key_A, 701);
+    press(Qt::Key_A, 703);
     EXPECT_EQ(notes.take(), (QStringList{"other", "false", "false"}));
+}
+
+// Each with and without an input method and a screen reader, which both hand keys on later and without their time.
+TEST_F(HeldKey, IsTheSameWhoeverHasHadALookAtIt)
+{
+    std::optional<ScreenReader> reader;
+    const std::function<void(Qt::Key)> held = [&](Qt::Key key) { hold(key); }, twice = [&](Qt::Key key) {
+        press(key, 1000);
+        press(key, 1200);
+    };
+    const struct {
+        const char *what;
+        int interval;
+        std::function<void(Qt::Key)> keys;
+        QStringList atButton, atOpener;
+    } cases[] = {
+        {"held", PressInterval::always, held, {"clicked"}, {"opened"}},
+        {"held for long", PressInterval::never, held, {"clicked"}, {"opened"}},
+        {"twice", PressInterval::always, twice, {"clicked", "clicked"}, {"opened"}},
+        {"and later again", PressInterval::never, twice, {"clicked", "clicked"}, {"opened", "paid"}},
+    };
+    for (const char *with : {"nobody", "an input method", "a screen reader", "both"}) {
+        timeless = with == "an input method"_L1 || with == "both"_L1;
+        if (with == "a screen reader"_L1)
+            reader.emplace();
+        for (const auto &[what, milliseconds, keys, atButton, atOpener] : cases) {
+            const PressInterval interval(milliseconds);
+            for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space}) {
+                const std::string which = QString("%1 %2, with %3").arg(key).arg(what, with).toStdString();
+                show("PeloraButton { focus: true; onClicked: notes.add('clicked') }");
+                keys(key);
+                EXPECT_EQ(notes.take(), atButton) << which;
+                press(Qt::Key_A, 3000);
+                show("PeloraButton { focus: true; onClicked: { notes.add('opened'); pay.forceActiveFocus(); } }\n"
+                     "PeloraButton { id: pay; onClicked: notes.add('paid') }");
+                keys(key);
+                EXPECT_EQ(notes.take(), atOpener) << which;
+                press(Qt::Key_A, 3000);
+            }
+        }
+        show("Item { focus: true; Keys.onPressed: event => notes.add(event.isAutoRepeat) }");
+        hold(Qt::Key_Return);
+        EXPECT_EQ(notes.take(), (QStringList{"false", "true", "true", "true"})) << with;
+    }
+}
+
+// The server has told of the repeats, too, before Qt hands on the press.
+TEST_F(HeldKey, CountsWhenTheApplicationStoodStill)
+{
+    show("PeloraButton { focus: true; onClicked: notes.add('clicked') }");
+    tell(2, Qt::Key_Return, 100);
+    tell(3, Qt::Key_Return, 600);
+    tell(2, Qt::Key_Return, 600);
+    for (const quint64 time : {100, 600}) {
+        send(QEvent::ShortcutOverride, Qt::Key_Return, time);
+        send(QEvent::KeyPress, Qt::Key_Return, time);
+        send(QEvent::KeyRelease, Qt::Key_Return, 600);
+    }
+    EXPECT_EQ(notes.take(), QStringList("clicked"));
+}
+
+TEST_F(HeldKey, PressesNothingAstrayWhenAScreenReaderIsSlow)
+{
+    const PressInterval interval(400);
+    const ScreenReader reader;
+    readerIsSlow = true;
+    show("PeloraButton { focus: true; onClicked: { notes.add('opened'); pay.forceActiveFocus(); } }\n"
+         "PeloraButton { id: pay; onClicked: notes.add('paid') }");
+    press(Qt::Key_Return, 1000);
+    press(Qt::Key_Return, 1200);
+    QCoreApplication::sendPostedEvents(window.get());
+    EXPECT_EQ(notes.take(), QStringList("opened"));
+    press(Qt::Key_Return, 2000);
+    QCoreApplication::sendPostedEvents(window.get());
+    EXPECT_EQ(notes.take(), QStringList("paid"));
 }
 
 TEST_F(HeldKey, ClicksAButtonOnce)
@@ -93,6 +211,7 @@ TEST_F(HeldKey, ClicksAButtonOnce)
         show(button + QByteArray(" { focus: true; onClicked: notes.add('clicked') }"));
         hold(Qt::Key_Space);
         EXPECT_EQ(notes.take(), QStringList("clicked")) << button;
+        press(Qt::Key_A, 1000);
     }
     show("PeloraButton { focus: true; onClicked: notes.add('clicked') }");
     hold(Qt::Key_Return);
@@ -138,16 +257,7 @@ TEST_F(HeldKey, CountsWhereItWasPressedFirst)
                     press(key, time);
             },
             {"first"}},
-        {"and held at the second time",
-            [&](Qt::Key key) {
-                send(QEvent::KeyPress, key, 1200);
-                for (const quint64 time : {1700, 1740, 1780}) {
-                    send(QEvent::KeyRelease, key, time);
-                    send(QEvent::KeyPress, key, time);
-                }
-                send(QEvent::KeyRelease, key, 1800);
-            },
-            {"first"}},
+        {"and held at the second time", [&](Qt::Key key) { hold(key, 1200); }, {"first"}},
         {"once, and later again", [&](Qt::Key key) { press(key, 1400); }, {"first", "second"}},
         {"with another key between",
             [&](Qt::Key key) {
