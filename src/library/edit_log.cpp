@@ -117,6 +117,13 @@ bool EditLog::isReplaced() const
     return state.files && placeOf(m_workspace, libraryFile, *state.files->database) == Place::Taken;
 }
 
+bool EditLog::isUnused() const
+{
+    const State state = now();
+    return state.files && placeOf(m_workspace, libraryFile, *state.files->database) == Place::Kept
+        && placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept && logChangesNothing(m_workspace);
+}
+
 // What the log holds of this library is in no other file.
 static void keepVersion(const Folder &workspace, const QString &library, const QString &log)
 {

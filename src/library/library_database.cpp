@@ -40,10 +40,27 @@ LibraryDatabase::LibraryDatabase(const Folder &workspace)
     m_log->open(m_connections->files);
 }
 
+// Fails if any other connection is still open after this time, in milliseconds.
+static Database connectAlone(const Folder &workspace, int patience)
+{
+    Database library(workspace.absolute(libraryFile), Database::Open::ToWrite);
+    writeLogAtClose(library, false);
+    library.run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA busy_timeout = " + QByteArray::number(patience));
+    library.integer("PRAGMA schema_version");
+    return library;
+}
+
 LibraryDatabase::~LibraryDatabase()
 {
     try {
         m_log->leaveReplaced();
+        // Or a library that was only looked at would count as changed, and a sync prefer it to what another computer has changed.
+        if (m_log->isUnused()) {
+            disconnect();
+            const Database alone = connectAlone(m_workspace, 0); // else somebody still uses the log
+            m_workspace.remove(libraryLog);
+            m_workspace.remove(libraryFile + u"-shm"_s);
+        }
     } catch (const PeloraError &error) {
         qWarning("%s", error.what());
     }
@@ -70,18 +87,15 @@ static void commitNothing(Database &library)
 // uses the file, SQLite reads the log anew. All that is whole goes into the database, and so to the disk once more.
 static void recover(const Folder &workspace)
 {
-    Database library(workspace.absolute(libraryFile), Database::Open::ToWrite);
-    writeLogAtClose(library, false);
-    library.run("PRAGMA busy_timeout = 10000; PRAGMA locking_mode = EXCLUSIVE");
     try {
-        library.integer("PRAGMA schema_version");
+        Database library = connectAlone(workspace, 10000);
+        WorkspaceMigration::requireWhole(library);
+        library.run("PRAGMA wal_checkpoint(TRUNCATE)");
     } catch (const DatabaseError &error) {
         if ((error.code & 0xff) == SQLITE_BUSY)
             throw DiskGone(); // to be tried again soon
         throw;
     }
-    WorkspaceMigration::requireWhole(library);
-    library.run("PRAGMA wal_checkpoint(TRUNCATE)");
 }
 
 std::shared_ptr<LibraryDatabase::Connections> LibraryDatabase::connect(const Folder &workspace, bool changedElsewhere) const

@@ -9,3 +9,6 @@ inline constexpr QLatin1String libraryLog(".pelora/library.store-wal");
 
 // Sets a log aside that is surely of an earlier library, which the present one has replaced.
 void setForeignLogAside(const Folder &workspace);
+
+// Whether the log of a library only counts changes, and holds none.
+bool logChangesNothing(const Folder &workspace);

@@ -427,3 +427,20 @@ TEST_F(LibraryTest, AReplacedLibraryLeavesTheNewOneItsLog)
     opened->edit([](Edit &edit) { edit.insert(newAsset(u"a"_s)); });
     EXPECT_TRUE(workspace.exists(logFile));
 }
+
+// Else a sync would take it for the newest version.
+TEST_F(LibrarySafety, ALibraryThatIsOnlyLookedAtStaysAsItWas)
+{
+    with([](Library &library) { library.edit([](Edit &edit) { edit.insert(newAsset(u"a"_s)); }); });
+    const QByteArray before = workspace.read(libraryFile);
+    const auto written = workspace.info(libraryFile);
+    with([](Library &library) { waited(durable(library)); });
+    EXPECT_EQ(workspace.read(libraryFile), before);
+    EXPECT_EQ(workspace.info(libraryFile), written);
+    EXPECT_FALSE(workspace.exists(logFile));
+
+    with([](Library &library) {
+        library.edit([&](Edit &edit) { edit.set(library.tables().assets.rows().first(), &Asset::rating, 3); });
+    });
+    with([](Library &library) { EXPECT_EQ(library.tables().assets.rows().first()->rating, 3); });
+}
