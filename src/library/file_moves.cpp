@@ -147,7 +147,8 @@ QStringList FileMoves::add(const QList<ArrivingFile> &files)
             names[at] = files[at].freeName();
             if (!isMediaName(names[at]))
                 throw PeloraError(u"“%1” is no place for media."_s.arg(folderOf(names[at])));
-            notes.push_back({{{}, names[at]}, stampOf(files[at].file.name(), true)});
+            // GCC 12 would release a FileMove without its name here twice if the file can't be read.
+            notes.push_back({FileMove{{}, names[at]}, stampOf(files[at].file.name(), true)});
         }
         write(std::move(notes));
         m_sync();

@@ -102,6 +102,18 @@ protected:
 
 } // namespace
 
+static std::atomic<const char *> unreadableFile = nullptr;
+
+extern "C" int fstat(int file, struct stat *status) noexcept
+{
+    const char *unreadable = unreadableFile;
+    std::error_code error;
+    if (!unreadable || std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error).filename() != unreadable)
+        return int(syscall(SYS_fstat, file, status));
+    errno = EIO;
+    return -1;
+}
+
 extern "C" int fsync(int file)
 {
     return Syncs::sync(SYS_fsync, file);
@@ -221,6 +233,18 @@ TEST_F(LibraryTest, AFileGetsNoNameBeforeItsNoteIsOnTheDisk)
     EXPECT_TRUE(waited(rename(*library, asset, "b")));
     waited(library->filesAtRest());
     EXPECT_EQ(filesIn(*library), "b=a");
+}
+
+TEST_F(LibraryTest, AFileThatCannotBeReadLeavesItsNameWhole)
+{
+    const QString name = generated("a");
+    const QString same = name;
+    const ArrivingFile file = arriving(*library, "1", {name});
+    const QByteArray unreadable = QFileInfo(file.file.name()).fileName().toUtf8();
+    unreadableFile = unreadable.constData();
+    EXPECT_THROW(addFiles(*library, {file}, [] {}), PeloraError);
+    unreadableFile = nullptr;
+    EXPECT_FALSE(name.isDetached()) << "two still share it";
 }
 
 TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
