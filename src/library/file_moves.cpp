@@ -112,18 +112,19 @@ bool FileMoves::start(const QList<FileMove> &moves)
     for (const QString &folder : std::as_const(folders))
         m_workspace.makeFolder(folder);
     removeUnnamed(m_workspace, takenThumbnails);
-    for (const FileMove &move : moves)
-        begin(move);
+    std::for_each(m_notes.end() - moves.size(), m_notes.end(), [this](Note &note) { begin(note); });
     return true;
 }
 
-void FileMoves::begin(const FileMove &move) const
+void FileMoves::begin(Note &note) const
 {
+    const FileMove &move = note.move;
     if (areNamesOfOneFile(move.from, move.to))
         return; // another row has kept the name
     bool free = false;
     try {
         free = m_workspace.link(move.from, move.to);
+        note.linked = free;
     } catch (const FileError &) {
         // This disk knows no second names.
         free = m_workspace.move(move.from, move.to);
@@ -202,6 +203,7 @@ void FileMoves::settle(const QSet<QString> &namesInRows)
         qint64 note;
         QStringList unsynced;             // names that may not be on the disk as they stand now
         std::optional<FileMove> twoNames; // the one that is to go, and the one that stays
+        bool linked;                      // as in the note
     };
     std::vector<Restored> restored;
     QStringList unwanted;
@@ -209,7 +211,7 @@ void FileMoves::settle(const QSet<QString> &namesInRows)
         QStringList unsynced;
         if (!note.isOfNewFile() || !namesInRows.contains(note.move.to))
             unsynced << note.move.from << note.move.to;
-        attempt([&] { restored.push_back({note.number, unsynced, restore(note, namesInRows)}); });
+        attempt([&] { restored.push_back({note.number, unsynced, restore(note, namesInRows), note.linked}); });
         if (note.isOfNewFile() && !namesInRows.contains(note.move.to) && isMediaName(note.move.to))
             unwanted.append(note.move.to);
     }
@@ -225,8 +227,11 @@ void FileMoves::settle(const QSet<QString> &namesInRows)
             });
         });
     };
+    // Some network folders number names instead of files. There only who gave a file its second name knows that both are its own.
     const auto removeOldName = [&](const Restored &one) {
-        if (one.twoNames && areNamesOfOneFile(one.twoNames->from, one.twoNames->to))
+        if (one.twoNames
+            && (areNamesOfOneFile(one.twoNames->from, one.twoNames->to)
+                || (one.linked && stampOf(one.twoNames->from, false) == stampOf(one.twoNames->to, false))))
             m_workspace.remove(one.twoNames->from);
     };
 

@@ -49,12 +49,13 @@ private:
         FileMove move; // `from` is empty for a new file
         QString stamp; // tells the file from others that come to have its names
         qint64 number = 0;
+        bool linked = false; // this process has given the file its second name
 
         bool isOfNewFile() const { return move.from.isEmpty(); }
     };
     Database &library();
     void write(std::vector<Note> notes);
-    void begin(const FileMove &move) const;
+    void begin(Note &note) const;
     std::optional<FileMove> restore(const Note &note, const QSet<QString> &namesInRows) const;
     void removeEmptyFolders(const QStringList &files) const;
     void forgetSettled();

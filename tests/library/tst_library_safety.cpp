@@ -102,14 +102,22 @@ protected:
 
 } // namespace
 
+// Some network folders give each name of a file a number of its own.
+static std::atomic<bool> numbersNames = false;
 static std::atomic<const char *> unreadableFile = nullptr;
 
 extern "C" int fstat(int file, struct stat *status) noexcept
 {
-    const char *unreadable = unreadableFile;
+    if (const int result = int(syscall(SYS_fstat, file, status)); result != 0 || !S_ISREG(status->st_mode))
+        return result;
+    if (!numbersNames && !unreadableFile)
+        return 0;
     std::error_code error;
-    if (!unreadable || std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error).filename() != unreadable)
-        return int(syscall(SYS_fstat, file, status));
+    const auto name = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error);
+    if (numbersNames)
+        status->st_ino = std::filesystem::hash_value(name);
+    if (const char *unreadable = unreadableFile; !unreadable || name.filename() != unreadable)
+        return 0;
     errno = EIO;
     return -1;
 }
@@ -245,6 +253,24 @@ TEST_F(LibraryTest, AFileThatCannotBeReadLeavesItsNameWhole)
     EXPECT_THROW(addFiles(*library, {file}, [] {}), PeloraError);
     unreadableFile = nullptr;
     EXPECT_FALSE(name.isDetached()) << "two still share it";
+}
+
+TEST_F(LibraryTest, AFileThatMovesKeepsNoOldNameOnANetworkFolder)
+{
+    numbersNames = true;
+    const auto end = qScopeGuard([] { numbersNames = false; });
+    reopen();
+    const Asset *asset = addItem(*library, "a");
+    EXPECT_TRUE(waited(rename(*library, asset, "b")));
+    waited(library->filesAtRest());
+    EXPECT_EQ(filesIn(*library), "b=a");
+    waited(library->history().apply(library, HistoryAction::undo));
+    waited(library->filesAtRest());
+    EXPECT_EQ(filesIn(*library), "a=a");
+    EXPECT_THROW(waited(library->moveFiles([] { return [] { return QList{FileMove{generated("a"), generated("c")}}; }; },
+                     [] { throw PeloraError(u"No"_s); })),
+        PeloraError);
+    EXPECT_EQ(filesIn(*library), "a=a");
 }
 
 TEST_F(LibraryTest, NamesReachTheDiskBeforeRowsAndRowsBeforeDurableEnds)
