@@ -190,7 +190,9 @@ bool giveName(const Place &from, const Place &to, const QString &path)
         if (unlinkat(from.folder, from.name.constData(), 0) == 0)
             return true;
         const int code = errno;
-        unlinkat(to.folder, to.name.constData(), 0);
+        // A server that dies may have removed the old name before it could say so. The new one is then all that is left.
+        if (Descriptor(openat(from.folder, from.name.constData(), readingFlags)).isOpen())
+            unlinkat(to.folder, to.name.constData(), 0);
         errno = code;
         fail("create", path);
     }

@@ -16,6 +16,17 @@
 #include <filesystem>
 #include <thread>
 
+static bool losesAnswers = false; // as a server does that dies behind its work
+
+extern "C" int unlinkat(int folder, const char *name, int flags) noexcept
+{
+    const int result = int(syscall(SYS_unlinkat, folder, name, flags));
+    if (!std::exchange(losesAnswers, false))
+        return result;
+    errno = EIO;
+    return -1;
+}
+
 namespace {
 
 using Kind = FileInfo::Kind;
@@ -211,6 +222,14 @@ TEST_F(Files, NothingIsReplacedOnSimplerFileSystemsEither)
     };
     EXPECT_EXIT(std::_Exit(without({SYS_renameat2}) && works() ? 0 : 1), testing::ExitedWithCode(0), "");
     EXPECT_EXIT(std::_Exit(without({SYS_renameat2, SYS_linkat}) && works() ? 0 : 1), testing::ExitedWithCode(0), "");
+
+    const auto keepsTheFile = [&] {
+        losesAnswers = without({SYS_renameat2});
+        EXPECT_THROW(folder.move(u"taken"_s, u"free"_s), FileError);
+        return !losesAnswers && folder.read(u"free"_s) == "old";
+    };
+    EXPECT_EXIT(std::_Exit(keepsTheFile() ? 0 : 1), testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(folder.move(u"free"_s, u"taken"_s));
 
     const auto killedWhileRenaming = [&] {
         prctl(PR_SET_DUMPABLE, 0);
