@@ -36,6 +36,19 @@ static QString noLongerThere(const QString &path)
     return u"“%1” is no longer where it was (%2)."_s.arg(path.section(u'/', -1), folder);
 }
 
+static QString resolved(const QString &path)
+{
+    const QFileInfo given(path);
+    return (given.exists() ? given.canonicalFilePath() : given.absoluteFilePath()) + u'/';
+}
+
+// Where desktops show servers to programs that know only files. SQLite can't open a library there.
+static bool isOnlyInDesktop(const QString &folder)
+{
+    static const QRegularExpression shown(u"^/run/user/\\d+/(gvfs|kio-fuse-[^/]+)/"_s);
+    return shown.match(folder).hasMatch();
+}
+
 // The workspace in which a folder without a library of its own lies, by its own path or by that of a link to it; or an empty
 // text.
 static QString workspaceAround(const QString &folder)
@@ -79,6 +92,9 @@ QCoro::Task<> Workspaces::openWorkspace(QString path, LibraryStore::Unsaved unsa
 
 QCoro::Task<> Workspaces::chooseWorkspace(QString path, LibraryStore::Unsaved unsaved)
 {
+    if (isOnlyInDesktop(resolved(path)))
+        throw PeloraError(u"That network folder was only opened in the file manager. A library needs one that is mounted in "
+                          "the ordinary way."_s);
     if (asksIfTemporary(path))
         throw PeloraError(u"The system clears that folder on its own, so a library kept there would be lost. Choose "
                           "a folder such as Pictures or Documents."_s);
@@ -161,12 +177,11 @@ QString Workspaces::defaultWorkspace()
 
 bool Workspaces::isTemporary(const QString &path)
 {
-    const QFileInfo given(path);
-    const QString folder = (given.exists() ? given.canonicalFilePath() : given.absoluteFilePath()) + u'/';
+    const QString folder = resolved(path);
     // Disks that people plug in are below /run/media.
     static const QRegularExpression cleared(
         u"^/(tmp|var/tmp|dev/shm|run(?!/media/))/|/\\.Trash(-\\d+)?/|/\\.local/share/Trash/"_s);
-    return cleared.match(folder).hasMatch() || liesIn(folder, QDir::tempPath());
+    return !isOnlyInDesktop(folder) && (cleared.match(folder).hasMatch() || liesIn(folder, QDir::tempPath()));
 }
 
 bool Workspaces::workspaceIsTemporary() const

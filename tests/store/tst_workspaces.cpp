@@ -111,6 +111,13 @@ TEST_F(WorkspacesTest, RemembersTheEightNewest)
     EXPECT_TRUE(run->workspaces.recentWorkspaces().isEmpty());
 }
 
+TEST_F(WorkspacesTest, RefusesNetworkFoldersThatOnlyTheDesktopShows)
+{
+    for (const QString &path : {u"gvfs/smb-share:server=nas,share=photos/Pelora"_s, u"kio-fuse-aBc/smb/nas/Pelora"_s})
+        EXPECT_EQ(run->refusal(run->workspaces.chooseWorkspace(u"/run/user/1000/"_s + path)),
+            u"That network folder was only opened in the file manager. A library needs one that is mounted in the ordinary way."_s);
+}
+
 TEST_F(WorkspacesTest, KnowsFoldersThatTheSystemClears)
 {
     const struct {
@@ -118,7 +125,7 @@ TEST_F(WorkspacesTest, KnowsFoldersThatTheSystemClears)
         bool temporary;
     } cases[] = {{"/tmp", true}, {"/tmp/x", true}, {"/tmpfiles/x", false}, {"/var/tmp/x", true}, {"/dev/shm/x", true},
         {"/run/user/1000/x", true}, {"/run/media/ann/Disk/Pelora", false}, {"/media/ann/Disk/.Trash-1000/files/x", true},
-        {"/home/ann/.local/share/Trash/files/x", true}, {"/home/ann/Pictures/Pelora", false}};
+        {"/home/ann/.local/share/Trash/files/x", true}, {"/home/ann/Pictures/Pelora", false}, {"/run/user/1000/gvfs/x", false}};
     for (const auto &[path, temporary] : cases)
         EXPECT_EQ(Workspaces::isTemporary(QString::fromLatin1(path)), temporary) << path;
     EXPECT_EQ(run->refusal(run->workspaces.chooseWorkspace(path(u"x"_s))),
