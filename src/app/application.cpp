@@ -10,6 +10,7 @@
 #include "media/crash_marks.h"
 #include "ui/double_clicks.h"
 #include "ui/key_repeats.h"
+#include "ui/known_mouse.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -89,6 +90,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     const QtMessageHandler usual = qInstallMessageHandler(explainFailedStart);
     const QGuiApplication application(argc, argv);
     qInstallMessageHandler(usual);
+    makeMouseKnown();
     const DoubleClicks doubleClicks;
     const KeyRepeats keyRepeats; // the last that is made sees keys first, and the other must know which of them only repeat
     const CursorAtRest cursorAtRest;

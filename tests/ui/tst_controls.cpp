@@ -4,11 +4,13 @@
 #include "ui/double_clicks.h"
 #include "ui/fresh_layouts.h"
 #include "ui/isolated.h"
+#include "ui/known_mouse.h"
 #include "ui/popover_place.h"
 #include "ui/view_test.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QTest>
 
 namespace {
 
@@ -448,6 +450,30 @@ TEST_F(Controls, AFieldShowsHowATextBeginsThatNobodyWrites)
     EXPECT_TRUE(soon([&] { return field.hasActiveFocus(); }));
     hand().type("!");
     EXPECT_TRUE(field.property("text").toString().contains("?!"));
+}
+
+TEST_F(Controls, AMouseIsNoFingerOnATouchpad)
+{
+    // As many Wayland desktops have it: a touchpad, perhaps another later, and no mouse.
+    QTest::createTouchDevice(QInputDevice::DeviceType::TouchPad);
+    ASSERT_EQ(QPointingDevice::primaryPointingDevice()->pointerType(), QPointingDevice::PointerType::Finger);
+    makeMouseKnown();
+    QTest::createTouchDevice(QInputDevice::DeviceType::TouchPad);
+
+    show(R"(
+        PeloraField { width: 100; placeholderText: "Walk" }
+        SidewaysFlickable { objectName: "row"; y: 100; width: 100; height: 30; contentWidth: 300 })");
+    hand().click("Walk");
+    hand().type("!");
+    EXPECT_EQ(hand().item("Walk").property("text").toString(), "!");
+    EXPECT_FALSE(hand().shows("Select All")) << "the text's menu";
+    hand().click("Walk", Qt::RightButton);
+    hand().click("Select All");
+
+    const QPointF place(50, 115);
+    QWheelEvent wheel(place, window->mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(window.get(), &wheel);
+    EXPECT_EQ(window->findChild<QQuickItem *>(u"row"_s)->property("contentX").toInt(), 60);
 }
 
 TEST_F(Controls, ANameFromRightToLeftBeginsAtTheLeftButNoParagraph)
