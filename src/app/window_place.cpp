@@ -55,6 +55,9 @@ void WindowPlace::remember()
 
 void WindowPlace::show()
 {
+    // From now on it may be tiled. That gives it half of the screen, less what a dock takes: a desktop either doesn't tile a
+    // window that insists on more, or cuts it off.
+    m_window.setMinimumSize(m_window.minimumSize().boundedTo(m_window.screen()->availableSize() / 3));
     m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
     m_window.setVisible(true);
 }

@@ -78,3 +78,19 @@ TEST_F(WindowPlaceTest, FitsASmallScreenTheFirstTime)
     EXPECT_LE(large.width(), screen.width());
     EXPECT_LE(large.height(), screen.height());
 }
+
+TEST_F(WindowPlaceTest, CanBeTiledButComesBackLargeEnough)
+{
+    const QSize smallest = screen.size() * 2 / 3, tile(screen.width() / 2, screen.height());
+    const auto tiled = window(), next = window();
+    tiled->setMinimumSize(smallest);
+    next->setMinimumSize(smallest);
+    WindowPlace place(*tiled, settings);
+    place.show();
+    EXPECT_LT(tiled->minimumWidth(), tile.width());
+    tiled->resize(tile);
+    ASSERT_TRUE(soon([&] { return settings.get<KeptPlace>(u"window"_s).value_or(KeptPlace()).width == tile.width(); }));
+
+    const WindowPlace nextPlace(*next, settings);
+    EXPECT_EQ(next->width(), smallest.width());
+}
