@@ -57,7 +57,7 @@ Item {
     RowLayout {
         id: place
 
-        readonly property real end: tabs.x - (header.form ? 8 : 12)
+        readonly property real end: places.x - (header.form ? 8 : 12)
 
         x: sidebar.visible ? sidebar.x + sidebar.width + 2 : 14
         width: end - x
@@ -109,15 +109,24 @@ Item {
             visible: spinner.visible
         }
     }
-    TabStrip {
-        id: tabs
+    SidewaysFlickable {
+        id: places
 
-        anchors.right: balance.visible ? balance.left : buttons.left
-        anchors.rightMargin: balance.visible ? 12 : 6
+        readonly property real end: balance.visible ? balance.x - 12 : buttons.x - 6
+
+        x: end - width
         anchors.verticalCenter: parent.verticalCenter
-        tabs: header.view.tabs
-        compact: header.form === 2
+        width: Math.min(tabs.implicitWidth, end - place.x)
+        height: tabs.height
+        contentWidth: tabs.implicitWidth
         onXChanged: header.fitSoon()
+
+        TabStrip {
+            id: tabs
+
+            tabs: header.view.tabs
+            compact: header.form === 2
+        }
     }
     CreditBalanceBadge {
         id: balance

@@ -17,7 +17,7 @@ Item {
         for (form = 0; form < 2; ++form) {
             tools.forceLayout();
             chips.forceLayout();
-            if (leading.x + leading.width + tools.width + chips.implicitWidth + trailing.width + 3 * 8 <= width)
+            if (controls.x + leading.width + tools.width + chips.implicitWidth + trailing.width + 3 * 8 <= width)
                 break;
         }
     }
@@ -54,48 +54,46 @@ Item {
         onChoose: row.composer.showAudio()
         onWidthChanged: changes.start()
     }
-    Row {
-        id: leading
+    SidewaysFlickable {
+        id: controls
 
         anchors.left: kind.right
-        anchors.leftMargin: 8
-        height: parent.height
-        visible: row.generating
-        spacing: 8
-        onWidthChanged: changes.start()
-
-        ReferenceButton {
-            composer: row.composer
-            compact: row.width < 1000
-        }
-        ModelButton { models: row.composer.models }
-        PayWithMenu {
-            implicitHeight: 28
-            font.pixelSize: 11
-            view: row.composer.payWith
-        }
-    }
-    PromptTools {
-        id: tools
-
-        anchors.left: leading.right
-        anchors.leftMargin: 8
-        visible: row.generating
-        composer: row.composer
-        compact: row.form === 2
-    }
-    SidewaysFlickable {
-        anchors.left: tools.right
         anchors.leftMargin: 8
         anchors.right: trailing.left
         anchors.rightMargin: 8
         height: parent.height
         visible: row.generating
-        contentWidth: chips.implicitWidth
+        contentWidth: chips.x + chips.implicitWidth
 
+        Row {
+            id: leading
+
+            height: parent.height
+            spacing: 8
+            onWidthChanged: changes.start()
+
+            ReferenceButton {
+                composer: row.composer
+                compact: row.width < 1000
+            }
+            ModelButton { models: row.composer.models }
+            PayWithMenu {
+                implicitHeight: 28
+                font.pixelSize: 11
+                view: row.composer.payWith
+            }
+        }
+        PromptTools {
+            id: tools
+
+            x: leading.width + 8
+            composer: row.composer
+            compact: row.form === 2
+        }
         SettingChips {
             id: chips
 
+            x: tools.x + tools.width + 8
             height: parent.height
             composer: row.composer
             compact: row.form > 0

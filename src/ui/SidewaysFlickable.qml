@@ -6,6 +6,7 @@ Flickable {
     id: view
 
     clip: contentWidth > width
+    interactive: contentWidth > width // or a button in it would lose a click that moves a little
     flickableDirection: Flickable.HorizontalFlick
     boundsBehavior: Flickable.StopAtBounds
 
