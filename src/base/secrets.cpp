@@ -19,9 +19,24 @@ void forgetSession()
         forget();
 }
 
+// On Plasma QtKeychain gives KWallet half a second to answer. If that has yet to start and takes longer, QtKeychain uses another
+// keyring until the application quits, in which the user's secrets aren't. So the wallet starts here.
+QCoro::Task<> startWallet()
+{
+    const QString version = qEnvironmentVariable("KDE_SESSION_VERSION");
+    if (version.isEmpty())
+        co_return;
+    const auto ask = QDBusMessage::createMethodCall(
+        u"org.kde.kwalletd"_s + version, u"/modules/kwalletd"_s + version, u"org.kde.KWallet"_s, u"networkWallet"_s);
+    QDBusPendingCallWatcher call(QDBusConnection::sessionBus().asyncCall(ask));
+    if (!call.isFinished())
+        co_await nextSignal(&call, &QDBusPendingCallWatcher::finished);
+}
+
 // The job is deleted after those who await it have read its result.
 QCoro::Task<QKeychain::Error> finished(QKeychain::Job *job, QString account)
 {
+    co_await startWallet();
     forgetSession();
     job->setKey(account);
     job->setAutoDelete(false); // it might be gone before this goes on
@@ -69,14 +84,17 @@ QCoro::Task<> fail(const char *what, int status)
 
 class Keyring : public SecretStore {
 public:
-    explicit Keyring(const QString &service)
+    Keyring(const QString &service, const std::function<QCoro::Task<>()> &mayAsk)
         : m_service(service)
+        , m_mayAsk(mayAsk)
     {
     }
 
     QCoro::Task<std::optional<QString>> read(QString account) override
     {
         const QString service = m_service;
+        if (m_mayAsk)
+            co_await m_mayAsk();
         auto *job = new QKeychain::ReadPasswordJob(service);
         QKeychain::Error status = co_await finished(job, account);
         if (status == QKeychain::NoError)
@@ -115,6 +133,7 @@ public:
 
 private:
     const QString m_service;
+    const std::function<QCoro::Task<>()> m_mayAsk;
 };
 
 class NoStore : public SecretStore {
@@ -126,9 +145,9 @@ public:
 
 } // namespace
 
-std::unique_ptr<SecretStore> keyringStore(const QString &service)
+std::unique_ptr<SecretStore> keyringStore(const QString &service, const std::function<QCoro::Task<>()> &mayAsk)
 {
-    return std::make_unique<Keyring>(service);
+    return std::make_unique<Keyring>(service, mayAsk);
 }
 
 Secrets::Secrets(std::unique_ptr<SecretStore> store, const QStringList &accounts, QObject *parent)

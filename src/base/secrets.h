@@ -25,8 +25,8 @@ public:
 };
 
 // The store for this service's items in the keyring. It never falls back to a plain file: without a keyring every operation
-// fails.
-std::unique_ptr<SecretStore> keyringStore(const QString &service);
+// fails. It reads once `mayAsk` has ended, since the keyring may then ask the user for a password.
+std::unique_ptr<SecretStore> keyringStore(const QString &service, const std::function<QCoro::Task<>()> &mayAsk = {});
 
 // The secrets of the given accounts, read once at start into memory. Without a keyring, or a store, what is saved stays there
 // until the application quits.

@@ -5,6 +5,7 @@
 
 #include <QSignalSpy>
 #include <QTest>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -12,6 +13,46 @@ static QString readFailure(const Secrets &secrets, const QString &account)
 {
     return failureOf([&] { secrets.read(account); });
 }
+
+namespace {
+
+// Plasma's wallet, which takes longer for its first answer than QtKeychain waits for one.
+class SlowWallet : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.kde.KWallet")
+
+public:
+    SlowWallet()
+    {
+        moveToThread(&m_thread);
+        m_thread.start();
+        auto bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"), u"wallet"_s);
+        EXPECT_TRUE(bus.registerObject(u"/modules/kwalletd5"_s, this, QDBusConnection::ExportScriptableSlots));
+        EXPECT_TRUE(bus.registerService(u"org.kde.kwalletd5"_s));
+    }
+    ~SlowWallet() override
+    {
+        QDBusConnection::disconnectFromBus(u"wallet"_s);
+        m_thread.quit();
+        m_thread.wait();
+    }
+
+public Q_SLOTS:
+    Q_SCRIPTABLE QString networkWallet()
+    {
+        QThread::msleep(std::exchange(m_startsIn, 0));
+        return u"kdewallet"_s;
+    }
+    Q_SCRIPTABLE int open(const QString &, qlonglong, const QString &) { return 1; }
+    Q_SCRIPTABLE int entryType(int, const QString &, const QString &, const QString &) { return 1; } // a password
+    Q_SCRIPTABLE QString readPassword(int, const QString &, const QString &, const QString &) { return u"schlüssel"_s; }
+
+private:
+    QThread m_thread;
+    unsigned long m_startsIn = 1500;
+};
+
+} // namespace
 
 TEST(Secrets, ThereNoneOrUnreadable)
 {
@@ -78,3 +119,19 @@ TEST_F(Keyring, TellsNothingStoredFromUnreadable)
     EXPECT_EQ(readFailure(), u"Keyring access failed (3)."_s);
     EXPECT_EQ(failureOf(store->remove(fal)), u"Keyring removal failed (3)."_s);
 }
+
+TEST_F(Keyring, WaitsForPlasmasWalletToStart)
+{
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    qputenv("KDE_SESSION_VERSION", "5");
+    const SlowWallet wallet;
+    bool asked = false;
+    const auto store = keyringStore(u"app.pelora.test"_s, [&asked]() -> QCoro::Task<> {
+        asked = true;
+        co_return;
+    });
+    EXPECT_EQ(waited(store->read(u"fal.ai"_s)), u"schlüssel"_s);
+    EXPECT_TRUE(asked);
+}
+
+#include "tst_secrets.moc"
