@@ -37,11 +37,11 @@ void explainFailedStart(QtMsgType type, const QMessageLogContext &context, const
         std::fprintf(stderr, "%s\n", qPrintable(message));
 }
 
-void run(const Outside &outside)
+void run(const Outside &outside, const QByteArray &activationToken)
 {
     const QString settingsFolder = QStandardPaths::writableLocation(QStandardPaths::AppConfigLocation);
     const QString link = QCoreApplication::arguments().value(1); // that the user has opened
-    SingleInstance instance(settingsFolder, link);
+    SingleInstance instance(settingsFolder, link, activationToken);
     if (!instance.first())
         return;
     keepCrashMarks(settingsFolder + u"/unreadable-media"_s);
@@ -78,11 +78,19 @@ static bool answer(int argc, char **argv)
     return true;
 }
 
+// GNOME gives it under its older name, which GTK takes out of the environment as it starts.
+static QByteArray activationToken()
+{
+    const QByteArray token = qgetenv("XDG_ACTIVATION_TOKEN");
+    return token.isEmpty() ? qgetenv("DESKTOP_STARTUP_ID") : token;
+}
+
 int runApplication(int argc, char **argv, const std::function<Outside()> &outside)
 {
     if (answer(argc, argv))
         return 0;
     preventCoreDumps();
+    const QByteArray token = activationToken();
     // The desktop's own file dialogs, for us but not for the programs that we start.
     const bool chooseTheme = qEnvironmentVariableIsEmpty("QT_QPA_PLATFORMTHEME");
     if (chooseTheme)
@@ -103,7 +111,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     QGuiApplication::setDesktopFileName(u"app.pelora.Studio"_s);
     QGuiApplication::setWindowIcon(QIcon(u":/icons/app.pelora.Studio.svg"_s));
     try {
-        run(outside());
+        run(outside(), token);
         return 0;
     } catch (const PeloraError &error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -18,30 +18,31 @@ static QString socketPath(const QString &settingsFolder)
         QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), QString::fromLatin1(hash));
 }
 
-SingleInstance::SingleInstance(const QString &settingsFolder, const QString &link)
+SingleInstance::SingleInstance(const QString &settingsFolder, const QString &link, const QByteArray &activationToken)
     : m_path(socketPath(settingsFolder))
     , m_lock(m_path + u".lock"_s)
 {
     m_lock.setStaleLockTime(0);
+    const QByteArray message = QUrl::toPercentEncoding(link) + '#' + activationToken.toPercentEncoding() + '\n';
     // The first may still be starting, and then it answers soon, or just be closing, and then its place is free soon.
     for (const QDeadlineTimer deadline(10'000); !deadline.hasExpired(); QThread::msleep(50)) {
         m_first = m_lock.tryLock() || m_lock.error() != QLockFile::LockFailedError;
         if (m_first)
             listen();
-        if (m_first || callFirst(link, deadline))
+        if (m_first || callFirst(message, deadline))
             return;
     }
     throw PeloraError(u"Pelora Studio is already running, but doesn't answer."_s);
 }
 
 // Once it has been told, only its end is a reason to call again: a link works once.
-bool SingleInstance::callFirst(const QString &link, const QDeadlineTimer &deadline) const
+bool SingleInstance::callFirst(const QByteArray &message, const QDeadlineTimer &deadline) const
 {
     QLocalSocket socket;
     socket.connectToServer(m_path);
     if (!socket.waitForConnected(1000))
         return false;
-    socket.write(QUrl::toPercentEncoding(link) + '\n');
+    socket.write(message);
     return socket.waitForReadyRead(int(deadline.remainingTime()));
 }
 
@@ -49,7 +50,12 @@ void SingleInstance::answer(QLocalSocket &caller)
 {
     if (!caller.canReadLine())
         return;
-    Q_EMIT called(QUrl::fromPercentEncoding(caller.readLine().trimmed()));
+    const QByteArrayList parts = caller.readLine().trimmed().split('#');
+    // Qt takes the token from there as it raises the window. Programs that start later must not inherit it.
+    constexpr const char *activationToken = "XDG_ACTIVATION_TOKEN";
+    qputenv(activationToken, QByteArray::fromPercentEncoding(parts.value(1)));
+    Q_EMIT called(QUrl::fromPercentEncoding(parts[0]));
+    qunsetenv(activationToken);
     caller.write("1");
 }
 

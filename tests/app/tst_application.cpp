@@ -1,3 +1,4 @@
+#include "app/single_instance.h"
 #include "base/settings.h"
 #include "billing/sign_in.h"
 #include "support/stand_in_gateway.h"
@@ -264,6 +265,29 @@ TEST_F(ApplicationTest, TakesASignInLinkAtTheStartAndFromAFurtherStart)
         const auto last = std::ranges::find(seen.rbegin(), seen.rend(), exchange, &HttpSeen::path);
         ASSERT_NE(last, seen.rend());
         EXPECT_EQ(parseJson(last->body)[u"code"], u"100%"_s);
+    }
+}
+
+TEST_F(ApplicationTest, AFurtherStartHandsOnWhatBringsTheWindowToTheFront)
+{
+    const auto inherited = [] { return qgetenv("XDG_ACTIVATION_TOKEN"); };
+    SingleInstance first(qEnvironmentVariable("XDG_CONFIG_HOME") + u"/pelora-studio"_s);
+    ASSERT_TRUE(first.first());
+    QStringList heard;
+    QObject::connect(&first, &SingleInstance::called, &first, [&](const QString &link) { heard = {link, inherited()}; });
+
+    const QString link = u"pelora://auth?code=100%25#b c"_s;
+    for (const auto &[variable, token] :
+        {std::pair("XDG_ACTIVATION_TOKEN", "kwin-1"), {"DESKTOP_STARTUP_ID", "a b#\nc_TIME1"}, {"OTHER", ""}}) {
+        QProcessEnvironment environment = display.environment();
+        for (const char *name : {"XDG_ACTIVATION_TOKEN", "DESKTOP_STARTUP_ID"})
+            environment.remove(QLatin1String(name));
+        environment.insert(QLatin1String(variable), QLatin1String(token));
+        Studio second(environment, {link});
+        EXPECT_TRUE(soon([&] { return second.state() == QProcess::NotRunning; }));
+        EXPECT_EQ(heard, QStringList({link, QLatin1String(token)}));
+        EXPECT_EQ(inherited(), QByteArray()) << "by programs that start later";
+        heard.clear();
     }
 }
 
