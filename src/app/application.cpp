@@ -85,6 +85,14 @@ static QByteArray activationToken()
     return token.isEmpty() ? qgetenv("DESKTOP_STARTUP_ID") : token;
 }
 
+// GTK's would be larger than many a screen on Plasma with Wayland, with their buttons outside of it.
+static bool hasPlasmasDialogs()
+{
+    const auto portal = u"xdg-desktop-portal/portals/kde.portal"_s;
+    return qgetenv("XDG_CURRENT_DESKTOP") == "KDE" && !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY")
+        && !QStandardPaths::locate(QStandardPaths::GenericDataLocation, portal).isEmpty();
+}
+
 int runApplication(int argc, char **argv, const std::function<Outside()> &outside)
 {
     if (answer(argc, argv))
@@ -94,7 +102,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     // The desktop's own file dialogs, for us but not for the programs that we start.
     const bool chooseTheme = qEnvironmentVariableIsEmpty("QT_QPA_PLATFORMTHEME");
     if (chooseTheme)
-        qputenv("QT_QPA_PLATFORMTHEME", "gtk3");
+        qputenv("QT_QPA_PLATFORMTHEME", hasPlasmasDialogs() ? "xdgdesktopportal" : "gtk3");
     const QtMessageHandler usual = qInstallMessageHandler(explainFailedStart);
     const QGuiApplication application(argc, argv);
     qInstallMessageHandler(usual);

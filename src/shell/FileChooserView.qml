@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Dialogs
 import Pelora.Ui
@@ -8,6 +9,9 @@ Item {
     id: dialogs
 
     required property FileChooser chooser
+    readonly property FileDialog files: kind.createObject(dialogs) as FileDialog
+    // Made for each question: Plasma's would go on proposing the first name, and can't open files any more once it has saved one.
+    property FileDialog saving
     property bool returning: false
 
     function cancel() {
@@ -23,16 +27,18 @@ Item {
         dialog.open();
     }
 
-    FileDialog {
-        id: files
+    Component {
+        id: kind
 
-        title: dialogs.chooser.question.title
-        acceptLabel: dialogs.chooser.question.acceptLabel
-        // Without any, the desktop's dialog would keep those of the last question.
-        nameFilters: dialogs.chooser.question.nameFilters.length ? dialogs.chooser.question.nameFilters : ["All files (*)"]
-        defaultSuffix: dialogs.chooser.question.suffix
-        onAccepted: dialogs.chooser.answer(fileMode === FileDialog.SaveFile ? [selectedFile] : selectedFiles)
-        onRejected: dialogs.cancel()
+        FileDialog {
+            title: dialogs.chooser.question.title
+            acceptLabel: dialogs.chooser.question.acceptLabel
+            // Without any, the desktop's dialog would keep those of the last question.
+            nameFilters: dialogs.chooser.question.nameFilters.length ? dialogs.chooser.question.nameFilters : ["All files (*)"]
+            defaultSuffix: dialogs.chooser.question.suffix
+            onAccepted: dialogs.chooser.answer(fileMode === FileDialog.SaveFile ? [selectedFile] : selectedFiles)
+            onRejected: dialogs.cancel()
+        }
     }
     FolderDialog {
         id: folder
@@ -45,14 +51,16 @@ Item {
     Connections {
         target: dialogs.chooser
         function onChanged() {
-            const open = files.visible ? files : folder.visible ? folder : null;
-            if (open && dialogs.chooser.asking !== FileChooser.Nothing)
+            const files = dialogs.files;
+            const open = files.visible ? files : dialogs.saving?.visible ? dialogs.saving : folder.visible ? folder : null;
+            if (dialogs.chooser.asking === FileChooser.Nothing)
+                return open?.close();
+            if (open)
                 return dialogs.bringBack(open);
             const start = dialogs.chooser.question.start;
             const starts = String(start) !== "";
             // The dialog lies before the window in which the user has asked for it.
-            if (dialogs.chooser.asking !== FileChooser.Nothing)
-                files.parentWindow = folder.parentWindow = Keyboard.window() ?? dialogs.Window.window;
+            const parentWindow = files.parentWindow = folder.parentWindow = Keyboard.window() ?? dialogs.Window.window;
             switch (dialogs.chooser.asking) {
             case FileChooser.ForFile:
             case FileChooser.ForFiles:
@@ -61,17 +69,21 @@ Item {
                     files.currentFolder = start;
                 return files.open();
             case FileChooser.ForName:
-                files.fileMode = FileDialog.SaveFile;
-                if (starts)
-                    files.selectedFile = start;
-                return files.open();
+                dialogs.saving?.destroy();
+                dialogs.saving = kind.createObject(dialogs, {
+                    parentWindow,
+                    fileMode: FileDialog.SaveFile
+                }) as FileDialog;
+                if (starts) {
+                    dialogs.saving.currentFolder = String(start).replace(/[^/]*$/, ""); // Plasma takes only the name from that
+                    dialogs.saving.selectedFile = start;
+                }
+                return dialogs.saving.open();
             case FileChooser.ForFolder:
                 if (starts)
                     folder.currentFolder = start;
                 return folder.open();
             }
-            files.close();
-            folder.close();
         }
     }
 }
