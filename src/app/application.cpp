@@ -8,6 +8,7 @@
 #include "base/core_dumps.h"
 #include "base/error.h"
 #include "media/crash_marks.h"
+#include "ui/compositions.h"
 #include "ui/double_clicks.h"
 #include "ui/key_repeats.h"
 #include "ui/known_mouse.h"
@@ -107,6 +108,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     const QGuiApplication application(argc, argv);
     qInstallMessageHandler(usual);
     makeMouseKnown();
+    const Compositions compositions;
     const DoubleClicks doubleClicks;
     const KeyRepeats keyRepeats; // the last that is made sees keys first, and the other must know which of them only repeat
     const CursorAtRest cursorAtRest;
