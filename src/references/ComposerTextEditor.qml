@@ -37,6 +37,9 @@ FocusScope {
     implicitHeight: Math.min(maxHeight, Math.max(18, Math.ceil(area.contentHeight)))
 
     MouseArea {
+        property point start
+        property bool selects
+
         function place(mouse) {
             const point = mapToItem(area, mouse.x, mouse.y);
             return area.positionAt(point.x, Math.max(0, point.y)); // above the first line everything would be its beginning
@@ -49,8 +52,15 @@ FocusScope {
         onPressed: mouse => {
             area.forceActiveFocus(Qt.MouseFocusReason);
             area.cursorPosition = place(mouse);
+            start = Qt.point(mouse.x, mouse.y);
+            selects = false;
         }
-        onPositionChanged: mouse => area.moveCursorSelection(place(mouse))
+        // As in the text itself, a click that slips a little selects nothing: the next key would replace it.
+        onPositionChanged: mouse => {
+            selects = selects || Math.hypot(mouse.x - start.x, mouse.y - start.y) >= drag.threshold;
+            if (selects)
+                area.moveCursorSelection(place(mouse));
+        }
     }
     EditedText {
         id: content

@@ -78,6 +78,21 @@ TEST_F(PromptFieldTest, ReturnSubmitsOnceWhateverIsHeldDown)
     EXPECT_EQ(written(), whole);
 }
 
+TEST_F(PromptFieldTest, AClickBesideTheTextThatSlipsSelectsNothing)
+{
+    type("iiiiiiiiiiiiiiiiiiii");
+    const QPoint above = text->mapToScene({0, -3}).toPoint();
+    const auto drag = [&](int from, int to) {
+        QTest::mousePress(window.get(), Qt::LeftButton, {}, above + QPoint(from, 0));
+        QTest::mouseMove(window.get(), above + QPoint(to, 0));
+        QTest::mouseRelease(window.get(), Qt::LeftButton, {}, above + QPoint(to, 0));
+        return text->property("selectedText").toString().size();
+    };
+    for (int x = 5; x < 15; ++x)
+        EXPECT_EQ(drag(x, x + 2), 0) << x;
+    EXPECT_GT(drag(5, 40), 3);
+}
+
 TEST_F(PromptFieldTest, KeepsEveryCharacter)
 {
     QString large;
