@@ -39,7 +39,7 @@ PeloraFieldStyle {
             Accessible.name: placeholderText
             Keys.onPressed: event => {
                 const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-                if (!isReturn || inputMethodComposing)
+                if (!isReturn || preeditText)
                     return;
                 // The text itself would take a plain Return, and nothing with Alt.
                 event.accepted = true;

@@ -90,7 +90,7 @@ FocusScope {
             Keys.onPressed: event => {
                 const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
                 event.accepted = Boolean(editor.menu?.press(event.key));
-                if (event.accepted || !isReturn || inputMethodComposing || !editor.returnSubmits || event.modifiers & Qt.ShiftModifier)
+                if (event.accepted || !isReturn || preeditText || !editor.returnSubmits || event.modifiers & Qt.ShiftModifier)
                     return;
                 event.accepted = true;
                 if (event.modifiers & Qt.AltModifier)

@@ -18,7 +18,7 @@ T.Popup {
     // The text has changed.
     function follow() {
         const cursor = area.cursorPosition;
-        if (!mentions || !area.activeFocus || area.inputMethodComposing || area.selectedText || !content.beginsMention(cursor)) {
+        if (!mentions || !area.activeFocus || area.preeditText || area.selectedText || !content.beginsMention(cursor)) {
             close();
             return;
         }

@@ -67,6 +67,8 @@ TEST_F(PromptFieldTest, ReturnSubmitsOnceWhateverIsHeldDown)
     key(Qt::Key_Return);
     EXPECT_EQ(submitted.count(), 0) << "Return is the input method's";
     compose({}, u"下"_s);
+    QInputMethodEvent cursor({}, {{QInputMethodEvent::Cursor, 0, 1}}); // of nothing, as mozc leaves it
+    QCoreApplication::sendEvent(text, &cursor);
     const std::string whole = written();
     EXPECT_TRUE(whole.ends_with("下")) << whole;
 
