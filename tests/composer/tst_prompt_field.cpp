@@ -80,6 +80,31 @@ TEST_F(PromptFieldTest, ReturnSubmitsOnceWhateverIsHeldDown)
     EXPECT_EQ(written(), whole);
 }
 
+// The first key of the next prompt would pass by the input method if it came from the page.
+TEST_F(PromptFieldTest, KeepsTheKeyboardOfWhoeverComposesAfterAnOrder)
+{
+    const auto order = [this] {
+        state.setText({});
+        Q_EMIT composer.submit()->carriedOut();
+    };
+    type("a fox");
+    order();
+    EXPECT_FALSE(text->hasActiveFocus()) << "nobody has composed yet";
+
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Space}) {
+        text->forceActiveFocus();
+        compose(u"글"_s);
+        compose({}, u"글"_s);
+        this->key(key);
+        EXPECT_TRUE(text->hasActiveFocus()) << "the key was for the text";
+        order();
+        EXPECT_TRUE(text->hasActiveFocus());
+        this->key(key);
+        EXPECT_FALSE(text->hasActiveFocus()) << "the key was for the page";
+        EXPECT_EQ(written(), "");
+    }
+}
+
 TEST_F(PromptFieldTest, AClickBesideTheTextThatSlipsSelectsNothing)
 {
     type("iiiiiiiiiiiiiiiiiiii");
