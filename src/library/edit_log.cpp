@@ -132,26 +132,23 @@ static void keepVersion(const Folder &workspace, const QString &library, const Q
     const QString name =
         workspace.placeNumbered(copy, [](int number) { return u".pelora/library.replaced-%1.store"_s.arg(number); });
     workspace.place(changes, name + u"-wal"_s);
-    Database(workspace.absolute(name), Database::Open::ToWrite).integer("PRAGMA schema_version"); // puts both into one file
+    Database(workspace.absolute(name), Database::Open::ToWrite).run("PRAGMA wal_checkpoint(TRUNCATE)"); // puts both into one file
 }
 
 void EditLog::leaveReplaced()
 {
     const State state = now();
-    if (!isReplaced() || m_isLeft.exchange(true))
+    if (m_isLeft || !isReplaced())
         return;
     const auto opened = [](const Descriptor &file) { return u"/proc/self/fd/%1"_s.arg(int(file)); };
     // A disk may also number the same file anew, and then the log is its own. Nor does it go if the disk fails to tell.
-    if (sha256(opened(*state.files->database)) == sha256(m_workspace.absolute(libraryFile)))
-        return;
-    try {
+    if (sha256(opened(*state.files->database)) != sha256(m_workspace.absolute(libraryFile))) {
+        if (placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept)
+            setAside(m_workspace, libraryLog, u"replaced"_s);
         if (state.writes > 0)
             keepVersion(m_workspace, opened(*state.files->database), opened(*state.files->log));
-    } catch (const PeloraError &error) {
-        qWarning("The replaced library wasn't kept: %s", error.what());
     }
-    if (placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept)
-        setAside(m_workspace, libraryLog, u"replaced"_s);
+    m_isLeft = true; // only now: after a failure, on a full disk say, the next call tries again
 }
 
 // SQLite would go on writing into files that nobody finds again.

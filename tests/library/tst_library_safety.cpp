@@ -478,6 +478,21 @@ TEST_F(LibraryTest, AReplacedLibraryLeavesTheNewOneItsLog)
     EXPECT_TRUE(workspace.exists(logFile));
 }
 
+TEST_F(LibraryTest, AReplacedLibraryIsKeptAlsoIfTheFirstTryFails)
+{
+    const Folder workspace(folder.path());
+    library->edit([](Edit &edit) { edit.insert(newAsset(u"a"_s)); });
+    const QByteArray other = workspace.read(libraryFile);
+    workspace.remove(libraryFile);
+    workspace.makeFolder(libraryFile); // which can't be read
+    EXPECT_THROW(openLibrary(folder.path()), PeloraError);
+    workspace.removeAll(libraryFile);
+    workspace.write(libraryFile, other + "another version");
+    library = openLibrary(folder.path());
+    const QString kept = workspace.absolute(u".pelora/library.replaced-1.store"_s);
+    EXPECT_EQ(Database(kept, Database::Open::ToWrite).integer("SELECT count(*) FROM Asset"), 1);
+}
+
 // Else a sync would take it for the newest version.
 TEST_F(LibrarySafety, ALibraryThatIsOnlyLookedAtStaysAsItWas)
 {
