@@ -24,6 +24,12 @@ DiskGone::DiskGone(int error)
 {
 }
 
+EditLog::EditLog(const Folder &workspace)
+    : m_workspace(workspace)
+    , m_hadChanges(workspace.isFile(libraryLog) && !logChangesNothing(workspace))
+{
+}
+
 void EditLog::Files::sync() const
 {
     // A disk that goes at this very moment may let the first call succeed all the same. Reading tells.
@@ -145,7 +151,7 @@ void EditLog::leaveReplaced()
     if (sha256(opened(*state.files->database)) != sha256(m_workspace.absolute(libraryFile))) {
         if (placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept)
             setAside(m_workspace, libraryLog, u"replaced"_s);
-        if (state.writes > 0)
+        if (m_hadChanges || state.writes > 0)
             keepVersion(m_workspace, opened(*state.files->database), opened(*state.files->log));
     }
     m_isLeft = true; // only now: after a failure, on a full disk say, the next call tries again

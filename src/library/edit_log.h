@@ -29,10 +29,7 @@ struct RowWrite {
 // closes the log, like an unplugged disk, and nothing is saved or synced until open().
 class EditLog {
 public:
-    explicit EditLog(const Folder &workspace)
-        : m_workspace(workspace)
-    {
-    }
+    explicit EditLog(const Folder &workspace); // before anything has opened the library
 
     // What SQLite has open: the database, and its own log, where every commit goes first.
     struct Files {
@@ -74,6 +71,7 @@ private:
     void forget(quint64 synced);
 
     const Folder m_workspace;
+    const bool m_hadChanges;    // a crash has left them in SQLite's log
     mutable std::mutex m_mutex; // for these
     State m_now;
     std::vector<RowWrite> m_unsynced;

@@ -478,6 +478,23 @@ TEST_F(LibraryTest, AReplacedLibraryLeavesTheNewOneItsLog)
     EXPECT_TRUE(workspace.exists(logFile));
 }
 
+// The log of the killed process was the only place that had them.
+TEST_F(LibrarySafety, EditsBeforeACrashAreKeptWhenTheirLibraryIsReplaced)
+{
+    with([](Library &library) { addItem(library, "a"); });
+    const QByteArray other = workspace.read(libraryFile);
+    dieIn([](Library &library) {
+        addItem(library, "b");
+        _exit(0);
+    });
+    with([&](Library &library) {
+        EXPECT_EQ(library.tables().assets.rows().size(), 2);
+        workspace.write(libraryFile, other + "another version");
+    });
+    const QString kept = workspace.absolute(u".pelora/library.replaced-1.store"_s);
+    EXPECT_EQ(Database(kept, Database::Open::ToWrite).integer("SELECT count(*) FROM Asset"), 2);
+}
+
 TEST_F(LibraryTest, AReplacedLibraryIsKeptAlsoIfTheFirstTryFails)
 {
     const Folder workspace(folder.path());
