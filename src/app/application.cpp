@@ -15,8 +15,10 @@
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QScopeGuard>
 #include <QSessionManager>
 #include <QStandardPaths>
+#include <QThreadPool>
 
 #include <cstdio>
 #include <cstdlib>
@@ -45,6 +47,9 @@ void run(const Outside &outside, const QByteArray &activationToken)
     SingleInstance instance(settingsFolder, link, activationToken);
     if (!instance.first())
         return;
+    // A large library is still being closed when its window is gone, and a further start would find it in use. That start waits
+    // for our place, but only for ten seconds, so we leave it in time.
+    const auto closed = qScopeGuard([] { QThreadPool::globalInstance()->waitForDone(5000); });
     keepCrashMarks(settingsFolder + u"/unreadable-media"_s);
     const SignalQuit signalQuit;
     Session session(settingsFolder, outside);

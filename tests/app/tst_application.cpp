@@ -15,6 +15,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <filesystem>
 
 namespace {
 
@@ -315,6 +316,27 @@ TEST_F(ApplicationTest, OpensTheChosenWorkspaceAgain)
         EXPECT_EQ(studio.end(), 0);
         EXPECT_NO_THROW(WorkspaceLease{Folder(workspace)});
     }
+}
+
+// Else a further start would find its workspace in use.
+TEST_F(ApplicationTest, KeepsItsPlaceUntilTheLibraryIsClosed)
+{
+    const QTemporaryDir folder;
+    const QString library = folder.filePath(u".pelora/library.store"_s);
+    QProcessEnvironment environment = display.environment();
+    environment.insert(u"PELORA_WORKSPACE"_s, folder.path());
+    Studio first(environment);
+    ASSERT_TRUE(waitForWindow());
+    ASSERT_TRUE(soon([&] { return first.hasOpen(library); }));
+
+    // What has come in the library's place is read before that is closed, which takes a moment.
+    QFile other(folder.filePath(u"other"_s));
+    ASSERT_TRUE(other.open(QFile::WriteOnly) && other.resize(200'000'000));
+    std::filesystem::rename(other.fileName().toStdString(), library.toStdString());
+    kill(pid_t(first.processId()), SIGTERM);
+    EXPECT_TRUE(soon([] { return SingleInstance(qEnvironmentVariable("XDG_CONFIG_HOME") + u"/pelora-studio"_s).first(); }));
+    EXPECT_NO_THROW(WorkspaceLease{Folder(folder.path())});
+    EXPECT_EQ(first.end(), 0);
 }
 
 TEST_F(ApplicationTest, AnUnfinishedPromptOutlivesTheProcess)
