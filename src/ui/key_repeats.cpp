@@ -39,7 +39,8 @@ bool KeyRepeats::nativeEventFilter(const QByteArray &type, void *message, qintpt
     const int kind = told.type & 0x7f; // the rest says whether another program has sent it
     constexpr int press = 2, release = 3;
     if (kind == press) {
-        const bool repeats = told.key == m_released && told.time == m_releasedAt;
+        // A program that types for the user may give its keys no time: they are never repeats.
+        const bool repeats = told.time != 0 && told.key == m_released && told.time == m_releasedAt;
         m_repeated[told.key] = repeats;
         m_down[told.key] = m_down[told.key] || !repeats;
     } else if (kind == release) {

@@ -138,6 +138,12 @@ TEST_F(HeldKey, IsTheSameWhoeverHasHadALookAtIt)
         press(key, 1000);
         press(key, 1200);
     };
+    const auto sent = [&](Qt::Key key) {
+        for (int i = 0; i < 2; ++i) {
+            down(key, 0);
+            up(key, 0);
+        }
+    };
     const struct {
         const char *what;
         int interval;
@@ -148,6 +154,7 @@ TEST_F(HeldKey, IsTheSameWhoeverHasHadALookAtIt)
         {"held for long", PressInterval::never, held, {"clicked"}, {"opened"}},
         {"twice", PressInterval::always, twice, {"clicked", "clicked"}, {"opened"}},
         {"and later again", PressInterval::never, twice, {"clicked", "clicked"}, {"opened", "paid"}},
+        {"twice by a program that gives no time", PressInterval::never, sent, {"clicked", "clicked"}, {"opened", "paid"}},
     };
     for (const char *with : {"nobody", "an input method", "a screen reader", "both"}) {
         timeless = with == "an input method"_L1 || with == "both"_L1;
