@@ -36,7 +36,7 @@ T.SplitView {
     }
     ColumnLayout {
         T.SplitView.fillWidth: true
-        T.SplitView.minimumWidth: 350
+        T.SplitView.minimumWidth: 170 // so that all three fit into half of a screen
         spacing: 0
 
         WindowHeader {

@@ -112,13 +112,13 @@ Item {
     SidewaysFlickable {
         id: places
 
-        readonly property real end: balance.visible ? balance.x - 12 : buttons.x - 6
+        readonly property real end: buttons.x - 6
 
         x: end - width
         anchors.verticalCenter: parent.verticalCenter
-        width: Math.min(tabs.implicitWidth, end - place.x)
+        width: Math.max(0, Math.min(contentWidth, end - place.x))
         height: tabs.height
-        contentWidth: tabs.implicitWidth
+        contentWidth: balance.visible ? balance.x + balance.width : tabs.implicitWidth
         onXChanged: header.fitSoon()
 
         TabStrip {
@@ -127,14 +127,13 @@ Item {
             tabs: header.view.tabs
             compact: header.form === 2
         }
-    }
-    CreditBalanceBadge {
-        id: balance
+        CreditBalanceBadge {
+            id: balance
 
-        anchors.right: buttons.left
-        anchors.rightMargin: 6
-        anchors.verticalCenter: parent.verticalCenter
-        view: header.root.payment.balance
+            x: tabs.implicitWidth + 12
+            anchors.verticalCenter: parent.verticalCenter
+            view: header.root.payment.balance
+        }
     }
     Row {
         id: buttons

@@ -4,6 +4,8 @@ namespace {
 
 class SheetsInTheWindow : public WindowTest {
 protected:
+    SheetsInTheWindow() { session.window()->resize(1360, 880); }
+
     WorkspaceMode::Kind mode() const { return services.state.mode().kind; }
     const ContactSheet &sheet() const { return *services.store.tables().contactSheets.rows().first(); }
 };

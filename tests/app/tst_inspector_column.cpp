@@ -63,6 +63,7 @@ TEST_F(WindowTest, EditsTheSelectedItemBesideTheGallery)
 
 TEST_F(WindowTest, ShowsAMissingPictureAtOnceWhenItIsRelinked)
 {
+    session.window()->resize(1360, 880);
     const QString lost = makePicture(folder.filePath(u"lost.png"_s), {.size = {600, 400}});
     const QString missing = u"The original file is missing."_s;
     const auto addMissing = [&] {

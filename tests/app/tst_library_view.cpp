@@ -85,8 +85,19 @@ TEST_F(LibraryViewTest, AColumnCanBeTakenBesideItsEdge)
     }
 }
 
+TEST_F(LibraryViewTest, AllColumnsFitIntoHalfOfAScreen)
+{
+    session.window()->resize(720, 800);
+    hand().settles();
+    const QQuickItem &inspector = hand().item("Nothing selected");
+    EXPECT_LE(inspector.mapToScene({inspector.width(), 0}).x(), 720);
+    hand().click("Show or hide the Inspector");
+    EXPECT_TRUE(hand().vanishes("INSPECTOR"));
+}
+
 TEST_F(LibraryViewTest, GoesFromHistoryToAnotherPlaceAsAWhole)
 {
+    session.window()->resize(1360, 880);
     const QUuid project = services.projects.createProject(u"Harbour film"_s);
     services.store.library()->edit([&](Edit &edit) {
         edit.insert(GenerationJob(project, GenerationRequest{.prompt = "A fox", .comparisonID = QUuid::createUuid()}));

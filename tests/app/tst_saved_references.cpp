@@ -2,7 +2,10 @@
 
 namespace {
 
-class SavedReferencesWindow : public WindowTest { };
+class SavedReferencesWindow : public WindowTest {
+protected:
+    SavedReferencesWindow() { session.window()->resize(1360, 880); }
+};
 
 } // namespace
 
