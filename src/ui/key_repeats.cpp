@@ -64,11 +64,15 @@ bool KeyRepeats::eventFilter(QObject *object, QEvent *event)
     const quint8 number = quint8(key.nativeScanCode());
     if (released) {
         m_down[number] = false;
+        m_lastUp = number;
+        m_lastUpAt = quint32(key.timestamp());
         return false;
     }
     if (asked)
         qApp->installEventFilter(this); // before what keeps the keys for the reader, and may have come since the last one
-    m_repeating = key.isAutoRepeat() || (m_repeated[number] && !m_down[number]);
+    // A Wayland compositor that runs within X11 hands on the repeats from there as they are.
+    const bool again = key.timestamp() != 0 && number == m_lastUp && quint32(key.timestamp()) == m_lastUpAt;
+    m_repeating = key.isAutoRepeat() || again || (m_repeated[number] && !m_down[number]);
     if (!m_repeating || key.isAutoRepeat())
         return false;
     Repeat marked(key);

@@ -23,4 +23,6 @@ private:
     std::bitset<256> m_repeated; // those whose last press there was a repeat
     std::bitset<256> m_down;     // those that were pressed there, and haven't been released yet as far as Qt has told
     bool m_repeating = false;
+    quint8 m_lastUp = 0; // the last key that Qt has told of as released, on any platform
+    quint32 m_lastUpAt = 0;
 };

@@ -181,6 +181,18 @@ TEST_F(HeldKey, IsTheSameWhoeverHasHadALookAtIt)
     }
 }
 
+// As a Wayland compositor within X11 hands it on: the application hears nothing from the server itself.
+TEST_F(HeldKey, IsKnownByItsTimesWhereNoServerTells)
+{
+    show("Item { focus: true; Keys.onPressed: event => notes.add(event.isAutoRepeat) }");
+    for (const quint64 time : {100, 600, 640}) {
+        send(QEvent::ShortcutOverride, Qt::Key_Return, time);
+        send(QEvent::KeyPress, Qt::Key_Return, time);
+        send(QEvent::KeyRelease, Qt::Key_Return, time < 600 ? 600 : 640);
+    }
+    EXPECT_EQ(notes.take(), (QStringList{"false", "true", "true"}));
+}
+
 // The server has told of the repeats, too, before Qt hands on the press.
 TEST_F(HeldKey, CountsWhenTheApplicationStoodStill)
 {
