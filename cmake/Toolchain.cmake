@@ -17,7 +17,7 @@ set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
 
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
 if(PELORA_WARNINGS_AS_ERRORS)
-    add_compile_options(-Werror)
+    set(launcher ${PROJECT_SOURCE_DIR}/cmake/compile)
 endif()
 add_compile_definitions(
     QT_NO_CAST_FROM_BYTEARRAY QT_NO_URL_CAST_FROM_STRING QT_NO_FOREACH QT_NO_KEYWORDS
@@ -26,14 +26,14 @@ add_compile_definitions(
 find_program(CCACHE ccache)
 if(CCACHE)
     # Precompiled headers are cached only when ccache may overlook their time stamps.
-    set(launcher ${CMAKE_COMMAND} -E env
+    list(APPEND launcher ${CMAKE_COMMAND} -E env
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
-    set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
     add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
     # Qt's tools write the same C++ for the same QML only with a fixed seed.
     set_property(GLOBAL PROPERTY RULE_LAUNCH_CUSTOM "${CMAKE_COMMAND} -E env QT_HASH_SEED=0")
 endif()
+set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
+set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 find_program(MOLD mold)
 if(MOLD)
     add_link_options(-fuse-ld=mold)
