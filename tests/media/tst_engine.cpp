@@ -12,6 +12,7 @@
 #include <QPainter>
 #include <QProcess>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -298,7 +299,10 @@ TEST_F(Engines, ATrimKeepsTheFramesAndTheSoundBetweenItsTimes)
     EXPECT_LT(contents(output).indexOf("moov"), contents(output).indexOf("mdat"));
 
     rendered(timelineOf(path("a.mp4"), {.hasPictures = true, .size = {64, 48}}, 500ms, 1510ms));
-    EXPECT_EQ(probed(output, "format=nb_streams,duration"), "1,1.010000");
+    EXPECT_EQ(probed(output, "format=nb_streams"), "1");
+    // As the file's head has it: not every version of ffprobe tells that.
+    const QByteArray head = contents(output).mid(contents(output).indexOf("mvhd"), 24);
+    EXPECT_EQ(qFromBigEndian<quint32>(head.constData() + 20) / double(qFromBigEndian<quint32>(head.constData() + 16)), 1.01);
 }
 
 TEST_F(Engines, AJoinFitsEveryClipIntoTheFirstAndKeepsTheSoundInStep)

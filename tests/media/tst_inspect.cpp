@@ -88,6 +88,12 @@ TEST_F(Inspect, MeasuresWhatDoesNotSayItsLength)
     }
 }
 
+TEST_F(Inspect, MeasuresAClipWhoseLastPicturesStandLonger)
+{
+    runFfmpeg(u"-f lavfi -i testsrc=r=25:d=7 -vf select=lt(n\\,50)+eq(n\\,174) -vsync vfr"_s.split(u' ') << path("a.mp4"));
+    EXPECT_NEAR(inspect(path("a.mp4")).duration.value_or(0), 7, 0.01);
+}
+
 TEST_F(Inspect, ASoundWithACoverIsASound)
 {
     for (const char *name : {"a.mp3", "a.m4a"}) {

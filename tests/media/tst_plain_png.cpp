@@ -34,7 +34,8 @@ TEST_F(PlainPng, KeepsEveryPixelWhateverItsFilter)
         for (int x = 0; x < clear.width(); ++x)
             row[x] = qRgba(qRed(row[x]), qGreen(row[x]), qBlue(row[x]), (x * y) & 255);
     }
-    for (const char *options : {"[filter=none]", "[filter=sub]", "[filter=up]", "[filter=avg]", "[filter=paeth]"}) {
+    for (const char *options :
+        {"[filter=none,strip]", "[filter=sub,strip]", "[filter=up,strip]", "[filter=avg,strip]", "[filter=paeth,strip]"}) {
         EXPECT_TRUE(read(write(opaque, options)).convertToFormat(opaque.format()) == opaque) << options;
         EXPECT_TRUE(read(write(clear, options)).convertToFormat(clear.format()) == clear) << options;
     }

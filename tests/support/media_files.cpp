@@ -8,6 +8,7 @@
 #include <QProcess>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <cmath>
 
@@ -54,6 +55,16 @@ QByteArray withOrientation(const QByteArray &jpeg, int orientation)
                                            "00000000");
     block[29] = char(orientation);
     return jpeg.left(2) + block + jpeg.mid(2);
+}
+
+// The head of a clip's first track says how to turn it. The ffmpeg command sets that in each version otherwise.
+QByteArray withTurn(QByteArray clip, int degrees)
+{
+    const QTransform turn = QTransform().rotate(degrees);
+    char *matrix = clip.data() + clip.indexOf("tkhd", clip.indexOf("moov")) + 44;
+    for (const auto &[place, factor] : {std::pair(0, turn.m11()), {1, turn.m12()}, {3, turn.m21()}, {4, turn.m22()}})
+        qToBigEndian(qint32(factor * 65536), matrix + 4 * place);
+    return clip;
 }
 
 } // namespace
@@ -167,13 +178,13 @@ QString makeClip(const QString &path, const ClipLook &look)
                             .arg(look.framesPerSecond)
                             .arg(even ? u"yuv420p"_s : u"yuv444p"_s);
     arguments << words("-filter_complex") << bar << words("-t") << QString::number(look.seconds);
-    if (look.turned == 0) {
-        runFfmpeg(arguments << path);
-    } else {
-        // The command sets this flag only while it copies, and counts against the clock.
-        const QString upright = folder.filePath(u"upright."_s + QFileInfo(path).suffix());
-        runFfmpeg(arguments << upright);
-        runFfmpeg(words("-i") << upright << words("-c copy -metadata:s:v") << u"rotate=%1"_s.arg(360 - look.turned) << path);
+    runFfmpeg(arguments << path);
+    if (look.turned) {
+        QFile file(path);
+        file.open(QIODevice::ReadWrite);
+        const QByteArray clip = withTurn(file.readAll(), look.turned);
+        file.seek(0);
+        file.write(clip);
     }
     return path;
 }

@@ -42,9 +42,13 @@ Owned<VipsImage> toRgb(Owned<VipsImage> image, bool ownProfile)
     const bool isRgb = image->Type == VIPS_INTERPRETATION_sRGB || image->Type == VIPS_INTERPRETATION_RGB16;
     const bool isCmyk = image->Type == VIPS_INTERPRETATION_CMYK;
     const bool keeps = isRgb && ownProfile;
-    if (vips_image_get_typeof(image.get(), VIPS_META_ICC_NAME) != 0 && !keeps && !isCmyk)
-        image = made(vips_icc_transform, image.get(), "srgb", "embedded", TRUE);
-    image = plain(std::move(image)); // which goes by the profile of CMYK, or else gives it one
+    if (vips_image_get_typeof(image.get(), VIPS_META_ICC_NAME) != 0 && !keeps) {
+        image = isCmyk // as it is shown, which isn't the same in every version of libvips
+            ? made(vips_thumbnail_image, image.get(), image->Xsize, "height", image->Ysize, "no_rotate", TRUE, "export_profile",
+                "srgb")
+            : made(vips_icc_transform, image.get(), "srgb", "embedded", TRUE);
+    }
+    image = plain(std::move(image)); // which gives CMYK a profile if it has none
     if (!keeps)
         vips_image_remove(image.get(), VIPS_META_ICC_NAME);
     return image;

@@ -34,6 +34,13 @@ using FfmpegOwned = std::unique_ptr<T, FfmpegFree>;
 // MediaTime's tick as one of FFmpeg's time bases.
 inline constexpr AVRational mediaTimeBase{1, MediaTime::period::den};
 
+// How long a frame is shown.
+#if LIBAVFORMAT_VERSION_MAJOR < 60 // FFmpeg 5, in Debian 12
+inline constexpr auto frameLength = &AVFrame::pkt_duration;
+#else
+inline constexpr auto frameLength = &AVFrame::duration;
+#endif
+
 // How many threads a codec gets that may use the whole computer. Each holds pictures of its own, so there is a limit.
 int codecThreads();
 

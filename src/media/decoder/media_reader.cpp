@@ -1,6 +1,7 @@
 #include "media/decoder/media_reader.h"
 
 #include <cmath>
+#include <span>
 
 using namespace std::chrono_literals;
 
@@ -56,6 +57,40 @@ MediaTime startOf(const AVStream *pictures, const AVStream *sound)
     return seen && !(heard && *heard < *seen - 250ms) ? *seen : heard.value_or(0s);
 }
 
+// How long an MP4 file says that it lasts. From version 7 on FFmpeg only adds up the steps between its packets, which leaves out
+// how long the last pictures stand where these are of uneven length. A file in fragments doesn't say it.
+int64_t lengthInMp4(AVIOContext *file)
+{
+    const int64_t place = avio_tell(file);
+    int64_t end = avio_size(file), length = AV_NOPTS_VALUE;
+    for (int64_t box = 0, size = 0; box < end; box += size) {
+        avio_seek(file, box, SEEK_SET);
+        size = avio_rb32(file);
+        const uint32_t type = avio_rl32(file);
+        if (size == 1)
+            size = int64_t(avio_rb64(file));
+        if (type == MKTAG('m', 'o', 'o', 'v')) {
+            if (size >= 8 && size < end - box)
+                end = box + size;
+            size = avio_tell(file) - box; // the boxes inside it come next, and no others
+        }
+        if (size < 8 || size > end - box)
+            break;
+        if (type == MKTAG('m', 'v', 'e', 'x'))
+            length = AV_NOPTS_VALUE;
+        if (type != MKTAG('m', 'v', 'h', 'd'))
+            continue;
+        const bool isLong = avio_rb32(file) >> 24 == 1;
+        avio_skip(file, isLong ? 16 : 8);
+        const uint32_t perSecond = avio_rb32(file);
+        const int64_t count = isLong ? int64_t(avio_rb64(file)) : int32_t(avio_rb32(file));
+        if (perSecond > 0 && count > 0)
+            length = av_rescale(count, AV_TIME_BASE, perSecond);
+    }
+    avio_seek(file, place, SEEK_SET);
+    return length;
+}
+
 const AVIndexEntry &indexEntry(const AVStream *stream, int number)
 {
     return *avformat_index_get_entry(const_cast<AVStream *>(stream), number);
@@ -81,6 +116,8 @@ MediaReader::MediaReader(const QString &path)
     int result = avformat_open_input(&m_format, "", nullptr, &options); // frees the format if it fails
     av_dict_free(&options);
     if (result >= 0) {
+        if (isMp4() && m_format->duration == AV_NOPTS_VALUE)
+            m_format->duration = lengthInMp4(m_io.get());
         result = avformat_find_stream_info(m_format, nullptr);
         if (result < 0)
             avformat_close_input(&m_format);
@@ -215,10 +252,17 @@ double MediaReader::frameRate() const
 
 QTransform MediaReader::upright() const
 {
-    const auto *matrix = reinterpret_cast<const int32_t *>(
-        m_pictures ? av_stream_get_side_data(m_pictures, AV_PKT_DATA_DISPLAYMATRIX, nullptr) : nullptr);
-    if (!matrix)
+    if (!m_pictures)
         return {};
+#if LIBAVFORMAT_VERSION_MAJOR < 60
+    const std::span notes(m_pictures->side_data, std::size_t(m_pictures->nb_side_data));
+#else
+    const std::span notes(m_pictures->codecpar->coded_side_data, std::size_t(m_pictures->codecpar->nb_coded_side_data));
+#endif
+    const auto note = std::ranges::find(notes, AV_PKT_DATA_DISPLAYMATRIX, &AVPacketSideData::type);
+    if (note == notes.end())
+        return {};
+    const auto *matrix = reinterpret_cast<const int32_t *>(note->data);
     // Only quarter turns and mirrorings; nobody films with anything else.
     const auto unit = [](int32_t value) { return value > 0x8000 ? 1.0 : value < -0x8000 ? -1.0 : 0.0; };
     const QTransform transform(unit(matrix[0]), unit(matrix[1]), unit(matrix[3]), unit(matrix[4]), 0, 0);

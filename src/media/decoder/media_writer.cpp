@@ -51,9 +51,7 @@ int MediaWriter::store(QByteArrayView bytes)
 void MediaWriter::open(const char *format, const QByteArray &address)
 {
     constexpr int bufferSize = 64 << 10;
-    const auto write = [](void *self, uint8_t *bytes, int count) {
-        return static_cast<MediaWriter *>(self)->store({bytes, count});
-    };
+    const auto write = [](void *self, auto *bytes, int count) { return static_cast<MediaWriter *>(self)->store({bytes, count}); };
     const auto seek = [](void *self, int64_t offset, int whence) -> int64_t {
         auto *writer = static_cast<MediaWriter *>(self);
         switch (whence & ~AVSEEK_FORCE) {
@@ -106,10 +104,12 @@ int MediaWriter::add(const AVStream *source)
     if (stream->codecpar->codec_tag != usualHevc)
         stream->codecpar->codec_tag = 0;
     stream->sample_aspect_ratio = source->sample_aspect_ratio;
-    for (const AVPacketSideData &note : std::span(source->side_data, std::size_t(source->nb_side_data))) { // such as the rotation
+#if LIBAVFORMAT_VERSION_MAJOR < 60 // later ones copy notes, such as the rotation, with the parameters
+    for (const AVPacketSideData &note : std::span(source->side_data, std::size_t(source->nb_side_data))) {
         if (uint8_t *copy = av_stream_new_side_data(stream, note.type, note.size))
             std::copy_n(note.data, note.size, copy);
     }
+#endif
     stream->time_base = source->time_base;
     return add({.stream = stream, .timeBase = source->time_base});
 }
@@ -194,7 +194,7 @@ void MediaWriter::write(int stream, const AVFrame *frame)
         check(own ? 0 : AVERROR(ENOMEM));
         own->pict_type = AV_PICTURE_TYPE_NONE; // or the encoder would follow the choices of the one before it
         if (to.encoder->codec_type == AVMEDIA_TYPE_VIDEO)
-            to.lengths[frame->pts] = frame->pkt_duration;
+            to.lengths[frame->pts] = frame->*frameLength;
         encode(to, own.get());
         to.next = frame->pts + 1;
     }

@@ -158,7 +158,7 @@ void preparePicture(AVFrame *frame, AVPixelFormat format, QSize size, const AVFr
     frame->width = size.width();
     frame->height = size.height();
     frame->pts = like->pts;
-    frame->pkt_duration = like->pkt_duration;
+    frame->*frameLength = like->*frameLength;
     frame->time_base = like->time_base;
     checked(av_frame_get_buffer(frame, 0), unreadable);
 }

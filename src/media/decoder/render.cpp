@@ -145,7 +145,7 @@ public:
         if (!frame)
             throw std::bad_alloc();
         frame->pts = nearestCount(*time, m_clock);
-        frame->pkt_duration = nearestCount(m_pictures.until(), m_clock) - frame->pts;
+        frame.get()->*frameLength = nearestCount(m_pictures.until(), m_clock) - frame->pts;
         m_writer.write(m_stream, frame.get());
         return time;
     }

@@ -70,7 +70,7 @@ const AVFrame *FrameSource::next()
     const AVFrame *frame = m_reader->nextFrame();
     if (frame) {
         m_time = frame->pts == AV_NOPTS_VALUE ? m_time + m_length : m_reader->timeOf(frame->pts, stream());
-        m_length = std::clamp<MediaTime>(mediaTime(double(frame->pkt_duration) * av_q2d(frame->time_base)), 2ms, 1s);
+        m_length = std::clamp<MediaTime>(mediaTime(double(frame->*frameLength) * av_q2d(frame->time_base)), 2ms, 1s);
     }
     return frame;
 }
