@@ -60,7 +60,7 @@ Item {
         readonly property real end: places.x - (header.form ? 8 : 12)
 
         x: sidebar.visible ? sidebar.x + sidebar.width + 2 : 14
-        width: end - x
+        width: Math.max(0, end - x) // or Qt 6.8 draws a bit of the name over the tabs
         height: parent.height
         spacing: 6
         Tip.text: "Pelora › " + header.view.title

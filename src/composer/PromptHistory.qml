@@ -18,7 +18,10 @@ Popover {
         reason = Keyboard.pressedLast() ? Qt.TabFocusReason : Qt.PopupFocusReason;
         view.open();
     }
-    onOpened: (save.enabled ? save : save.nextItemInFocusChain()).forceActiveFocus(reason)
+    onOpened: {
+        if (save.enabled || saved.count || view.recent.length) // or Qt 6.8 finds something outside of the panel
+            (save.enabled ? save : save.nextItemInFocusChain()).forceActiveFocus(reason);
+    }
 
     Column {
         spacing: 1

@@ -51,7 +51,7 @@ FocusScope {
 
         TabScroller {
             view: lines
-            margin: 30 // so that there is always a next line to lead to
+            margin: 42 // so that there is always a next line to lead to
         }
 
         delegate: RowLayout {
@@ -59,8 +59,9 @@ FocusScope {
 
             required property var cards // QList<SavedCard>
 
-            x: 14
             spacing: browser.gap
+            // Qt 6.8 takes `x` for its own.
+            transform: Translate { x: 14 } // qmllint disable
 
             Repeater {
                 model: line.cards.length

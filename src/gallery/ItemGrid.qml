@@ -10,8 +10,8 @@ FocusScope {
     required property string title // for assistive technology
     required property real narrowest // that a tile may be
     required property real tileHeight
+    required property Component delegate // a tile, as wide as `tileWidth`
     property real rowGap: gap
-    property alias delegate: tiles.delegate // a tile, as wide as `tileWidth`
     readonly property real contentHeight: tiles.implicitHeight - rowGap
 
     readonly property real gap: 8
@@ -43,6 +43,7 @@ FocusScope {
             view: flickable
             model: grid.items
             columns: grid.columns
+            delegate: grid.delegate
             focusedRow: grid.items.focusedRow
             cell: Qt.size(grid.tileWidth + grid.gap, grid.tileHeight + grid.rowGap)
         }

@@ -54,6 +54,8 @@ FocusScope {
         ListView {
             id: list
 
+            readonly property bool placed: height > 0 // which Qt 6.8 does only with the next frame
+
             function showOpened() {
                 positionViewAtIndex(page.view.openedRow(), ListView.Center);
             }
@@ -71,7 +73,7 @@ FocusScope {
                 view: page.view
             }
             T.ScrollBar.vertical: PeloraScrollBar { }
-            Component.onCompleted: Qt.callLater(showOpened) // qmllint disable
+            onPlacedChanged: Qt.callLater(showOpened) // qmllint disable
 
             TabScroller { view: list }
             Connections {

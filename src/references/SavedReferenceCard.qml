@@ -53,7 +53,7 @@ Item {
 
         ThumbnailMosaic {
             Layout.fillWidth: true
-            height: 104
+            Layout.preferredHeight: 104
             urls: card.item.pictures
             fitOne: true
             fitMany: false

@@ -70,7 +70,7 @@ Item {
             delegate: ClipCard {
                 id: card
 
-                y: clips.margin
+                transform: Translate { y: clips.margin } // Qt 6.8 takes `y` for its own
                 dragged: drag.card === card
                 landing: drag.target !== card ? 0 : row.place < drag.card.row.place ? -1 : 1
                 onPressed: clips.forceActiveFocus(Qt.MouseFocusReason)
@@ -148,7 +148,7 @@ Item {
             aim();
         }
         function aim() {
-            const below = clips.contains(Qt.point(x, y)) ? clips.itemAt(clips.contentX + x, y) as ClipCard : null;
+            const below = clips.contains(Qt.point(x, y)) ? clips.itemAt(clips.contentX + x, y - clips.margin) as ClipCard : null;
             target = below !== card ? below : null;
         }
         function drop() {

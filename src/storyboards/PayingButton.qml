@@ -1,4 +1,3 @@
-import QtQuick
 import Pelora.Ui
 
 // Orders something for a film, whenever there is something to order.

@@ -12,8 +12,8 @@ T.MenuItem {
     property string keys // the shortcut that does the same
     property string detail
     // Columns that all entries of a menu keep free when one of them needs them
-    readonly property bool tickColumn: menu?.tickColumn ?? false
-    readonly property bool symbolColumn: menu?.symbolColumn ?? false
+    readonly property bool tickColumn: menu?.tickColumn ?? false // qmllint disable
+    readonly property bool symbolColumn: menu?.symbolColumn ?? false // qmllint disable
 
     implicitWidth: leftPadding + implicitContentWidth + rightPadding
     implicitHeight: 26

@@ -15,5 +15,6 @@ UprightFlickable {
     clip: interactive
 
     Binding { target: view.item; property: "parent"; value: view.contentItem }
-    Binding { target: view.item; property: "width"; value: view.width - view.gutter }
+    // Restored, the width would be worked out for what Qt 6.8 has just deleted.
+    Binding { target: view.item; property: "width"; value: view.width - view.gutter; restoreMode: Binding.RestoreNone }
 }

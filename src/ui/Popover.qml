@@ -43,6 +43,8 @@ T.Popup {
     implicitHeight: topPadding + implicitContentHeight + bottomPadding
     padding: 6
     focus: true
+    modal: Keyboard.steers // or keys would lead out of it in Qt 6.8; the pointer may
+    dim: false
     closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent
     onAboutToShow: place()
     onOpened: Qt.callLater(giveKeyboard) // qmllint disable

@@ -75,7 +75,8 @@ T.Popup {
                     height: sheet.item?.height ?? 0
 
                     Binding { target: sheet.item; property: "parent"; value: body }
-                    Binding { target: sheet.item; property: "width"; value: body.width }
+                    // As in FittedFlickable
+                    Binding { target: sheet.item; property: "width"; value: body.width; restoreMode: Binding.RestoreNone }
                 }
             }
         }

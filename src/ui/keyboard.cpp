@@ -117,9 +117,13 @@ void Keyboard::follow(QQuickWindow &window, QKeyEvent &tab)
 bool Keyboard::eventFilter(QObject *object, QEvent *event)
 {
     // A press that a shortcut answers comes only as the question whether somebody else wants it.
-    if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress
-        || event->type() == QEvent::MouseButtonPress)
-        m_pressedLast = event->type() != QEvent::MouseButtonPress;
+    const bool pressed = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
+    if (pressed || event->type() == QEvent::MouseButtonPress)
+        m_pressedLast = pressed;
+    const bool points =
+        event->type() == QEvent::MouseButtonPress || event->type() == QEvent::Wheel || event->type() == QEvent::TouchBegin;
+    if ((pressed || points) && std::exchange(m_steers, pressed) != pressed)
+        Q_EMIT steersChanged();
     const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
     const bool tab = key == Qt::Key_Tab || key == Qt::Key_Backtab;
     if ((tab || event->type() == QEvent::MouseButtonPress) && std::exchange(m_tabbed, tab) != tab)

@@ -19,6 +19,7 @@ class Keyboard : public QObject {
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(bool tabbed MEMBER m_tabbed NOTIFY tabbedChanged) // the user has pressed Tab, and not clicked since
+    Q_PROPERTY(bool steers MEMBER m_steers NOTIFY steersChanged) // by keys the user does things just now, not with the pointer
 
 public:
     explicit Keyboard(QObject *parent = nullptr);
@@ -32,6 +33,7 @@ public:
 
 Q_SIGNALS:
     void tabbedChanged();
+    void steersChanged();
     void lost(); // nothing in the active window has it any more
 
 protected:
@@ -43,6 +45,7 @@ private:
     void leaveHidden();
 
     bool m_tabbed = false;
+    bool m_steers = false;
     bool m_pressedLast = false;
     bool m_following = false;
     QMetaObject::Connection m_hiding; // of what has the keyboard

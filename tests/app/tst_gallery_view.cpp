@@ -171,12 +171,12 @@ TEST_F(GalleryWindow, ADoubleClickTakesOneHeart)
     const QPoint middle = heart.mapToScene(heart.boundingRect().center()).toPoint();
     showFavorites(2);
     hand().settles();
-    QTest::mouseClick(session.window(), Qt::LeftButton, {}, middle, 1);
+    QTest::mouseClick(session.window(), Qt::LeftButton, {}, middle);
     QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // which it adds to keep clicks apart
     EXPECT_FALSE(item(ids[0]).favorite);
     // The other item has moved under the pointer by the time of the second click.
     hand().item("Remove Favorite");
-    QTest::mouseClick(session.window(), Qt::LeftButton, {}, middle, 1);
+    QTest::mouseClick(session.window(), Qt::LeftButton, {}, middle);
     EXPECT_TRUE(item(ids[1]).favorite);
 }
 

@@ -63,11 +63,11 @@ TEST_F(JobCardsWindow, ADoubleClickCancelsOneJob)
     const QQuickItem &button = *hand().item("A whale").parentItem();
     const QPoint corner = button.mapToScene({button.width() - 19, 19}).toPoint();
     // The other card has moved under the pointer by the time of the second click.
-    QTest::mousePress(session.window(), Qt::LeftButton, {}, corner, 1);
-    QTest::mouseRelease(session.window(), Qt::LeftButton, {}, corner, 1);
+    QTest::mousePress(session.window(), Qt::LeftButton, {}, corner);
+    QTest::mouseRelease(session.window(), Qt::LeftButton, {}, corner);
     QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // which it adds to keep clicks apart
     ASSERT_TRUE(vanishes("A whale"));
-    QTest::mouseClick(session.window(), Qt::LeftButton, {}, corner, 1);
+    QTest::mouseClick(session.window(), Qt::LeftButton, {}, corner);
     EXPECT_EQ(job(newer).status, JobStatus::cancelled);
     EXPECT_TRUE(job(older).isActive());
 

@@ -185,6 +185,7 @@ TEST(PromptHistory, KeepsPromptsAcrossARestart)
         session->root().composer()->state().noteTime = std::chrono::hours(1);
         hand.click(history);
         hand.item(u"Prompts you save or use appear here."_s);
+        hand.settles(); // only then it has the keyboard
         hand.key(Qt::Key_Escape);
         EXPECT_TRUE(hand.vanishes(saving));
         for (const char *prompt : {"a heron", "a fox", "an owl"}) {

@@ -320,16 +320,22 @@ TEST_F(Controls, LayoutsGetOtherSizesRightAfterTheirItemsHaveGone)
 TEST_F(Controls, PopoversStayInsideTheWindow)
 {
     show(R"(
-        component Corner: PeloraButton {
-            id: corner
-            onClicked: popover.open()
-            Popover {
-                id: popover
-                Rectangle { implicitWidth: 250; implicitHeight: 900; Accessible.role: Accessible.Pane; Accessible.name: corner.text + " panel" }
+        Repeater {
+            model: ["Top", "Bottom"]
+            PeloraButton {
+                id: corner
+                required property int index
+                required property string modelData
+                x: index * 540
+                y: index * 370
+                text: modelData
+                onClicked: popover.open()
+                Popover {
+                    id: popover
+                    Rectangle { implicitWidth: 250; implicitHeight: 900; Accessible.role: Accessible.Pane; Accessible.name: corner.text + " panel" }
+                }
             }
-        }
-        Corner { text: "Top" }
-        Corner { text: "Bottom"; x: 540; y: 370 })");
+        })");
     for (const QString name : {"Top", "Bottom"}) {
         hand().click(name);
         const QQuickItem &panel = hand().item(name + " panel");
@@ -340,6 +346,34 @@ TEST_F(Controls, PopoversStayInsideTheWindow)
         hand().key(Qt::Key_Escape);
         EXPECT_TRUE(soon([&] { return !hand().shows(name + " panel"); }));
     }
+}
+
+TEST_F(Controls, KeysStayWithinAPopover)
+{
+    show(R"(
+        Row {
+            PeloraButton { text: "Before" }
+            PeloraButton {
+                text: "Open"
+                onClicked: popover.open()
+                Popover {
+                    id: popover
+                    Column { MenuRow { text: "First" } MenuRow { text: "Last" } }
+                }
+            }
+            PeloraButton { text: "After" }
+        })");
+    hand().click("Open");
+    hand().tabTo("Last");
+    const auto reached = [&](Qt::Key key) {
+        hand().click("First"); // keys lead back in after the pointer has been at work, too
+        hand().key(key);
+        return window->activeFocusItem()->property("text").toString();
+    };
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Tab, Qt::Key_Backtab})
+        EXPECT_EQ(reached(key), key == Qt::Key_Down || key == Qt::Key_Tab ? u"First"_s : u"Last"_s);
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(soon([&] { return !hand().shows("First"); }));
 }
 
 TEST_F(Controls, SheetsAnswerToReturnAndEscape)
