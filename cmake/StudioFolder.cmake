@@ -19,7 +19,7 @@ function(studio_folder name)
         set(${name}_known_sources "${sources}" CACHE INTERNAL "")
     endif()
     if(qml)
-        qt_add_qml_module(${name} URI Pelora.${module} VERSION 1.0 SOURCES ${sources} QML_FILES ${qml}
+        qt_add_qml_module(${name} URI Pelora.${module} VERSION 1.0 RESOURCE_PREFIX / SOURCES ${sources} QML_FILES ${qml}
             IMPORT_PATH ${QT_QML_OUTPUT_DIRECTORY} DEPENDENCIES QtQuick ${arg_IMPORTS})
         studio_compile_qml_together(${name})
         set_property(GLOBAL APPEND PROPERTY STUDIO_QML_PLUGINS ${name}plugin)
@@ -39,6 +39,10 @@ function(studio_compile_qml_together target)
     set_source_files_properties(${generated} PROPERTIES UNITY_GROUP qml SKIP_UNITY_BUILD_INCLUSION OFF)
     set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
 endfunction()
+
+# Every program names the QML modules that it links. Qt 6.8 would also look for them, and warn of all its own.
+define_property(TARGET PROPERTY QT_QML_MODULE_NO_IMPORT_SCAN INITIALIZE_FROM_VARIABLE QT_QML_MODULE_NO_IMPORT_SCAN)
+set(QT_QML_MODULE_NO_IMPORT_SCAN ON)
 
 # Links the QML modules of all folders into an executable.
 function(studio_link_qml target)

@@ -7,6 +7,7 @@
 #include <QFileInfo>
 #include <QRandomGenerator>
 #include <QScopeGuard>
+#include <QTimeZone>
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -436,8 +437,8 @@ std::optional<FileInfo> Folder::info(const QString &relative) const
     info.size = status.st_size;
     info.device = status.st_dev;
     info.inode = status.st_ino;
-    info.modified =
-        Date::from(QDateTime::fromMSecsSinceEpoch(status.st_mtim.tv_sec * 1000 + status.st_mtim.tv_nsec / 1'000'000, Qt::UTC));
+    info.modified = Date::from(
+        QDateTime::fromMSecsSinceEpoch(status.st_mtim.tv_sec * 1000 + status.st_mtim.tv_nsec / 1'000'000, QTimeZone::utc()));
     return info;
 }
 

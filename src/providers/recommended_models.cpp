@@ -95,8 +95,8 @@ QList<FalListing> listings(const QString &category, const Row (&rows)[count])
 
 const FalListing &recommendedTool(const char *id)
 {
-    const QList<FalListing> &list = FalCatalog::recommended("image-to-image");
-    return *std::find_if(list.begin(), list.end(), [id](const FalListing &listing) { return listing.id == id; });
+    return *std::ranges::find_if(
+        FalCatalog::recommended("image-to-image"), [id](const FalListing &listing) { return listing.id == id; });
 }
 
 } // namespace

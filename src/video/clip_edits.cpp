@@ -9,11 +9,11 @@ namespace {
 
 constexpr float ownSoundUnderneath = 0.35F;
 
-const Asset &requireClip(const Tables &tables, const QUuid &id, const QString &refusal)
+const Asset &requireClip(const Tables &tables, const QUuid &id, QStringView refusal)
 {
     const Asset *clip = tables.assets.record(id);
     if (!isLive(clip, MediaType::video))
-        throw PeloraError(refusal);
+        throw PeloraError(refusal.toString());
     return *clip;
 }
 

@@ -1,5 +1,7 @@
 #include "base/json.h"
 
+#include <QTimeZone>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -44,7 +46,7 @@ TEST(Json, WritesTheFormOfRecordsAndReadsItBack)
     sample.name = u"a/b \"é\"\n\x01"_s;
     sample.size = 9'007'199'254'740'993; // no double holds it
     sample.length = 0.1;
-    sample.made = Date::from(QDateTime(QDate(2001, 1, 2), QTime(0, 0), Qt::UTC));
+    sample.made = Date::from(QDateTime(QDate(2001, 1, 2), QTime(0, 0), QTimeZone::utc()));
     sample.data = QByteArray("\xff\x00x", 3);
     sample.kind = Kind::Sound;
     sample.notes = {{u"one"_s}};

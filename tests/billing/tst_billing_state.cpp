@@ -3,6 +3,7 @@
 #include "support/keyring_test.h"
 #include "support/memory_secrets.h"
 
+#include <QPromise>
 #include <QSemaphore>
 #include <QSignalSpy>
 
@@ -278,7 +279,11 @@ TEST_F(Paying, AReportIsSentAgainAsItIsUntilItIsTaken)
     int status = 204;
     const UsageStats::Send send = [&](const HttpRequest &request) {
         sent.append(request);
-        return QtFuture::makeReadyFuture(HttpReply{.status = status});
+        QPromise<HttpReply> reply;
+        reply.start();
+        reply.addResult(HttpReply{.status = status});
+        reply.finish();
+        return reply.future();
     };
     UsageStats &usage = *payment.usage();
     usage.note("trash");

@@ -2,6 +2,8 @@
 #include "store/projects.h"
 #include "store/store_test.h"
 
+#include <QTimeZone>
+
 #include <limits>
 
 namespace {
@@ -11,7 +13,7 @@ protected:
     QJsonObject documentOf(const QUuid &id) { return provenanceDocument(store, asset(id)); }
 };
 
-const Date noon = Date::from(QDateTime(QDate(2025, 3, 7), QTime(12, 0, 5, 900), Qt::UTC));
+const Date noon = Date::from(QDateTime(QDate(2025, 3, 7), QTime(12, 0, 5, 900), QTimeZone::utc()));
 
 } // namespace
 
@@ -70,17 +72,17 @@ TEST_F(ProvenanceDocumentTest, TellsAllThatIsKnownOfAnItem)
 TEST_F(ProvenanceDocumentTest, LeavesOutWhatIsUnknown)
 {
     const QUuid id = addAsset();
-    QJsonObject document = documentOf(id);
+    const QJsonObject bare = documentOf(id);
     for (const char *missing : {"project", "rating", "notes", "duration", "generation", "references", "analysis"})
-        EXPECT_FALSE(document.contains(QLatin1String(missing))) << missing;
-    EXPECT_EQ(document[u"relationships"_s], QJsonArray());
+        EXPECT_FALSE(bare.contains(QLatin1String(missing))) << missing;
+    EXPECT_EQ(bare[u"relationships"_s], QJsonArray());
 
     // It came from elsewhere, so it can't be made again. What other programs left as its settings may be any text.
     for (const QString &settings : {u"Steps: 20"_s, u"7"_s}) {
         Generation imported(id, ImportedProvenance{.tool = u"Paint"_s, .prompt = u"A fox"_s}, noon);
         imported.parametersJSON = settings;
         const Generation *generation = insert(imported);
-        document = documentOf(id);
+        const QJsonObject document = documentOf(id);
         EXPECT_EQ(document[u"references"_s], QJsonArray());
         EXPECT_EQ(document[u"generation"_s][u"prompt"_s], u"A fox"_s);
         EXPECT_EQ(document[u"generation"_s][u"parameters"_s], settings);

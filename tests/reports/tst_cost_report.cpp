@@ -7,6 +7,7 @@
 
 #include <QFontMetricsF>
 #include <QTemporaryDir>
+#include <QTimeZone>
 
 #include <gtest/gtest.h>
 
@@ -143,7 +144,7 @@ TEST(CostCSV, IsSafeForASpreadsheet)
 {
     const QByteArray header = "Date,Project,File,Type,Provider,Model,Estimated cost (USD),Basis,Prompt\r\n";
     EXPECT_EQ(costCSV({}, {}), header);
-    const Date date = Date::from(QDateTime(QDate(2026, 3, 1), QTime(14, 5, 9), Qt::UTC));
+    const Date date = Date::from(QDateTime(QDate(2026, 3, 1), QTime(14, 5, 9), QTimeZone::utc()));
     const struct {
         ExtraCharge charge;
         const char *line;

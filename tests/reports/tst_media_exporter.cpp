@@ -72,7 +72,7 @@ TEST_F(MediaExporterTest, PacksAreNumberedAndListed)
     const Folder plain = exported({other, picture}, {.packName = u"Review"_s});
     EXPECT_EQ(plain.path(), disk.path() + u"/Review"_s);
     EXPECT_EQ(sorted(plain.names({})), (QStringList{u"01-b.png"_s, u"02-hole.png"_s, u"manifest.json"_s}));
-    QJsonObject manifest = jsonIn(plain, u"manifest.json"_s);
+    const QJsonObject manifest = jsonIn(plain, u"manifest.json"_s);
     EXPECT_EQ(manifest.keys(), (QStringList{u"createdAt"_s, u"items"_s, u"pack"_s}));
     EXPECT_EQ(manifest[u"pack"_s], u"Review"_s);
     EXPECT_TRUE(QDateTime::fromString(manifest[u"createdAt"_s].toString(), u"yyyy-MM-ddTHH:mm:ssZ").isValid());
@@ -87,7 +87,7 @@ TEST_F(MediaExporterTest, PacksAreNumberedAndListed)
     QJsonObject document = provenanceDocument(store, asset(picture));
     document.insert(u"file"_s, u"01-hole.jpg"_s);
     document.insert(u"checksum"_s, sha256(file)); // of the JPEG, so that it is known again
-    EXPECT_EQ(jsonIn(told, u"manifest.json"_s)[u"items"_s], QJsonArray{document});
+    EXPECT_EQ(jsonIn(told, u"manifest.json"_s).value(u"items"_s), QJsonArray{document});
     EXPECT_EQ(told.names({}).size(), 2);
 }
 

@@ -1,10 +1,6 @@
 #include "support/http_server.h"
 
-#include <QAbstractHttpServer>
-#include <QHttpServerRequest>
-#include <QMetaEnum>
 #include <QMutex>
-#include <QPointer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QThread>
@@ -47,28 +43,65 @@ void send(const HttpAnswer &answer, QTcpSocket *socket)
         socket->disconnectFromHost();
 }
 
-class Server : public QAbstractHttpServer {
+// A request as it arrives.
+class Arriving {
+public:
+    // Reads on, and returns the request once it is whole.
+    std::optional<HttpSeen> read(QTcpSocket *socket)
+    {
+        while (!m_inBody && socket->canReadLine()) {
+            const QByteArray line = socket->readLine().trimmed();
+            m_inBody = line.isEmpty();
+            if (m_seen.method.isEmpty()) {
+                const QList<QByteArray> words = line.split(' ');
+                const QUrl url = QUrl::fromEncoded(words.value(1));
+                m_seen = {.method = words.first(), .path = url.path(), .query = QUrlQuery(url)};
+            } else if (!m_inBody) {
+                const qsizetype colon = line.indexOf(':');
+                m_seen.headers.insert(line.first(colon).toLower(), line.sliced(colon + 1).trimmed());
+            }
+        }
+        const qint64 size = m_seen.headers.value("content-length").toLongLong();
+        if (!m_inBody || socket->bytesAvailable() < size)
+            return {};
+        m_inBody = false;
+        m_seen.body = socket->read(size);
+        return std::exchange(m_seen, {});
+    }
+
+private:
+    HttpSeen m_seen;
+    bool m_inBody = false;
+};
+
+class Server : public QTcpServer {
 public:
     explicit Server(HttpServer::Handler handler)
         : m_handler(std::move(handler))
     {
+        connect(this, &QTcpServer::newConnection, this, [this] {
+            QTcpSocket *socket = nextPendingConnection();
+            connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
+            connect(socket, &QTcpSocket::readyRead, this, [this, socket, arriving = Arriving()]() mutable {
+                if (const auto request = arriving.read(socket))
+                    answer(*request, socket);
+            });
+        });
         listen(0);
     }
 
     void listen(quint16 port)
     {
-        m_port = QAbstractHttpServer::listen(QHostAddress::LocalHost, port);
-        if (!m_port)
+        if (!QTcpServer::listen(QHostAddress::LocalHost, port))
             qFatal("The test server can't listen.");
+        m_port = serverPort();
     }
 
-    void close()
+    void goAway()
     {
-        for (QTcpServer *server : servers()) {
-            for (QTcpSocket *socket : server->findChildren<QTcpSocket *>())
-                socket->abort();
-            delete server;
-        }
+        close();
+        for (QTcpSocket *socket : findChildren<QTcpSocket *>())
+            socket->abort();
     }
 
     QList<HttpSeen> seen() const
@@ -80,29 +113,18 @@ public:
     quint16 port() const { return m_port; }
 
 private:
-    bool handleRequest(const QHttpServerRequest &request, QTcpSocket *socket) override
+    void answer(const HttpSeen &request, QTcpSocket *socket)
     {
-        HttpSeen seen;
-        seen.method = QMetaEnum::fromType<QHttpServerRequest::Method>().valueToKey(int(request.method()));
-        seen.method = seen.method.toUpper();
-        seen.path = request.url().path();
-        seen.query = request.query();
-        for (const auto &[name, value] : request.headers())
-            seen.headers.insert(name.toLower(), value);
-        seen.body = request.body();
         {
             const QMutexLocker lock(&m_mutex);
-            m_seen.append(seen);
+            m_seen.append(request);
         }
-        const HttpAnswer answer = m_handler(seen);
-        if (answer.late.count() == 0)
-            send(answer, socket);
+        const HttpAnswer reply = m_handler(request);
+        if (reply.late.count() == 0)
+            send(reply, socket);
         else
-            QTimer::singleShot(answer.late, socket, [answer, socket] { send(answer, socket); });
-        return true;
+            QTimer::singleShot(reply.late, socket, [reply, socket] { send(reply, socket); });
     }
-
-    void missingHandler(const QHttpServerRequest &, QTcpSocket *) override { }
 
     const HttpServer::Handler m_handler;
     std::atomic<quint16> m_port = 0;
@@ -165,7 +187,7 @@ qsizetype HttpServer::count(const QByteArray &method, const QString &path) const
 
 void HttpServer::goAway()
 {
-    m_thread->run([server = m_thread->server] { server->close(); });
+    m_thread->run([server = m_thread->server] { server->goAway(); });
 }
 
 void HttpServer::comeBack()

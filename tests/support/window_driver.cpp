@@ -178,10 +178,10 @@ void WindowDriver::doubleClick(const QString &name, const std::function<void()> 
 {
     hover(name);
     const QPoint place = middle(name);
-    QTest::mouseClick(&m_window, Qt::LeftButton, {}, place, 1);
+    QTest::mouseClick(&m_window, Qt::LeftButton, {}, place);
     QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // which it adds to keep clicks apart
     follow();
-    QTest::mouseClick(&m_window, Qt::LeftButton, {}, place, 1);
+    QTest::mouseClick(&m_window, Qt::LeftButton, {}, place);
 }
 
 static constexpr auto anyCopy = Qt::CopyAction | Qt::MoveAction;
