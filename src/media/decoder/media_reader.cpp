@@ -83,8 +83,8 @@ int64_t lengthInMp4(AVIOContext *file)
         const bool isLong = avio_rb32(file) >> 24 == 1;
         avio_skip(file, isLong ? 16 : 8);
         const uint32_t perSecond = avio_rb32(file);
-        const int64_t count = isLong ? int64_t(avio_rb64(file)) : int32_t(avio_rb32(file));
-        if (perSecond > 0 && count > 0)
+        const int64_t count = isLong ? int64_t(avio_rb64(file)) : int64_t(avio_rb32(file));
+        if (perSecond > 0 && count > 0 && count != UINT32_MAX) // which stands for an unknown length
             length = av_rescale(count, AV_TIME_BASE, perSecond);
     }
     avio_seek(file, place, SEEK_SET);
