@@ -19,7 +19,7 @@ Popover {
         view.open();
     }
     onOpened: {
-        if (save.enabled || saved.count || view.recent.length) // or Qt 6.8 finds something outside of the panel
+        if (save.enabled || !view.empty) // or Qt 6.8 finds something outside of the panel
             (save.enabled ? save : save.nextItemInFocusChain()).forceActiveFocus(reason);
     }
 
