@@ -26,7 +26,7 @@ DiskGone::DiskGone(int error)
 
 EditLog::EditLog(const Folder &workspace)
     : m_workspace(workspace)
-    , m_hadChanges(workspace.isFile(libraryLog) && !logChangesNothing(workspace))
+    , m_hadChanges(workspace.isFile(libraryLog) && !logChangesNothing(workspace, workspace.absolute(libraryLog)))
 {
 }
 
@@ -123,11 +123,23 @@ bool EditLog::isReplaced() const
     return state.files && placeOf(m_workspace, libraryFile, *state.files->database) == Place::Taken;
 }
 
+bool EditLog::isLogInPlace() const
+{
+    const State state = now();
+    return state.files && placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept;
+}
+
+// A path that leads to an open file, whatever bears its name now.
+static QString opened(const Descriptor &file)
+{
+    return u"/proc/self/fd/%1"_s.arg(int(file));
+}
+
 bool EditLog::isUnused() const
 {
     const State state = now();
     return state.files && placeOf(m_workspace, libraryFile, *state.files->database) == Place::Kept
-        && placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept && logChangesNothing(m_workspace);
+        && logChangesNothing(m_workspace, opened(*state.files->log));
 }
 
 // What the log holds of this library is in no other file.
@@ -146,7 +158,6 @@ void EditLog::leaveReplaced()
     const State state = now();
     if (m_isLeft || !isReplaced())
         return;
-    const auto opened = [](const Descriptor &file) { return u"/proc/self/fd/%1"_s.arg(int(file)); };
     // A disk may also number the same file anew, and then the log is its own. Nor does it go if the disk fails to tell.
     if (sha256(opened(*state.files->database)) != sha256(m_workspace.absolute(libraryFile))) {
         if (placeOf(m_workspace, libraryLog, *state.files->log) == Place::Kept)

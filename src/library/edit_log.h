@@ -48,6 +48,7 @@ public:
     void requireFiles() const; // throws also if nobody would find again what is saved
     bool isInPlace() const;    // whether the library still stands in the workspace
     bool isReplaced() const;   // whether another stands there now
+    bool isLogInPlace() const; // whether SQLite's log still bears its name
     bool isUnused() const;     // whether nothing has changed the library since SQLite's log was begun
     // If another library has surely taken the place of this one, sets SQLite's log aside, which would be taken for that one's. A
     // version with changes is kept whole, as "library.replaced-1.store".

@@ -5,6 +5,7 @@
 #include "workspace/workspace_lease.h"
 
 #include <QFile>
+#include <QRandomGenerator>
 
 #include <fcntl.h>
 #include <sqlite3.h>
@@ -57,9 +58,13 @@ LibraryDatabase::~LibraryDatabase()
         // Or a library that was only looked at would count as changed, and a sync prefer it to what another computer has changed.
         if (m_log->isUnused()) {
             disconnect();
-            const Database alone = connectAlone(m_workspace, 0); // else somebody still uses the log
-            m_workspace.remove(libraryLog);
-            m_workspace.remove(libraryFile + u"-shm"_s);
+            if (m_log->isLogInPlace()) {                             // else it is that of another computer
+                const Database alone = connectAlone(m_workspace, 0); // else somebody still uses the log
+                m_workspace.remove(libraryLog);
+                m_workspace.remove(libraryFile + u"-shm"_s);
+            }
+        } else if (m_log->isInPlace() && !m_log->isLogInPlace() && m_workspace.isFile(libraryLog)) {
+            setLogAside(m_workspace); // SQLite deletes what bears that name
         }
     } catch (const PeloraError &error) {
         qWarning("%s", error.what());
@@ -78,9 +83,14 @@ void LibraryDatabase::giveWay() const
     m_workspace.remove(libraryFile + u"-shm"_s);
 }
 
-static void commitNothing(Database &library)
+// Changes only the number by which a library knows its log, in one commit: half of it is from the last number, half is random.
+static void renumber(Database &library)
 {
-    library.run("PRAGMA user_version = " + QByteArray::number(library.integer("PRAGMA user_version")));
+    library.transaction([&] {
+        const quint32 last = quint32(library.integer("PRAGMA application_id"));
+        const quint32 next = last << 16 | QRandomGenerator::global()->bounded(1u << 16);
+        library.run("PRAGMA application_id = " + QByteArray::number(qint32(next)));
+    });
 }
 
 // A disk that failed may lack a part of SQLite's log that the system still has in memory, or the other way round. Once nobody
@@ -88,6 +98,7 @@ static void commitNothing(Database &library)
 static void recover(const Folder &workspace)
 {
     try {
+        setForeignLogAside(workspace);
         Database library = connectAlone(workspace, 10000);
         WorkspaceMigration::requireWhole(library);
         library.run("PRAGMA wal_checkpoint(TRUNCATE)");
@@ -105,7 +116,7 @@ std::shared_ptr<LibraryDatabase::Connections> LibraryDatabase::connect(const Fol
     const auto connections = std::make_shared<Connections>(workspace, m_log);
     if (changedElsewhere)
         return connections;
-    commitNothing(connections->own.database());
+    renumber(connections->own.database());
     std::vector<RowWrite> unsynced = m_log->unsynced();
     for (RowWrite &write : unsynced) // the disk may have it all the same, and each can be written twice
         write.statement.replace("INSERT INTO", "INSERT OR IGNORE INTO");
@@ -271,15 +282,34 @@ std::function<void()> LibraryDatabase::sync() const
     return [log = m_log] { log->sync(); };
 }
 
+static Database copyLogOf(const Folder &workspace, EditLog &log)
+{
+    log.requireFiles(); // or SQLite would use the memory of this library for one that has replaced it
+    Database library = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite);
+    // What a failed sync has lost must not get into the database. From here on this connection hears of one, too.
+    log.sync();
+    library.run("PRAGMA wal_checkpoint(PASSIVE)");
+    renumber(library);
+    return library;
+}
+
 std::function<void()> LibraryDatabase::checkpoint() const
 {
     return [workspace = m_workspace, log = m_log] {
-        Database library = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite);
-        // What a failed sync has lost must not get into the database. From here on this connection hears of one, too.
-        log->sync();
-        library.run("PRAGMA wal_checkpoint(PASSIVE)");
-        commitNothing(library);
+        copyLogOf(workspace, *log);
         log->pages = 0;
+    };
+}
+
+std::function<void()> LibraryDatabase::copyLog() const
+{
+    return [workspace = m_workspace, log = m_log] {
+        log->requireFiles();
+        // SQLite doesn't begin a log anew while somebody reads in it, nor as long as it holds a commit that isn't copied.
+        const Database reader = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToRead);
+        Statement reading = reader.prepare("SELECT 1 FROM sqlite_schema");
+        reading.step();
+        copyLogOf(workspace, *log);
     };
 }
 
@@ -287,6 +317,6 @@ std::function<void()> LibraryDatabase::beginLog() const
 {
     return [workspace = m_workspace] {
         Database library = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite);
-        commitNothing(library);
+        renumber(library);
     };
 }

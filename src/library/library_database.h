@@ -58,6 +58,8 @@ public:
     // database. The first commit to an empty log waits for the disk, so beginLog() makes one that changes nothing.
     std::function<void()> sync() const;
     std::function<void()> checkpoint() const; // begins the log anew, too
+    // Puts the log into the database, and goes on with it. What syncs a folder may bring the log first, and then it still fits.
+    std::function<void()> copyLog() const;
     std::function<void()> beginLog() const;
     int logPages() const { return m_log->pages; } // the log's length since the last whole checkpoint
 

@@ -7,8 +7,12 @@
 // for its own, and damage it.
 inline constexpr QLatin1String libraryLog(".pelora/library.store-wal");
 
-// Sets a log aside that is surely of an earlier library, which the present one has replaced.
+// Sets a log aside that is surely not the library's own.
 void setForeignLogAside(const Folder &workspace);
 
-// Whether the log of a library only counts changes, and holds none.
-bool logChangesNothing(const Folder &workspace);
+// Keeps a log that nothing may play into the library, or delete. Unless it is without changes, it gets the name of another
+// version.
+void setLogAside(const Folder &workspace);
+
+// Whether a log, given its path, only counts changes to the library, and holds none.
+bool logChangesNothing(const Folder &workspace, const QString &log);

@@ -526,3 +526,115 @@ TEST_F(LibrarySafety, ALibraryThatIsOnlyLookedAtStaysAsItWas)
     });
     with([](Library &library) { EXPECT_EQ(library.tables().assets.rows().first()->rating, 3); });
 }
+
+namespace {
+
+// What a workspace had in its library's two files.
+struct State {
+    explicit State(const Folder &workspace)
+        : library(workspace.read(libraryFile))
+        , log(workspace.exists(logFile) ? workspace.read(logFile) : QByteArray())
+    {
+    }
+    void bringTo(const Folder &workspace) const
+    {
+        workspace.write(libraryFile, library);
+        workspace.remove(logFile);
+        if (!log.isEmpty())
+            workspace.write(logFile, log);
+    }
+
+    QByteArray library;
+    QByteArray log;
+};
+
+void rate(Library &library, qint64 stars)
+{
+    library.edit([&](Edit &edit) { edit.set(library.tables().assets.rows().first(), &Asset::rating, stars); });
+}
+
+qint64 ratingIn(const Library &library)
+{
+    return library.tables().assets.rows().first()->rating.value_or(0);
+}
+
+} // namespace
+
+// A laptop's battery has died, and what syncs the folder brings the library from a desktop, or somebody a backup. All have
+// changed equally often.
+TEST_F(LibrarySafety, NoLogIsPlayedIntoALibraryFromElsewhere)
+{
+    with([](Library &library) { addItem(library, "a"); });
+    const State backup(workspace);
+    with([](Library &library) { rate(library, 1); });
+    const State common(workspace);
+    with([](Library &library) { rate(library, 2); });
+    const State desktop(workspace);
+    common.bringTo(workspace);
+    dieIn([&](Library &library) {
+        EXPECT_TRUE(soon([&] { return workspace.info(logFile)->size > 0; }));
+        rate(library, 3);
+        _exit(0);
+    });
+    const State laptop(workspace);
+
+    const std::pair<const State &, qint64> cases[] = {{desktop, 2}, {backup, 0}, {common, 3}};
+    for (const auto &[brought, stars] : cases) {
+        SCOPED_TRACE(stars);
+        State{brought}.bringTo(workspace);
+        workspace.write(logFile, laptop.log);
+        with([&](Library &library) { EXPECT_EQ(ratingIn(library), stars); });
+        EXPECT_EQ(database().faults(), QString());
+    }
+    for (const int number : {1, 2})
+        EXPECT_EQ(workspace.read(u".pelora/library.lost-%1.store-wal"_s.arg(number)), laptop.log);
+    EXPECT_FALSE(workspace.exists(u".pelora/library.lost-3.store-wal"_s)) << "its own";
+}
+
+// SQLite would play what bears its log's name, and delete it.
+TEST_F(LibrarySafety, ALogThatReplacesOneInUseIsKept)
+{
+    with([](Library &library) { addItem(library, "a"); });
+    const State common(workspace);
+    dieIn([&](Library &library) {
+        rate(library, 5);
+        _exit(0);
+    });
+    const State desktop(workspace);
+    for (const bool edits : {false, true}) {
+        SCOPED_TRACE(edits);
+        common.bringTo(workspace);
+        with([&](Library &library) {
+            if (edits)
+                rate(library, 3);
+            waited(durable(library));
+            workspace.write(logFile, desktop.log);
+        });
+        with([&](Library &library) { EXPECT_EQ(ratingIn(library), edits ? 3 : 5); });
+    }
+    EXPECT_EQ(workspace.read(u".pelora/library.lost-1.store-wal"_s), desktop.log);
+}
+
+// What syncs a folder brings one file before the other, and of a library with two versions only the database.
+TEST_F(LibrarySafety, ALibraryIsWholeWithoutItsCopiedLogAndWithIt)
+{
+    with([](Library &library) { addItem(library, "a"); });
+    const QByteArray before = workspace.read(libraryFile);
+    LibraryDatabase library(workspace);
+    library.beginLog()();
+    database().run("INSERT INTO FileMove (source, target, stamp) VALUES (hex(zeroblob(100000)), '', '')");
+    library.copyLog()();
+    const QByteArray after = workspace.read(libraryFile);
+    const QByteArray log = workspace.read(logFile);
+    for (const auto &[state, beside] : {std::pair(before, log), {after, log}, {after, QByteArray()}}) {
+        const QTemporaryDir other;
+        const Folder elsewhere(other.path());
+        elsewhere.makeFolder(u".pelora"_s);
+        elsewhere.write(libraryFile, state);
+        elsewhere.write(logFile, beside);
+        WorkspaceMigration::prepare(elsewhere);
+        const Database opened(elsewhere.absolute(libraryFile), Database::Open::ToWrite);
+        EXPECT_EQ(opened.faults(), QString());
+        EXPECT_EQ(opened.integer("SELECT count(*) FROM FileMove"), 1);
+    }
+}
