@@ -52,6 +52,10 @@ constexpr std::size_t mostAtOnce = 500;
 // How long an edit waits for the disk, and a held one for its next try.
 constexpr std::chrono::seconds savingDelay(1);
 
+// How long an edit stands in SQLite's log alone. What syncs a folder keeps both versions of a library that two computers have
+// changed, but only of the database, which a killed process leaves as it was. Each time it uploads the whole of that.
+constexpr std::chrono::minutes copyingDelay(5);
+
 } // namespace
 
 std::shared_ptr<Library> Library::open(const QString &path)
@@ -130,6 +134,8 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     tidying.get();
     m_saving.setSingleShot(true);
     connect(&m_saving, &QTimer::timeout, this, &Library::keepSaved);
+    m_copying.setSingleShot(true);
+    connect(&m_copying, &QTimer::timeout, this, [this] { copyLog(m_contents->database.copyLog()); });
     m_contents->database.onDiskGone([this](const QString &message) {
         const auto findAgain = [this, message] {
             Q_EMIT diskGone(message);
@@ -490,11 +496,20 @@ void Library::follow(const UndoStep &step, LibraryHistory::Patches patches, Chan
     const LibraryTables tables = changes.tables();
     for (std::size_t table = 0; table < m_revisions.size(); ++table)
         m_revisions[table] += tables.testFlag(LibraryTable(1 << table));
-    if (tables)
+    if (tables) {
         saveSoon();
-    if (hasDisk() && !holdsEdits() && m_contents->database.logPages() > mostLogPages && m_checkpoint.isFinished())
-        m_checkpoint = onWorker(m_contents->database.checkpoint(), &m_contents->workers);
+        if (!m_copying.isActive())
+            m_copying.start(copyingDelay);
+    }
+    if (m_contents->database.logPages() > mostLogPages)
+        copyLog(m_contents->database.checkpoint());
     tell(step, std::move(patches), std::move(changes));
+}
+
+void Library::copyLog(const std::function<void()> &copy)
+{
+    if (hasDisk() && !holdsEdits() && m_copied.isFinished())
+        m_copied = onWorker(copy, &m_contents->workers);
 }
 
 struct Library::LargeEdit {

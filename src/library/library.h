@@ -154,6 +154,7 @@ private:
     void endLargeEdit(); // the same, for those who can't let the window go on meanwhile
     void saveSoon();
     QCoro::Task<> keepSaved();
+    void copyLog(const std::function<void()> &copy); // on a worker
 
     // One operation's time with the files. It may begin when `before` has ended, and lasts as long as any copy of this.
     struct Turn {
@@ -200,6 +201,7 @@ private:
     QFuture<void> m_lastTurn;
     std::optional<quint64> m_asked; // Turn::asked of the operation whose edit is being made
     QTimer m_saving{this};
+    QTimer m_copying{this};
     bool m_backingUp = false;
-    QFuture<void> m_checkpoint;
+    QFuture<void> m_copied; // SQLite's log into the database
 };
