@@ -29,6 +29,7 @@ JobQueue::JobQueue(const Shell &shell, Payment &payment, const JobSteps &steps)
     connect(&m_cancelled, &CancelledJobs::salvageQueued, this, &JobQueue::start);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, [this] {
         m_runner.finishSaved();
+        m_runner.takeUpKept();
         m_cancelled.settleCancelled();
     });
     // Whoever comes back to the window may have cancelled something shortly before.
@@ -43,8 +44,10 @@ JobQueue::JobQueue(const Shell &shell, Payment &payment, const JobSteps &steps)
 
 JobQueue::~JobQueue()
 {
-    for (auto &[id, task] : m_tasks)
+    for (auto &[id, task] : m_tasks) {
         task.stop.request_stop();
+        m_runner.results().keepIfUnsaved({m_shell.store.library(), id});
+    }
 }
 
 std::optional<JobRecord> JobQueue::find(const QUuid &jobID) const
@@ -78,6 +81,11 @@ QCoro::Task<> JobQueue::work(JobRecord job)
         m_cancelled.endSalvage(job);
     else if (job.is(JobStatus::cancelled))
         state = co_await m_whileAlive(m_cancelled.stopRemote(job));
+
+    if (job.library->holdsEdits()) {
+        const QFuture<void> keeping = m_runner.results().keepIfUnsaved(job);
+        co_await m_whileAlive(keeping);
+    }
 
     const auto ended = m_tasks.extract(job.id); // the workspace stays busy until the next task has begun
     m_cancelled.follow(job, state);

@@ -224,6 +224,27 @@ QCoro::Task<> JobResults::release(JobRun run, Delivery delivery)
     }
 }
 
+QFuture<void> JobResults::keepIfUnsaved(const JobRecord &job)
+{
+    try {
+        GenerationJob whole = *required(job.library->tables().jobs, job.id);
+        whole.requestData = job.library->read(job.row(), &GenerationJob::requestData);
+        whole.remoteHandleData = job.library->read(job.row(), &GenerationJob::remoteHandleData);
+        // The workers of this object may be about to end with it.
+        return onWorker(
+            [whole, recovery = ResultRecovery(job.library->workspace(), job.id), saving = job.library->durable()]() mutable {
+                try {
+                    saving.waitForFinished();
+                } catch (const PeloraError &) {
+                    recovery.keepJob(whole);
+                }
+            });
+    } catch (const PeloraError &error) {
+        qWarning("%s", error.what());
+        return QtFuture::makeReadyFuture();
+    }
+}
+
 QCoro::Task<QList<QUuid>> JobResults::unreleased()
 {
     const std::weak_ptr<Library> opened = m_shell.store.library();

@@ -40,6 +40,10 @@ public:
     QCoro::Task<QList<QUuid>> save(JobRun run, JobResult result, Delivery delivery, double elapsed);
     QCoro::Task<> release(JobRun run, Delivery delivery); // never fails
 
+    // A job that its library can't save waits beside its result: a sync may have put another library in the place of that one,
+    // which doesn't know the job. Never fails.
+    QFuture<void> keepIfUnsaved(const JobRecord &job);
+
     // The jobs whose results are saved, but weren't released before the application ended.
     QCoro::Task<QList<QUuid>> unreleased();
 

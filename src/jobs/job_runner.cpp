@@ -144,6 +144,34 @@ QCoro::Task<> JobRunner::finishSaved()
     }
 }
 
+QCoro::Task<> JobRunner::takeUpKept()
+{
+    const std::weak_ptr<Library> opened = m_shell.store.library();
+    const QFuture<QList<GenerationJob>> reading =
+        onWorker([workspace = m_shell.store.requireLibrary().workspace()] { return ResultRecovery::keptJobs(workspace); });
+    QList<GenerationJob> jobs = co_await m_whileAlive(reading);
+    const std::shared_ptr<Library> library = opened.lock();
+    if (library != m_shell.store.library())
+        co_return;
+    const Tables &tables = library->tables();
+    jobs.removeIf([&](const GenerationJob &job) {
+        const bool isOver = job.remoteState() == RemoteState::ended || job.remoteState() == RemoteState::saved;
+        return isOver || tables.jobs.record(job.id);
+    });
+    for (GenerationJob &job : jobs) {
+        if (!tables.projects.record(job.projectID.value_or(QUuid())))
+            job.projectID.reset();
+        library->edit([&](Edit &edit) {
+            const GenerationJob *row = edit.insert(job);
+            if (row->status != JobStatus::cancelled)
+                setStatus(edit, row, JobStatus::failed, interruptedDetail,
+                    u"This workspace was changed elsewhere before this request finished."_s);
+        });
+        if (job.remoteState() == RemoteState::paid)
+            recordPaid({library, job.id}); // the charges may have been replaced, too
+    }
+}
+
 QCoro::Task<JobInput> JobRunner::prepareInput(JobRun run)
 {
     const Tables &tables = run.library->tables();

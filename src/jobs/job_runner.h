@@ -15,6 +15,8 @@ public:
 
     // Makes up for what the application didn't come to before it ended, once results were saved.
     QCoro::Task<> finishSaved();
+    // Brings jobs into the open library that were queued in one whose place it has taken. They wait there for Retry.
+    QCoro::Task<> takeUpKept();
 
     JobResults &results() { return m_results; }
 

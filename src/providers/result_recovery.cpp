@@ -20,6 +20,7 @@ struct Item {
 
 const QString recoveryFolder = u".pelora/recovery"_s;
 const QString manifest = u"results.json"_s;
+const QString jobFile = u"job.json"_s;
 
 bool isFileName(const QString &name)
 {
@@ -37,6 +38,12 @@ QByteArray headOf(const QString &path)
 template<>
 inline constexpr auto describe<Item> = table("Item", field("file", &Item::file), field("ext", &Item::ext),
     field("seed", &Item::seed), field("cost", &Item::cost), field("label", &Item::label), field("blocked", &Item::blocked));
+
+template<class Value>
+struct JsonForm<Stored<Value>> {
+    static QJsonValue write(const Stored<Value> &value) { return toJson(*value.unsaved()); }
+    static Stored<Value> read(const QJsonValue &value) { return fromJson<Value>(value); }
+};
 
 ResultRecovery::ResultRecovery(const Folder &workspace, const QUuid &job)
     : m_workspace(workspace)
@@ -141,6 +148,31 @@ void ResultRecovery::remove(const QStringList &filesToSetAside) const
 void ResultRecovery::setAside() const
 {
     ::setAside(m_workspace, m_folder);
+}
+
+void ResultRecovery::keepJob(const GenerationJob &job) const
+{
+    try {
+        m_workspace.makeFolder(m_folder);
+        m_workspace.write(path(jobFile), encodeJson(job));
+    } catch (const PeloraError &error) {
+        qWarning("%s: %s", qPrintable(path(jobFile)), error.what());
+    }
+}
+
+QList<GenerationJob> ResultRecovery::keptJobs(const Folder &workspace)
+{
+    QList<GenerationJob> jobs;
+    for (const QUuid &id : jobsIn(workspace)) {
+        const QString file = ResultRecovery(workspace, id).path(jobFile);
+        try {
+            if (workspace.exists(file))
+                jobs.append(decodeJson<GenerationJob>(workspace.read(file)));
+        } catch (const PeloraError &error) {
+            qWarning("%s: %s", qPrintable(file), error.what());
+        }
+    }
+    return jobs;
 }
 
 QList<QUuid> ResultRecovery::jobsIn(const Folder &workspace)

@@ -14,6 +14,7 @@
 // survives whatever goes wrong in between:
 //
 //   .pelora/recovery/<job>/    0.media, 1.media … and results.json, which counts only once it is whole
+//                              job.json, if the library in which the job was queued has gone
 //
 // Every operation may run on any thread.
 class ResultRecovery {
@@ -33,6 +34,10 @@ public:
 
     void remove(const QStringList &filesToSetAside = {}) const; // as the outputs name them
     void setAside() const;                                      // all of it, beside its folder; it counts no longer
+
+    // The job itself, with all its stored values, for a library that doesn't know it. Never fails.
+    void keepJob(const GenerationJob &job) const;
+    static QList<GenerationJob> keptJobs(const Folder &workspace);
 
     static QList<QUuid> jobsIn(const Folder &workspace); // that have a folder
     // Whose results wait there, as far as the disk can tell.

@@ -5,6 +5,7 @@
 #include "support/full_disk.h"
 #include "support/locked_keyring.h"
 #include "support/press_interval.h"
+#include "workspace/schema_migration.h"
 
 #include <QSemaphore>
 
@@ -35,6 +36,20 @@ protected:
     {
         Project project("Forest", WorkspaceFiles{workspace()}.createProjectFolder("Forest"));
         return store.library()->edit([&](Edit &edit) { return edit.insert(project)->id; });
+    }
+
+    // What syncs the folder with another computer puts the library from there in the place of the open one.
+    void makeLibraryElsewhere()
+    {
+        open("Elsewhere");
+        addProject();
+        open();
+        QThreadPool::globalInstance()->waitForDone(); // a worker closes it
+    }
+    void replaceLibrary()
+    {
+        const QString own = folder.filePath("Pelora/" + libraryFile), other = folder.filePath("Elsewhere/" + libraryFile);
+        std::filesystem::rename(other.toStdString(), own.toStdString());
     }
 
     // The downloads of these numbers, counted from 0, are no media.
@@ -814,6 +829,54 @@ TEST_F(Generations, GoOnRemotelyWhenTheApplicationQuits)
     Studio::runUntil([&] { return library.expired(); });
 
     open("Other");
+    EXPECT_EQ(job(id).detail, "Interrupted");
+    retry(id);
+    EXPECT_EQ(made(id).size(), 1);
+    EXPECT_EQ(provider.jobs().size(), 1);
+}
+
+TEST_F(Generations, WhoseLibraryIsReplacedComeIntoTheNextOne)
+{
+    makeLibraryElsewhere();
+    provider.hold(true);
+    const QUuid id = enqueue({.prompt = "A fox", .seed = 7}, addProject());
+    runUntilItSays(id, "Generating…");
+    replaceLibrary();
+    provider.hold(false);
+    studio.runUntilIdle();
+    EXPECT_EQ(job(id).errorMessage, "This workspace was changed elsewhere. Open it again to go on.");
+    workspace().write(".pelora/charges.json", "[]"); // they are replaced, too
+
+    waited(store.openWorkspace(store.workspacePath(), LibraryStore::Unsaved::Lose));
+    Studio::runUntil([&] { return store.tables().jobs.record(id) && store.extraCharges().find(id); });
+    EXPECT_EQ(job(id).errorMessage, "This workspace was changed elsewhere before this request finished.");
+    EXPECT_EQ(offer(id), JobOffer::save);
+    EXPECT_EQ(store.extraCharges().find(id)->usd, QueueProvider::price);
+    retry(id);
+    ASSERT_EQ(made(id).size(), 1);
+    EXPECT_EQ(request(id).seed, 7);
+    EXPECT_FALSE(made(id).first()->projectID) << "that project isn't there";
+    EXPECT_EQ(store.tables().jobGenerations.first(id)->estimatedCost, QueueProvider::price);
+    EXPECT_TRUE(kept().isEmpty() && store.extraCharges().entries.isEmpty());
+    EXPECT_EQ(provider.jobs().size(), 1);
+}
+
+TEST_F(Generations, WhoseLibraryIsReplacedGoOnAlsoWhenTheApplicationQuits)
+{
+    makeLibraryElsewhere();
+    open("Other");
+    provider.hold(true);
+    std::optional<Studio> earlier(std::in_place, folder.filePath("earlier"), provider.hosts(), QString());
+    waited(earlier->store.openWorkspace(folder.filePath("Pelora")));
+    const QUuid id = earlier->jobs.orders().enqueueRequests({{.prompt = "A fox"}}, {}).first();
+    Studio::runUntil([&] { return earlier->store.tables().jobs.record(id)->detail == "Generating…"; });
+    replaceLibrary();
+    earlier.reset();
+    QThreadPool::globalInstance()->waitForDone(); // as the application does
+
+    provider.hold(false);
+    open();
+    Studio::runUntil([&] { return store.tables().jobs.record(id); });
     EXPECT_EQ(job(id).detail, "Interrupted");
     retry(id);
     EXPECT_EQ(made(id).size(), 1);
