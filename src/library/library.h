@@ -75,6 +75,8 @@ public:
     // edit.
     void editOrHold(const std::function<void(Edit &)> &function);
     bool holdsEdits() const { return m_contents->database.holdsChanges(); }
+    // Whether a sync has put another library in the place of this one, which can save nothing any more.
+    bool isReplaced() const { return m_contents->database.isReplaced(); }
 
     // Gives files other names, on a worker, and then makes the edit that tells their rows. If that fails, the files are back.
     // Operations on files take turns in the order of their calls: each is asked for its moves when the names in the rows are sure

@@ -17,6 +17,7 @@ public:
     void load(Tables &tables); // refuses a damaged library; nothing may be written before this has returned
     // False when the database's file was deleted or replaced, or its disk unplugged. For any thread.
     bool isInPlace() const { return m_log->isInPlace(); }
+    bool isReplaced() const { return m_log->isReplaced(); }
     // Leaves no file that this one uses to the library that is opened in its place. Until it is closed it may still be read.
     void giveWay() const;
     void write(const std::vector<RowChange> &changes); // saves the held changes and then these, all or nothing

@@ -146,7 +146,8 @@ void LibraryStore::requireIdle(Unsaved unsaved) const
     }
     if (isBusy())
         throw PeloraError(u"Wait for exports, imports and generation jobs to finish before switching workspaces."_s);
-    if (m_library && unsaved == Unsaved::Keep && m_library->holdsEdits())
+    // In a replaced library only opening again helps, and its jobs are kept for that.
+    if (m_library && unsaved == Unsaved::Keep && m_library->holdsEdits() && !m_library->isReplaced())
         throw UnsavedChanges(u"The latest state of your generations can’t be saved in the open workspace. "
                              "Open another one and lose it?"_s);
 }

@@ -847,7 +847,7 @@ TEST_F(Generations, WhoseLibraryIsReplacedComeIntoTheNextOne)
     EXPECT_EQ(job(id).errorMessage, "This workspace was changed elsewhere. Open it again to go on.");
     workspace().write(".pelora/charges.json", "[]"); // they are replaced, too
 
-    waited(store.openWorkspace(store.workspacePath(), LibraryStore::Unsaved::Lose));
+    waited(store.openWorkspace(store.workspacePath()));
     Studio::runUntil([&] { return store.tables().jobs.record(id) && store.extraCharges().find(id); });
     EXPECT_EQ(job(id).errorMessage, "This workspace was changed elsewhere before this request finished.");
     EXPECT_EQ(offer(id), JobOffer::save);
