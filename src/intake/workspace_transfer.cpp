@@ -272,7 +272,6 @@ try {
         return 0;
     for (const Transfer::Item *item : items)
         readFiles(transfer, item->asset, stop, [&](const ItemFiles &files) { return transfer.workspace.absolute(files.media); });
-    const MergedReviews reviews(library->workspace(), items);
     const auto copy = [&](const Transfer::Item &item, const std::stop_token &ending) {
         return readFiles(transfer, item.asset, ending,
             [&](const ItemFiles &files) { return copyFiles(transfer.workspace, files, library->workspace(), ending); });
@@ -281,7 +280,9 @@ try {
     library->workspace().syncAll();
     throwIfStopped(stop);
 
-    // If the process ends in between, reviews of items that aren't there do no harm.
+    // Read only now, or those that a sync has brought during the copying would be written over. If the process ends in between,
+    // reviews of items that aren't there do no harm.
+    const MergedReviews reviews(library->workspace(), items);
     reviews.save();
     const auto files = [&] { return arrivingFiles(items, copies); };
     const auto insert = [&](const QStringList &paths) {

@@ -48,8 +48,11 @@ UnfinishedPrompt::Reader UnfinishedPrompt::reader() const
     return [](const std::optional<Folder> &workspace) {
         Contents contents{{workspace}};
         try {
-            if (workspace)
-                contents.entries = composerFrom(workspace->read(u".pelora/"_s + fileName));
+            if (workspace) {
+                const QByteArray text = workspace->read(u".pelora/"_s + fileName);
+                contents.entries = composerFrom(text);
+                contents.state.known = contentsOf(text);
+            }
         } catch (const PeloraError &) {
         }
         return contents;
@@ -61,20 +64,6 @@ void UnfinishedPrompt::load(const Contents &contents)
     if (!pendingWrite() && !changedElsewhere()) // else it can't be kept, or the user has agreed to lose it
         beforeLeaving();
     SideFile::load(contents);
-}
-
-UnfinishedPrompt::Write UnfinishedPrompt::writer() const
-{
-    return [write = SideFile::writer()](const Folder &workspace, const QString &file) {
-        try {
-            composerFrom(workspace.read(file));
-        } catch (const PeloraError &) {
-            const QString name = file + u".unreadable"_s;
-            for (int number = 1; workspace.exists(file); ++number)
-                workspace.move(file, number == 1 ? name : name + u' ' + QString::number(number));
-        }
-        write(workspace, file);
-    };
 }
 
 DecodeSideFile UnfinishedPrompt::decoder() const

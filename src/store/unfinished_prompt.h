@@ -4,7 +4,7 @@
 #include "store/library_store.h"
 
 // The prompt that the user is writing, kept in the workspace until it is open again. What can't be read counts as no prompt,
-// since nobody wants to be asked about one. The next prompt doesn't replace it, but sets it aside as "composer.json.unreadable".
+// since nobody wants to be asked about one.
 class UnfinishedPrompt : public SideFile<std::optional<SavedComposer>> {
 public:
     explicit UnfinishedPrompt(LibraryStore &store);
@@ -19,7 +19,6 @@ public:
     std::function<void()> beforeLeaving = [] {};
 
 protected:
-    Write writer() const override;
     DecodeSideFile decoder() const override;
     bool canReplaceFile() const override { return false; } // the next change of the prompt does that unasked
 

@@ -18,32 +18,75 @@ static bool isMissing(const Folder &workspace, const QString &file)
     }
 }
 
-void replaceSideFile(
-    const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode, WrittenFile *written)
+KnownContents contentsOf(const QByteArray &text)
 {
-    bool good = written && *written && workspace.info(file) == *written;
-    if (!good) {
-        try {
-            decode(workspace.read(file));
-            good = true;
-        } catch (const PeloraError &) {
-            // Missing or damaged. The copy of an earlier write is worth more.
-        }
-    }
-    if (good && !workspace.linkOver(file, previous(file)))
-        workspace.write(previous(file), workspace.read(file));
-    // Somebody has deleted the file. Its copy is all that is left of it, and the next write would replace that.
-    if (!good && isMissing(workspace, file) && workspace.isFile(previous(file)))
-        setAside(workspace, previous(file), u"kept"_s);
-    workspace.write(file, text);
-    if (written)
-        *written = workspace.info(file);
+    return {QByteArray::number(qHash(text))}; // a better one takes long for a spending history of many megabytes
+}
+
+static std::function<QString(int)> namesAside(const QString &file, const QString &state)
+{
+    const QString name = file + u'.' + state + u' ' + QDateTime::currentDateTime().toString(u"yyyy-MM-dd HHmmss");
+    return [name](int number) { return number == 1 ? name : name + u' ' + QString::number(number); };
 }
 
 void setAside(const Folder &workspace, const QString &file, const QString &state)
 {
-    const QString name = file + u'.' + state + u' ' + QDateTime::currentDateTime().toString(u"yyyy-MM-dd HHmmss");
-    for (int number = 1; !workspace.move(file, number == 1 ? name : name + u' ' + QString::number(number)); ++number) { }
+    const auto name = namesAside(file, state);
+    for (int number = 1; !workspace.move(file, name(number)); ++number) { }
+}
+
+static bool decodes(const QByteArray &text, const DecodeSideFile &decode)
+{
+    try {
+        decode(text);
+        return true;
+    } catch (const PeloraError &) {
+        return false;
+    }
+}
+
+static void keepUnknown(const Folder &workspace, const QString &file, const QByteArray &text, bool isDamaged)
+{
+    const auto asVersion = [stem = file.section(u'.', 0, -2), extension = file.section(u'.', -1)](
+                               int number) { return stem + u".replaced-%1."_s.arg(number) + extension; };
+    NewFile copy = workspace.newFile(u".pelora"_s);
+    copy.write(text);
+    workspace.placeNumbered(copy, isDamaged ? namesAside(file, u"damaged"_s) : asVersion);
+}
+
+static void keepPresent(const Folder &workspace, const QString &file, const DecodeSideFile &decode, KnownContents *known)
+{
+    QByteArray text;
+    try {
+        text = workspace.read(file);
+    } catch (const PeloraError &) {
+        // Somebody has deleted the file. Its copy is all that is left of it, and the next write would replace that.
+        if (isMissing(workspace, file) && workspace.isFile(previous(file)))
+            setAside(workspace, previous(file), u"kept"_s);
+        return;
+    }
+    KnownContents present = contentsOf(text);
+    if (known && known->checksum == present.checksum) {
+        present = *known;
+    } else {
+        present.isDamaged = !decodes(text, decode);
+        if (known) {
+            keepUnknown(workspace, file, text, present.isDamaged);
+            *known = present; // or each write that fails would keep one more
+        }
+    }
+    // The copy of an earlier write is worth more than what is damaged.
+    if (!present.isDamaged && !workspace.linkOver(file, previous(file)))
+        workspace.write(previous(file), text);
+}
+
+void replaceSideFile(
+    const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode, KnownContents *known)
+{
+    keepPresent(workspace, file, decode, known);
+    workspace.write(file, text);
+    if (known)
+        *known = contentsOf(text);
 }
 
 SideFileOwner::SideFileOwner(const Texts &texts)
@@ -215,22 +258,26 @@ std::function<SideFileOwner::State(const std::optional<Folder> &, const DecodeSi
 {
     return [file = m_file, subject = m_texts.subject](
                const std::optional<Folder> &workspace, const DecodeSideFile &decode) -> State {
+        State state{workspace};
         const auto readable = [&](const QString &name) {
             try {
-                decode(workspace->read(name));
+                const QByteArray text = workspace->read(name);
+                decode(text);
+                state.known = contentsOf(text);
                 return true;
             } catch (const PeloraError &) {
                 return false;
             }
         };
         if (!workspace || readable(file) || isMissing(*workspace, file))
-            return {workspace};
-        if (readable(previous(file)))
-            return {workspace,
-                u"Pelora couldn’t open your latest %1, so it loaded an earlier saved version. Some recent changes may be "
-                "missing. Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the "
-                "recovered version."_s.arg(subject)};
-        return {workspace, cannotOpen(subject), true};
+            return state;
+        state.unreadable = !readable(previous(file));
+        state.issue = state.unreadable
+            ? cannotOpen(subject)
+            : u"Pelora couldn’t open your latest %1, so it loaded an earlier saved version. Some recent changes may be "
+              "missing. Review what was recovered, then open Workspace Health and choose Try Saving Again to keep the "
+              "recovered version."_s.arg(subject);
+        return state;
     };
 }
 
@@ -240,7 +287,7 @@ void SideFileOwner::setState(const State &state)
         m_result.waitForFinished();
     m_writing = 0;
     ++m_change;
-    m_written->reset();
+    *m_known = state.known;
     m_workspace = state.workspace;
     m_unreadable = state.unreadable;
     m_changedElsewhere = false;

@@ -16,11 +16,18 @@
 // Throws when the text isn't what the file should hold.
 using DecodeSideFile = std::function<void(const QByteArray &text)>;
 
-// What a side file was when it was last written. One that is still the same needs no decoding before it is kept.
-using WrittenFile = std::optional<FileInfo>;
+// What this program has last read from a side file, written to it or kept of it. Only contents tell what a sync has brought:
+// times and numbers of files also change when a disk is plugged in again.
+struct KnownContents {
+    QByteArray checksum; // empty for none
+    bool isDamaged = false;
+};
+KnownContents contentsOf(const QByteArray &text);
 
+// Contents that aren't `known` stay for good: as "<stem>.replaced-<number>.<extension>", of which the next opening tells the
+// user, or as "<name>.damaged <date>" if they don't decode. Without `known`, whoever writes has just read them.
 void replaceSideFile(const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode,
-    WrittenFile *written = nullptr);
+    KnownContents *known = nullptr);
 
 // Renames a file that nothing may replace to "<name>.damaged <date>", or with another word for what it is.
 void setAside(const Folder &workspace, const QString &file, const QString &state = u"damaged"_s);
@@ -29,10 +36,9 @@ namespace WorkspaceJSON {
 
 // What doesn't decode as a T is replaced, but not kept: the last good copy stays.
 template<class T>
-void write(const T &value, const Folder &workspace, const QString &file, WrittenFile *written = nullptr)
+void write(const T &value, const Folder &workspace, const QString &file)
 {
-    replaceSideFile(
-        workspace, file, encodeJson(value), [](const QByteArray &text) { decodeJson<T>(text); }, written);
+    replaceSideFile(workspace, file, encodeJson(value), [](const QByteArray &text) { decodeJson<T>(text); });
 }
 
 } // namespace WorkspaceJSON
@@ -49,6 +55,7 @@ public:
         QString subject;     // what messages call them
         QString noWorkspace; // the whole message when no workspace is open
     };
+    const Texts &texts() const { return m_texts; }
     const QString &id() const { return m_texts.id; }
     const QString &title() const { return m_texts.title; }
     virtual qsizetype count() const = 0; // how much is in memory
@@ -90,7 +97,8 @@ protected:
 
     struct State {
         std::optional<Folder> workspace;
-        QString issue;
+        KnownContents known = {};
+        QString issue = {};
         bool unreadable = false;
     };
     std::function<State(const std::optional<Folder> &workspace, const DecodeSideFile &decode)> fileReader() const;
@@ -99,8 +107,8 @@ protected:
     using Write = std::function<void(const Folder &workspace, const QString &file)>;
     virtual Write writer() const = 0; // runs on a worker, so it holds a copy of the contents
     virtual DecodeSideFile decoder() const = 0;
-    virtual bool canReplaceFile() const { return count() > 0; }                     // whether memory holds what a lost file held
-    const std::shared_ptr<WrittenFile> m_written = std::make_shared<WrittenFile>(); // belongs to the write that runs
+    virtual bool canReplaceFile() const { return count() > 0; } // whether memory holds what a lost file held
+    const std::shared_ptr<KnownContents> m_known = std::make_shared<KnownContents>(); // belongs to the write that runs
 
 private:
     void startWriting();
@@ -169,8 +177,9 @@ protected:
     virtual void entriesLoaded() { } // for what an owner keeps beside its entries
     Write writer() const override
     {
-        return [copy = entries, written = m_written](
-                   const Folder &workspace, const QString &file) { WorkspaceJSON::write(copy, workspace, file, written.get()); };
+        return [copy = entries, decode = decoder(), known = m_known](const Folder &workspace, const QString &file) {
+            replaceSideFile(workspace, file, encodeJson(copy), decode, known.get());
+        };
     }
     DecodeSideFile decoder() const override
     {

@@ -63,7 +63,10 @@ TEST_F(ComposerKeeperTest, KeepsWhatItCannotRead)
         write("A fox");
         open("Other");
         EXPECT_TRUE(in("Pelora").read(file).contains("A fox"));
-        EXPECT_EQ(in("Pelora").read(file + (++number == 1 ? u".unreadable"_s : u".unreadable 2"_s)), bad);
+        const QStringList kept = in("Pelora").names(u".pelora"_s).filter(u"composer.json.damaged "_s);
+        ASSERT_EQ(kept.size(), ++number);
+        EXPECT_TRUE(
+            std::ranges::any_of(kept, [&](const QString &name) { return in("Pelora").read(u".pelora/"_s + name) == bad; }));
         open("Pelora");
         EXPECT_EQ(text(), u"A fox"_s);
         write("");

@@ -60,7 +60,9 @@ TEST_F(UnfinishedPromptTest, ADamagedFileIsNoPromptAndStaysBeside)
     keep("A hare");
     EXPECT_EQ(kept(), "A hare");
     const Folder &workspace = store.library()->workspace();
-    EXPECT_EQ(workspace.read(file + u".unreadable"_s), "{");
+    const QStringList damaged = workspace.names(u".pelora"_s).filter(u"composer.json.damaged "_s);
+    ASSERT_EQ(damaged.size(), 1);
+    EXPECT_EQ(workspace.read(u".pelora/"_s + damaged.first()), "{");
     const QStringList copies = workspace.names(u".pelora"_s).filter(u"composer.json.previous"_s);
     ASSERT_EQ(copies.size(), 1);
     EXPECT_TRUE(workspace.read(u".pelora/"_s + copies.first()).contains("A fox"));

@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace {
 
 const QString file = u".pelora/notes.json"_s;
@@ -171,7 +173,7 @@ TEST_F(SideFiles, TheyAlsoStayWhereAFileHasOneNameOnly)
 }
 
 // What Pelora wrote itself isn't decoded again, but what has changed since is.
-TEST_F(SideFiles, WhatWasDamagedSinceTheLastWriteIsNotKept)
+TEST_F(SideFiles, WhatWasDamagedSinceTheLastWriteReplacesNoCopy)
 {
     load();
     const auto save = [&](const char *note) {
@@ -187,7 +189,90 @@ TEST_F(SideFiles, WhatWasDamagedSinceTheLastWriteIsNotKept)
     EXPECT_EQ(root.read(copy), "[\"one\"]");
     save("four");
     EXPECT_EQ(root.read(copy), "[\"one\",\"two\",\"three\"]");
-    EXPECT_EQ(root.names(u".pelora"_s).filter(u"notes"_s).size(), 2);
+    const QStringList kept = root.names(u".pelora"_s).filter(u"notes.json.damaged "_s);
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(root.read(u".pelora/"_s + kept.first()), "[\"one\",");
+    EXPECT_EQ(root.names(u".pelora"_s).filter(u"notes"_s).size(), 3);
+}
+
+// As a sync brings it while the workspace is open here.
+TEST_F(SideFiles, WhatAnotherComputerHasSavedIsKept)
+{
+    const QByteArray own = "[\"here 1\"]";
+    const QByteArray other = "[\"there 1\"]";
+    const QString path = root.path() + u'/' + file;
+    const struct {
+        const char *name;
+        bool isThere; // before the workspace is opened
+        std::function<void()> sync;
+    } cases[] = {
+        {"in its place", true, [&] { root.write(file, other); }},
+        {"first of all", false, [&] { root.write(file, other); }},
+        {"as the same file, with its size and time", true,
+            [&] {
+                const auto time = std::filesystem::last_write_time(path.toStdString());
+                QFile same(path);
+                ASSERT_TRUE(same.open(QFile::ReadWrite));
+                same.write("[\"HERE 1\"]");
+                same.close();
+                std::filesystem::last_write_time(path.toStdString(), time);
+            }},
+    };
+    for (const auto &example : cases) {
+        for (const bool isRead : {true, false}) {
+            SCOPED_TRACE(testing::Message() << example.name << (isRead ? "" : ", before what was read is taken over"));
+            for (const QString &name : root.names(u".pelora"_s))
+                root.remove(u".pelora/"_s + name);
+            if (example.isThere)
+                root.write(file, own);
+            const auto contents = notes.reader()(root);
+            if (isRead)
+                notes.load(contents);
+            example.sync();
+            const QByteArray brought = root.read(file);
+            if (!isRead)
+                notes.load(contents);
+            for (const char *note : {"here 2", "here 3", "here 4"}) {
+                notes.add(note);
+                notes.flush();
+            }
+            EXPECT_EQ(root.read(u".pelora/notes.replaced-1.json"_s), brought);
+            EXPECT_EQ(root.names(u".pelora"_s).size(), 3) << "once";
+        }
+    }
+}
+
+TEST_F(SideFiles, ComputersThatTakeTurnsKeepNothingElse)
+{
+    for (int turn = 0; turn < 3; ++turn) {
+        Notes computer;
+        computer.load(computer.reader()(root));
+        for (const char *note : {"a", "b"}) {
+            computer.add(note);
+            computer.flush();
+            // A sync may write again what it has, and a disk that comes back numbers its files anew.
+            root.write(file, root.read(file));
+        }
+    }
+    EXPECT_EQ(decodeJson<QStringList>(root.read(file)).size(), 6);
+    EXPECT_EQ(root.names(u".pelora"_s).size(), 2);
+}
+
+TEST_F(SideFiles, AWriteThatFailsKeepsAnotherVersionOnce)
+{
+    load();
+    root.write(file, "[\"there\"]");
+    root.makeFolder(copy);
+    for (const char *note : {"one", "two", "three"}) {
+        notes.add(note);
+        notes.flush();
+    }
+    EXPECT_TRUE(notes.pendingWrite());
+    ASSERT_TRUE(root.move(copy, u"away"_s));
+    notes.persist();
+    notes.flush();
+    EXPECT_EQ(root.read(file), "[\"one\",\"two\",\"three\"]");
+    EXPECT_EQ(root.names(u".pelora"_s).filter(u"replaced"_s), QStringList(u"notes.replaced-1.json"_s));
 }
 
 // A write that fails may leave both names with the same file. The next one must not mind.
