@@ -181,17 +181,24 @@ static void markInterruptedJobs(Library &library)
 }
 
 // What syncs a folder keeps both versions of a file that was changed on two computers, and goes on with one of them. Each program
-// names the other in its own way and language. Here it gets a name by which it isn't found again.
-static bool setOtherVersionsAside(const Folder &workspace)
+// names the other in its own way and language. Here it gets a name by which it isn't found again. `subjects` are the files that
+// may have one, each with what messages call it; those that had one are returned.
+static QStringList setOtherVersionsAside(const Folder &workspace, const QList<std::pair<QString, QString>> &subjects)
 {
-    bool found = false;
+    QStringList found;
     try {
-        for (const QString &name : workspace.names(u".pelora"_s)) {
-            const QString file = u".pelora/"_s + name;
-            if (!name.startsWith(u"library"_s) || !name.endsWith(u".store"_s) || file == libraryFile)
-                continue;
-            setAside(workspace, file, u"other"_s);
-            found = true;
+        const QStringList names = workspace.names(u".pelora"_s);
+        for (const auto &[own, subject] : subjects) {
+            const QString start = own.section(u'.', 0, 0);
+            const QString end = own.mid(start.size());
+            for (const QString &name : names) {
+                if (name == own || !name.startsWith(start) || !name.endsWith(end))
+                    continue;
+                const QString file = u".pelora/"_s + name;
+                setAside(workspace, file, u"other"_s);
+                if (!found.contains(subject))
+                    found.append(subject);
+            }
         }
     } catch (const PeloraError &error) {
         qWarning("%s", error.what()); // the next opening tries again
@@ -224,7 +231,10 @@ LibraryStore::Opened LibraryStore::open(
             });
     }
     lock.unlock();
-    opened.hasOtherVersion = setOtherVersionsAside(opened.library->workspace());
+    QList<std::pair<QString, QString>> subjects{{u"library.store"_s, u"library"_s}};
+    for (const AnySideFile &side : sideFiles)
+        subjects.append({side.texts.file, side.texts.subject});
+    opened.otherVersions = setOtherVersionsAside(opened.library->workspace(), subjects);
     for (const AnySideFile &side : sideFiles)
         opened.takeOver.push_back(side.read(opened.library->workspace()));
     return opened;
@@ -255,11 +265,11 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     const QFuture<Opened> opening = onWorker(
         [path, sideFiles = m_sideFiles, readers = m_readers, home = thread()] { return open(path, sideFiles, readers, home); });
     const Opened opened = co_await m_whileAlive(opening);
-    if (opened.hasOtherVersion) // which no later opening finds
+    if (!opened.otherVersions.isEmpty()) // which no later opening finds
         Q_EMIT failed(
-            u"This library was changed on two computers before they were synced, and only one version can be shown. Items "
-            "of the other may be missing here. Their media files are untouched, and that version of the library is kept in "
-            "the workspace’s hidden folder “.pelora”."_s);
+            u"Two computers have changed your %1, and only one version can be shown. What was done on the other may be missing "
+            "here. Media files are untouched, and the other version is kept in the workspace’s hidden folder “.pelora”, with "
+            "“.other” in its name."_s.arg(opened.otherVersions.join(u" and "_s)));
     if (call == m_newestOpening && opened.library == m_library) {
         // Its folder may have been renamed. The side files stay as they are in memory, which is newer than what was read.
         if (std::exchange(m_workspacePath, path) != path) {

@@ -44,7 +44,7 @@ public:
         const auto read = [&file, reader = file.reader()](const Folder &workspace) -> std::function<void()> {
             return [&file, contents = reader(workspace)] { file.load(contents); };
         };
-        m_sideFiles.push_back({&file, read});
+        m_sideFiles.push_back({&file, file.texts(), read});
         connect(&file, &SideFileOwner::failed, this, &LibraryStore::failed);
     }
     // For views that keep something of the whole library: `read` runs on the worker that opens it, and what it returns is called
@@ -108,12 +108,13 @@ private:
 
     struct AnySideFile {
         SideFileOwner *file;
+        SideFileOwner::Texts texts;
         std::function<std::function<void()>(const Folder &)> read; // returns the function that takes the contents over
     };
     struct Opened {
         std::shared_ptr<Library> library;
         std::vector<std::function<void()>> takeOver; // hands side files and readers what was read for them
-        bool hasOtherVersion = false;                // of a library that was changed on two computers
+        QStringList otherVersions;                   // what was changed on two computers
     };
     static Opened open(
         const QString &path, const std::vector<AnySideFile> &sideFiles, const std::vector<Reader> &readers, QThread *home);

@@ -271,19 +271,22 @@ TEST_F(LibraryStoreTest, ALibraryThatIsReplacedCanBeOpenedAgainAndLosesNothing)
     EXPECT_EQ(name(), u"Rome"_s);
 }
 
-TEST_F(LibraryStoreTest, OtherVersionsOfALibraryAreToldOfOnceAndKept)
+TEST_F(LibraryStoreTest, OtherVersionsAreToldOfOnceAndKept)
 {
     addProject("Rome");
     open(u"Other"_s);
     const QString names[] = {u"library.sync-conflict-20261229-110500-ABCDEFG.store"_s,
-        u"library (In Konflikt stehende Kopie von Ida 2026-12-29).store"_s, u"library (1).store"_s};
+        u"library (In Konflikt stehende Kopie von Ida 2026-12-29).store"_s, u"library (1).store"_s,
+        u"prompts.sync-conflict-20261229-110500-ABCDEFG.json"_s, u"charges.replaced-1.json"_s};
     const Folder workspace(folder.filePath(u"Pelora"_s));
     for (const QString &name : names)
         workspace.write(u".pelora/"_s + name, name.toUtf8());
 
     QSignalSpy told(&store, &LibraryStore::failed);
     open();
-    EXPECT_EQ(told.size(), 1);
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told.first().first().toString().startsWith(
+        u"Two computers have changed your library and saved prompts and spending history, "_s));
     EXPECT_EQ(name(), u"Rome"_s);
     for (const QString &name : names) {
         const QStringList kept = QDir(path(u".pelora"_s)).entryList({name + u".other *"_s});
