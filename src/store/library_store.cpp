@@ -231,7 +231,7 @@ LibraryStore::Opened LibraryStore::open(
             });
     }
     lock.unlock();
-    QList<std::pair<QString, QString>> subjects{{u"library.store"_s, u"library"_s}};
+    QList<std::pair<QString, QString>> subjects{{u"library.store"_s, u"library"_s}, {u"library.store-wal"_s, u"library"_s}};
     for (const AnySideFile &side : sideFiles)
         subjects.append({side.texts.file, side.texts.subject});
     opened.otherVersions = setOtherVersionsAside(opened.library->workspace(), subjects);
@@ -268,7 +268,7 @@ QCoro::Task<> LibraryStore::openWorkspace(QString path, Unsaved unsaved)
     if (!opened.otherVersions.isEmpty()) // which no later opening finds
         Q_EMIT failed(
             u"Two computers have changed your %1, and only one version can be shown. What was done on the other may be missing "
-            "here. Media files are untouched, and the other version is kept in the workspace’s hidden folder “.pelora”, with "
+            "here. Media files are untouched, and what isn’t shown is kept in the workspace’s hidden folder “.pelora”, with "
             "“.other” in its name."_s.arg(opened.otherVersions.join(u" and "_s)));
     if (call == m_newestOpening && opened.library == m_library) {
         // Its folder may have been renamed. The side files stay as they are in memory, which is newer than what was read.

@@ -20,7 +20,7 @@ static bool isMissing(const Folder &workspace, const QString &file)
 
 KnownContents contentsOf(const QByteArray &text)
 {
-    return {QByteArray::number(qHash(text))}; // a better one takes long for a spending history of many megabytes
+    return {qHash(text)}; // a better one takes long for a spending history of many megabytes
 }
 
 static std::function<QString(int)> namesAside(const QString &file, const QString &state)

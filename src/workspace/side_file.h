@@ -19,7 +19,7 @@ using DecodeSideFile = std::function<void(const QByteArray &text)>;
 // What this program has last read from a side file, written to it or kept of it. Only contents tell what a sync has brought:
 // times and numbers of files also change when a disk is plugged in again.
 struct KnownContents {
-    QByteArray checksum; // empty for none
+    std::optional<std::size_t> checksum;
     bool isDamaged = false;
 };
 KnownContents contentsOf(const QByteArray &text);

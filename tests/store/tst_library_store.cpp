@@ -276,7 +276,7 @@ TEST_F(LibraryStoreTest, OtherVersionsAreToldOfOnceAndKept)
     addProject("Rome");
     open(u"Other"_s);
     const QString names[] = {u"library.sync-conflict-20261229-110500-ABCDEFG.store"_s,
-        u"library (In Konflikt stehende Kopie von Ida 2026-12-29).store"_s, u"library (1).store"_s,
+        u"library (In Konflikt stehende Kopie von Ida 2026-12-29).store"_s, u"library (1).store"_s, u"library.lost-1.store-wal"_s,
         u"prompts.sync-conflict-20261229-110500-ABCDEFG.json"_s, u"charges.replaced-1.json"_s};
     const Folder workspace(folder.filePath(u"Pelora"_s));
     for (const QString &name : names)
