@@ -177,7 +177,9 @@ TEST_F(HeldKey, IsTheSameWhoeverHasHadALookAtIt)
         }
         show("Item { focus: true; Keys.onPressed: event => notes.add(event.isAutoRepeat) }");
         hold(Qt::Key_Return);
-        EXPECT_EQ(notes.take(), (QStringList{"false", "true", "true", "true"})) << with;
+        // Or the next Return, which may go by the computer's clock, would be one with this soon after the computer has started.
+        press(Qt::Key_A, 3000);
+        EXPECT_EQ(notes.take(), (QStringList{"false", "true", "true", "true", "false"})) << with;
     }
 }
 
