@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-using namespace std::chrono_literals;
+#include <latch>
 
 namespace {
 
@@ -199,21 +199,22 @@ TEST_F(Catalog, ReadsAddedModelsAgainWhileTheyAreUsed)
     for (const char *id : {"my/a", "my/gone", "my/refused", "my/b"})
         catalog.add(model(id));
     std::atomic<bool> refuses = true;
+    std::latch changed(1);
     HttpServer server([&](const HttpSeen &request) {
+        changed.wait();
         const QString id = askedModel(request);
         if (id == u"my/refused" && refuses)
             return HttpAnswer{.status = 500};
-        return HttpAnswer{.body = document(id), .late = 50ms};
+        return HttpAnswer{.body = document(id)};
     });
 
     // A request holds its model, and the user goes on changing the list.
     const std::optional<FalModel> used = catalog.model("my/a");
-    waited([](FalCatalog &catalog, ProviderSession session) -> QCoro::Task<> {
-        QCoro::Task<> reading = catalog.rereadIfStale(session);
-        catalog.remove("my/gone");
-        catalog.add(model("my/new"));
-        co_await reading;
-    }(catalog, at(server)));
+    auto reading = catalog.rereadIfStale(at(server));
+    catalog.remove("my/gone");
+    catalog.add(model("my/new"));
+    changed.count_down();
+    waited(std::move(reading));
     EXPECT_EQ(used, model("my/a"));
     EXPECT_TRUE(catalog.model("my/a")->hasPrompt);
     EXPECT_EQ(addedIDs(catalog), QStringList({"my/refused", "my/new", "my/a", "my/b"}));

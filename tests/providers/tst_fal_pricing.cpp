@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <latch>
+
 namespace {
 
 class Pricing : public testing::Test {
@@ -36,7 +38,9 @@ QStringList askedModels(const HttpSeen &request)
 TEST_F(Pricing, AsksForEachPriceOnceADay)
 {
     bool broken = true;
+    std::latch askedTwice(1);
     HttpServer server([&](const HttpSeen &) {
+        askedTwice.wait();
         if (broken)
             return HttpAnswer{.status = 500};
         return HttpAnswer{.body = R"({"prices":[{"endpoint_id":"a","unit_price":0.03,"unit":"Megapixels","currency":"USD"}]})"};
@@ -46,7 +50,9 @@ TEST_F(Pricing, AsksForEachPriceOnceADay)
     waited(m_pricing.refresh({"a", "b"}, "", at(server)));
     EXPECT_EQ(server.seen().size(), 0);
     auto first = m_pricing.refresh({"a", "b"}, "the-key", at(server));
-    waited(m_pricing.refresh({"b", "a"}, "the-key", at(server)));
+    auto second = m_pricing.refresh({"b", "a"}, "the-key", at(server));
+    askedTwice.count_down();
+    waited(std::move(second));
     EXPECT_TRUE(first.isReady());
     EXPECT_EQ(server.seen().size(), 1) << "who comes while an answer is on its way waits for that";
     EXPECT_EQ(m_pricing.price("a"), std::nullopt);
