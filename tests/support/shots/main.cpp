@@ -1,9 +1,12 @@
 #include "support/own_folders.h"
 #include "support/shots/screens.h"
+#include "support/waited.h"
 
 #include <QCommandLineParser>
 #include <QDir>
 #include <QGuiApplication>
+
+#include <unistd.h>
 
 #include <cstdio>
 
@@ -22,6 +25,8 @@ void countWarnings(QtMsgType type, const QMessageLogContext &context, const QStr
 
 void take(const ScreenShot &shot, QSize size, const QString &suffix)
 {
+    // Ends the program if this screen hangs. One that only fails takes less: it waits to open, and twice to come to rest.
+    alarm(4 * patience / 1000);
     const QDir folder(QGuiApplication::applicationDirPath() + u"/shots"_s);
     folder.mkpath(u"."_s);
     const QTemporaryDir settings;
@@ -45,6 +50,7 @@ void take(const ScreenShot &shot, QSize size, const QString &suffix)
 int main(int argc, char **argv)
 {
     const OwnFolders folders;
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // so that the last line says how far it came
     qputenv("PULSE_SERVER", "unix:/dev/null"); // pictures make no noise
     const QGuiApplication application(argc, argv);
     usual = qInstallMessageHandler(countWarnings);
