@@ -9,7 +9,7 @@
 
 #include <concepts>
 
-// How many milliseconds a test waits for what must come. Only one that fails spends them; ctest ends it after 120'000.
+// How many milliseconds a test waits for what must come. Only one that fails spends them; ctest ends it after 300'000.
 inline constexpr int patience = 100'000;
 
 // Whether this holds before long, also on a busy computer.
