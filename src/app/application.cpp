@@ -12,6 +12,7 @@
 #include "ui/double_clicks.h"
 #include "ui/key_repeats.h"
 #include "ui/known_mouse.h"
+#include "ui/text_clicks.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -114,6 +115,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
     qInstallMessageHandler(usual);
     makeMouseKnown();
     const Compositions compositions;
+    const TextClicks textClicks;
     const DoubleClicks doubleClicks;
     const KeyRepeats keyRepeats; // the last that is made sees keys first, and the other must know which of them only repeat
     const CursorAtRest cursorAtRest;
