@@ -1,6 +1,7 @@
 #include "support/own_folders.h"
 
 #include <QDir>
+#include <QStandardPaths>
 
 OwnFolders::OwnFolders(SessionBus bus)
 {
@@ -15,8 +16,11 @@ OwnFolders::OwnFolders(SessionBus bus)
     if (const QString cookies = QDir::home().filePath(u".Xauthority"_s);
         qEnvironmentVariableIsEmpty("XAUTHORITY") && QFile::exists(cookies))
         qputenv("XAUTHORITY", cookies.toUtf8());
+    const QString settings = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation);
     give("HOME", "home");
     give("XDG_CONFIG_HOME", "config");
+    if (bus == SessionBus::Users) // so is ibus, an input method
+        QFile::link(settings + u"/ibus"_s, m_folder.filePath(u"config/ibus"_s));
     give("XDG_DATA_HOME", "data");
     give("XDG_STATE_HOME", "state");
     give("XDG_CACHE_HOME", "cache");
