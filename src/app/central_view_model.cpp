@@ -5,8 +5,6 @@
 #include "shell/app_bus.h"
 #include "ui/edit_focus.h"
 
-#include <QGuiApplication>
-
 #include <algorithm>
 
 CentralViewModel::CentralViewModel(const Shell &shell)
@@ -17,11 +15,7 @@ CentralViewModel::CentralViewModel(const Shell &shell)
     connect(&m_state, &WorkspaceState::modeChanged, this, &CentralViewModel::update);
     connect(&m_store, &LibraryStore::changed, this, &CentralViewModel::leaveTrashed);
     connect(&shell.clipboard, &LibraryClipboard::peloraItemsPasted, this, &CentralViewModel::showPasted);
-    connect(&shell.bus, &AppBus::promptLeft, this, &CentralViewModel::followPrompt);
-    connect(&m_nextKey, &NextKey::typed, this, [this, &bus = shell.bus] {
-        if (canTakeKeyboard())
-            Q_EMIT bus.peloraWritePrompt();
-    });
+    connect(&shell.bus, &AppBus::promptLeft, this, &CentralViewModel::keyboardAsked);
 }
 
 // What the user opens, unlike a page to which an arrow key, a tab or a letter of the search leads. A result may take the place of
@@ -60,25 +54,8 @@ void CentralViewModel::showPasted(const QList<QUuid> &assetIDs)
         return;
     m_state.setMode({});
     m_state.selectArrived({assetIDs.begin(), assetIDs.end()}, first->id);
-    if (canTakeKeyboard())
+    if (isKeyboardFree() && !m_alerts.asking()) // whoever types, chooses or answers goes on doing so
         Q_EMIT keyboardAsked();
-}
-
-// Whoever types, chooses or answers goes on doing so.
-bool CentralViewModel::canTakeKeyboard() const
-{
-    return isKeyboardFree() && !m_alerts.asking();
-}
-
-// Who writes several prompts in a row goes on writing. But only the first key can begin the next: later on the user may believe
-// to be typing elsewhere, and would buy something with Return.
-void CentralViewModel::followPrompt()
-{
-    if (!canTakeKeyboard())
-        return;
-    Q_EMIT keyboardAsked();
-    if (QWindow *window = QGuiApplication::focusWindow())
-        m_nextKey.await(*window);
 }
 
 QString CentralViewModel::returnTitle() const

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/next_key.h"
 #include "shell/shell.h"
 #include "store/workspace_state.h"
 
@@ -39,15 +38,12 @@ private:
     void update();
     bool showsAsset() const { return m_state.mode().isAsset(); }
     void showPasted(const QList<QUuid> &assetIDs);
-    bool canTakeKeyboard() const;
-    void followPrompt();
     void leaveTrashed();
 
     const Alerts &m_alerts;
     const LibraryStore &m_store;
     WorkspaceState &m_state;
-    NextKey m_nextKey;
     WorkspaceMode m_opened; // what the user has opened there; else the gallery
-    bool m_isLive = false; // the item that is shown isn't in the Trash
-    qsizetype m_row = -1;  // the item's index among those to step through
+    bool m_isLive = false;  // the item that is shown isn't in the Trash
+    qsizetype m_row = -1;   // the item's index among those to step through
 };

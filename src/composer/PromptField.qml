@@ -9,18 +9,8 @@ FocusScope {
     required property Composer composer
     readonly property PromptViewModel view: composer.prompt
     property alias box: editor.box
-    // After an order the keyboard goes to the page, from which the first letter brings it back. That letter would reach no input
-    // method, so whoever uses one stays here. The first key that means nothing in an empty text then only leads to the page.
-    property bool stays
-
-    function leave() {
-        stays = false;
-        focus = false;
-        view.leave();
-    }
 
     implicitHeight: editor.implicitHeight + 10
-    onActiveFocusChanged: stays = false
 
     ComposerTextEditor {
         id: editor
@@ -34,25 +24,14 @@ FocusScope {
         mentions: field.view.mentions
         editable: !field.composer.submit.interpreting
         returnSubmits: true
-        onTextChanged: {
-            field.stays = false;
-            field.view.text = text;
-        }
-        onPressed: event => {
-            const forPage = [Qt.Key_Space, Qt.Key_Delete, Qt.Key_Left, Qt.Key_Right, Qt.Key_Up, Qt.Key_Down];
-            event.accepted = field.stays && forPage.includes(event.key);
-            if (event.accepted)
-                field.leave();
-        }
+        onTextChanged: field.view.text = text
         onSubmitted: field.composer.submit.run()
     }
     Connections {
         target: field.composer.submit
 
         function onCarriedOut() {
-            field.stays = editor.composed && editor.activeFocus;
-            if (!field.stays)
-                field.leave();
+            field.view.goOn(editor);
         }
     }
     Connections {

@@ -1,9 +1,11 @@
 #include "composer/prompt_view_model.h"
 
+#include "shell/alerts.h"
 #include "shell/app_bus.h"
 #include "shell/commands.h"
 #include "shell/shell.h"
 #include "store/library_store.h"
+#include "ui/edit_focus.h"
 
 PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
     : m_shell(shell)
@@ -13,6 +15,9 @@ PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
     connect(&state, &ComposerState::modeChanged, this, &PromptViewModel::placeholderChanged);
     connect(&state, &ComposerState::focusAsked, this, &PromptViewModel::focusAsked);
     connect(&shell.store, &LibraryStore::workspaceChanged, this, &PromptViewModel::begun);
+    connect(&state, &ComposerState::textChanged, &m_nextKey, &NextKey::stop);
+    connect(&state, &ComposerState::focusAsked, &m_nextKey, &NextKey::stop);
+    connect(&m_nextKey, &NextKey::isForPage, &shell.bus, &AppBus::promptLeft);
     // Who goes on writing has read the message.
     connect(&state, &ComposerState::textChanged, this, [this] {
         if (!std::exchange(m_mentioning, false) && !m_state.text().isEmpty())
@@ -42,9 +47,14 @@ void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()
     };
 }
 
-void PromptViewModel::leave() const
+// The first accent of the next prompt would get lost elsewhere, and an input method's first letter. Whoever types in another text
+// by now, chooses or answers something goes on doing so.
+void PromptViewModel::goOn(QQuickItem *text)
 {
-    Q_EMIT m_shell.bus.promptLeft();
+    if (!text->hasActiveFocus() && (!text->isVisible() || !isKeyboardFree() || m_shell.alerts.asking()))
+        return;
+    text->forceActiveFocus();
+    m_nextKey.await(*text);
 }
 
 QString PromptViewModel::placeholder() const

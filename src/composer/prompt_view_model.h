@@ -1,6 +1,7 @@
 #pragma once
 
 #include "composer/composer_state.h"
+#include "composer/next_key.h"
 #include "references/mentions.h"
 #include "shell/part.h"
 
@@ -25,7 +26,7 @@ public:
     void offerSaved(std::function<QList<SavedReferenceSuggestion>()> suggestions,
         std::function<std::optional<QString>(const QUuid &referenceID)> attach);
 
-    Q_INVOKABLE void leave() const; // gives the keyboard to what the window shows
+    Q_INVOKABLE void goOn(QQuickItem *text); // writing there, with the next prompt
 
 Q_SIGNALS:
     void textReplaced(); // not by typing
@@ -36,6 +37,7 @@ Q_SIGNALS:
 private:
     const Shell &m_shell;
     ComposerState &m_state;
+    NextKey m_nextKey;
     bool m_mentioning = false; // the next change of the text is the name of what was just attached, and no typing
     PART(Mentions, mentions)
 };

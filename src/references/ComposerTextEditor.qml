@@ -13,7 +13,6 @@ FocusScope {
     property string spoken: "Ask Pelora or describe what you want to create" // its name for assistive technology
     property bool editable: true
     property bool returnSubmits: false // or else Return begins a new line, which it always does with Shift or Alt
-    property bool composed // somebody has written here with an input method
     property real maxHeight: 85
     property real fontSize: 14
     property Item box: parent // around the text: a click there beside all controls is meant for the nearest place in the text
@@ -21,7 +20,6 @@ FocusScope {
     property MentionMenu menu // made only where the user writes: dozens of such texts may stand in one panel
 
     signal submitted
-    signal pressed(event: var) // a key, which the text doesn't get if this is accepted
 
     function forgetSteps() {
         content.forgetSteps();
@@ -88,12 +86,10 @@ FocusScope {
             font.pixelSize: editor.fontSize
             readOnly: !editor.editable
             Accessible.name: editor.spoken
-            onPreeditTextChanged: editor.composed = editor.composed || preeditText !== ""
             Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Escape && Boolean(editor.menu?.visible)
             Keys.onPressed: event => {
                 const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-                editor.pressed(event);
-                event.accepted = event.accepted || Boolean(editor.menu?.press(event.key));
+                event.accepted = Boolean(editor.menu?.press(event.key));
                 if (event.accepted || !isReturn || preeditText || !editor.returnSubmits || event.modifiers & Qt.ShiftModifier)
                     return;
                 event.accepted = true;

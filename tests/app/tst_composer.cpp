@@ -1,6 +1,5 @@
 #include "app/window_test.h"
 #include "support/memory_secrets.h"
-#include "support/press_interval.h"
 #include "support/queue_provider.h"
 #include "support/stand_ins.h"
 
@@ -141,18 +140,15 @@ TEST_F(FirstPicture, TheNextPromptCanBeTypedAtOnce)
     EXPECT_EQ(services.state.filter().search, "c");
 }
 
-TEST_F(FirstPicture, ItsCardHasTheKeyboardUnlessSomethingIsSelected)
+TEST_F(FirstPicture, ItsCardGetsTheKeyboardUnlessSomethingIsSelected)
 {
     enterKey();
     provider.hold(true);
     write("a red fox");
-    {
-        const PressInterval interval(PressInterval::always);
-        send();
-        hand().key(Qt::Key_Return); // pressed twice by habit
-    }
+    send();
+    hand().key(Qt::Key_Return); // for the prompt, which is empty
     EXPECT_TRUE(services.state.mode().isGallery());
-    const PressInterval interval(PressInterval::never);
+    hand().key(Qt::Key_Escape);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::generation);
 }

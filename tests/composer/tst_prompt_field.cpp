@@ -1,5 +1,6 @@
 #include "composer/composer.h"
 #include "jobs/studio.h"
+#include "shell/app_bus.h"
 #include "store/store_test.h"
 #include "ui/view_test.h"
 
@@ -80,28 +81,37 @@ TEST_F(PromptFieldTest, ReturnSubmitsOnceWhateverIsHeldDown)
     EXPECT_EQ(written(), whole);
 }
 
-// The first key of the next prompt would pass by the input method if it came from the page.
-TEST_F(PromptFieldTest, KeepsTheKeyboardOfWhoeverComposesAfterAnOrder)
+// Elsewhere the next prompt would lose its first accent, or what an input method makes of its first letters.
+TEST_F(PromptFieldTest, KeepsTheKeyboardAfterAnOrder)
 {
+    QQuickItem &page = hand().item(u"Elsewhere"_s);
+    QObject::connect(&studio.services.shell.bus, &AppBus::promptLeft, &page, [&page] { page.forceActiveFocus(); });
     const auto order = [this] {
         state.setText({});
         Q_EMIT composer.submit()->carriedOut();
-    };
-    type("a fox");
-    order();
-    EXPECT_FALSE(text->hasActiveFocus()) << "nobody has composed yet";
-
-    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Space}) {
-        text->forceActiveFocus();
-        compose(u"글"_s);
-        compose({}, u"글"_s);
-        this->key(key);
-        EXPECT_TRUE(text->hasActiveFocus()) << "the key was for the text";
-        order();
         EXPECT_TRUE(text->hasActiveFocus());
+    };
+    order();
+    key(Qt::Key_Return); // pressed twice by habit
+    compose({}, u"é"_s); // by a dead key, which shows nothing before
+    key(Qt::Key_Space);
+    key(Qt::Key_Left);
+    type("t");
+    EXPECT_EQ(written(), "ét ");
+    order();
+    compose(u"글"_s);
+    key(Qt::Key_Space);
+    EXPECT_TRUE(text->hasActiveFocus()) << "the key is the input method's";
+    compose({}, u"글"_s);
+
+    for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Space, Qt::Key_Delete}) {
+        order();
         this->key(key);
-        EXPECT_FALSE(text->hasActiveFocus()) << "the key was for the page";
+        EXPECT_TRUE(page.hasActiveFocus()) << key;
         EXPECT_EQ(written(), "");
+        text->forceActiveFocus();
+        this->key(key);
+        EXPECT_TRUE(text->hasActiveFocus()) << "who comes back there means the text: " << key;
     }
 }
 
