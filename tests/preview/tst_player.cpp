@@ -9,6 +9,7 @@
 
 #include <QAccessible>
 #include <QSignalSpy>
+#include <QStandardPaths>
 
 #include <csignal>
 
@@ -53,6 +54,16 @@ protected:
 
     QTemporaryDir folder;
     Player player;
+};
+
+// A computer with PipeWire may have no PulseAudio: one would take the other's place.
+class PlayingAloud : public Playing {
+protected:
+    void SetUp() override
+    {
+        if (QStandardPaths::findExecutable(u"pulseaudio"_s).isEmpty())
+            GTEST_SKIP() << "PulseAudio isn't installed.";
+    }
 };
 
 // Qt looks for the sound server once in a process. Among other tests, such a test runs again in a process of its own.
@@ -225,7 +236,7 @@ TEST_F(Playing, GoesOnWhenTheFileIsBack)
     }
 }
 
-TEST_F(Playing, IsHeardSampleBySample)
+TEST_F(PlayingAloud, IsHeardSampleBySample)
 {
     if (ranAlone())
         return;
@@ -248,7 +259,7 @@ TEST_F(Playing, IsHeardSampleBySample)
     EXPECT_TRUE(heard() == expected) << heard().size();
 }
 
-TEST_F(Playing, GoesOnWhenTheSoundServerHangsOrDies)
+TEST_F(PlayingAloud, GoesOnWhenTheSoundServerHangsOrDies)
 {
     if (ranAlone())
         return;
