@@ -45,7 +45,10 @@ FocusScope {
             }
         }
         PeloraText {
+            Layout.fillWidth: true
+            Layout.minimumWidth: 50
             Layout.preferredWidth: 170
+            Layout.maximumWidth: 170
             text: sound.row.name.replace(/\s+/g, " ")
             elide: Text.ElideRight
             font.weight: Font.Medium
@@ -55,6 +58,7 @@ FocusScope {
             id: lane
 
             Layout.fillWidth: true
+            Layout.minimumWidth: 90
             Layout.preferredHeight: 18
             radius: 3
             color: PeloraTheme.sidebar
