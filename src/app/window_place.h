@@ -29,4 +29,5 @@ private:
     QWindow &m_window;
     Settings &m_settings;
     QTimer m_settled;
+    QSize m_largest; // since it was maximised
 };
