@@ -12,6 +12,8 @@ T.SplitView {
     id: layout
 
     required property RootViewModel root
+    // For each of the side columns, beyond the least that all three need. A window of 712 has enough.
+    readonly property real spare: Math.max(0, width - 180 - 170 - 280 - 2) / 2
 
     handle: Rectangle {
         id: divider
@@ -30,7 +32,7 @@ T.SplitView {
     SidebarColumn {
         T.SplitView.minimumWidth: 180
         T.SplitView.preferredWidth: 200
-        T.SplitView.maximumWidth: 220
+        T.SplitView.maximumWidth: Math.min(180 + layout.spare, 220)
         visible: layout.root.navigation.sidebarVisible
         root: layout.root
     }
@@ -72,16 +74,28 @@ T.SplitView {
             visible: layout.root.navigation.viewingGallery && view.active.length
             view: layout.root.gallery.filters
         }
-        CentralWorkspace {
+        // Pictures fit into any width. The other pages scroll where they have less than they need.
+        SidewaysFlickable {
+            id: center
+
+            readonly property bool pictures: layout.root.navigation.viewingGallery || layout.root.central.fullSize
+
             Layout.fillWidth: true
             Layout.fillHeight: true
-            pages: layout.root.pages
-            view: layout.root.central
-            arrivals: layout.root.arrivals
-            gallery: layout.root.gallery.grid
-            onVisibleChanged: {
-                if (visible)
-                    takeKeyboard();
+            contentWidth: pictures ? width : Math.max(width, 350)
+            T.ScrollBar.horizontal: PeloraScrollBar { }
+
+            CentralWorkspace {
+                width: center.contentWidth
+                height: center.height
+                pages: layout.root.pages
+                view: layout.root.central
+                arrivals: layout.root.arrivals
+                gallery: layout.root.gallery.grid
+                onVisibleChanged: {
+                    if (visible)
+                        takeKeyboard();
+                }
             }
         }
         StatusView {
@@ -95,7 +109,7 @@ T.SplitView {
     InspectorColumn {
         T.SplitView.minimumWidth: 280
         T.SplitView.preferredWidth: 300
-        T.SplitView.maximumWidth: 320
+        T.SplitView.maximumWidth: Math.min(280 + layout.spare, 320)
         visible: inspector.visible
         inspector: layout.root.inspector
     }

@@ -13,14 +13,27 @@ Item {
     implicitHeight: row.implicitHeight + 16
     visible: root.search.offered || root.pages.controls.view !== null
 
-    RowLayout {
+    GridLayout {
         id: row
+
+        // Each stands in a line of its own where one line would leave the search field too little.
+        readonly property bool stacked: {
+            let taken = search.visible ? 80 : 0;
+            for (let i = 0; i < children.length; ++i) {
+                const item = children[i];
+                if (item !== search && item.implicitWidth && item.visible)
+                    taken += item.implicitWidth + columnSpacing;
+            }
+            return taken > width;
+        }
 
         anchors.fill: parent
         anchors.margins: 8
         anchors.leftMargin: 14
         anchors.rightMargin: 14
-        spacing: 12
+        columns: stacked ? 1 : -1
+        columnSpacing: 12
+        rowSpacing: 8
 
         ReturnButton { view: navigation.root.central }
         SearchField {
@@ -37,7 +50,10 @@ Item {
             visible: page.view !== null
             page: navigation.root.pages.controls
         }
-        Item { Layout.fillWidth: true }
+        Item {
+            Layout.fillWidth: true
+            visible: !row.stacked
+        }
         StepButtons { view: navigation.root.central }
         PeloraButton {
             PeloraButtonStyle.controlSize: PeloraButtonStyle.Small

@@ -26,17 +26,26 @@ Item {
         visible: !bar.ofOne
         color: PeloraTheme.border
     }
-    RowLayout {
+    SidewaysFlickable {
+        id: scroller
+
         anchors.fill: parent
-        anchors.leftMargin: 16
-        anchors.rightMargin: 16
-        anchors.bottomMargin: bar.ofOne ? 6 : 0
+        contentWidth: strip.visible ? width : Math.max(width, row.implicitWidth + 32)
+    }
+    RowLayout {
+        id: row
+
+        parent: scroller.contentItem
+        x: 16
+        width: scroller.contentWidth - 32
+        height: bar.height - (bar.ofOne ? 6 : 0)
         spacing: 12
 
         TextInput {
             id: fileName
 
             Layout.fillWidth: true
+            Layout.preferredWidth: 40 // at least
             visible: bar.view.fileName
             readOnly: true
             selectByMouse: true

@@ -12,7 +12,7 @@ Item {
 
     required property RootViewModel root
     readonly property NavigationViewModel view: root.navigation
-    property int form: 0 // 1: it has short names. 2: the tabs are symbols, too.
+    property int form: 0 // 1: it has short names. 2: the tabs are symbols, too. 3: they have a row of their own.
     property bool fitting: false
 
     // Tries the wide forms first, which are never drawn if they are too wide. The place needs no more than the beginning and end of
@@ -23,7 +23,7 @@ Item {
             tabs.forceLayout();
             buttons.forceLayout();
             const name = (form ? 0 : program.implicitWidth + place.spacing) + Math.min(title.implicitWidth, 80);
-            if (form === 2 || place.x + name <= place.end)
+            if (form === 3 || place.x + name <= place.end)
                 break;
         }
         fitting = false;
@@ -34,10 +34,16 @@ Item {
             changes.start();
     }
 
-    implicitHeight: 46
+    implicitHeight: form === 3 ? places.y + places.height + 6 : line.height
     onWidthChanged: fit()
 
     WindowTitleBar { }
+    Item {
+        id: line
+
+        width: parent.width
+        height: 46
+    }
     Timer {
         id: changes
 
@@ -48,7 +54,7 @@ Item {
         id: sidebar
 
         x: 8
-        anchors.verticalCenter: parent.verticalCenter
+        anchors.verticalCenter: line.verticalCenter
         visible: !header.view.sidebarVisible
         symbol: "sidebar.left"
         tip: "Show Sidebar"
@@ -57,11 +63,12 @@ Item {
     RowLayout {
         id: place
 
-        readonly property real end: places.x - (header.form ? 8 : 12)
+        readonly property real end: header.form === 3 ? buttons.x - 8 : places.x - (header.form ? 8 : 12)
 
         x: sidebar.visible ? sidebar.x + sidebar.width + 2 : 14
-        width: Math.max(0, end - x) // or Qt 6.8 draws a bit of the name over the tabs
-        height: parent.height
+        width: Math.max(0, end - x)
+        height: line.height
+        visible: width > 0 // or it would draw the name over the buttons
         spacing: 6
         Tip.text: "Pelora › " + header.view.title
         onXChanged: header.fitSoon()
@@ -112,10 +119,10 @@ Item {
     SidewaysFlickable {
         id: places
 
-        readonly property real end: buttons.x - 6
+        readonly property real end: header.form === 3 ? header.width - 8 : buttons.x - 6
 
         x: end - width
-        anchors.verticalCenter: parent.verticalCenter
+        y: header.form === 3 ? line.height - 2 : (line.height - height) / 2
         width: Math.max(0, Math.min(contentWidth, end - place.x))
         height: tabs.height
         contentWidth: balance.visible ? balance.x + balance.width : tabs.implicitWidth
@@ -125,7 +132,7 @@ Item {
             id: tabs
 
             tabs: header.view.tabs
-            compact: header.form === 2
+            compact: header.form >= 2
         }
         CreditBalanceBadge {
             id: balance
@@ -140,7 +147,7 @@ Item {
 
         anchors.right: parent.right
         anchors.rightMargin: 8
-        anchors.verticalCenter: parent.verticalCenter
+        anchors.verticalCenter: line.verticalCenter
         spacing: 2
 
         Repeater {

@@ -54,7 +54,7 @@ FittedFlickable {
                         readonly property var shown: panel.view.cards[index] // GettingStartedCard
 
                         Layout.fillHeight: true
-                        implicitWidth: 210
+                        implicitWidth: Math.min(210, panel.width - 24)
                         implicitHeight: Math.max(170, content.implicitHeight + 28)
                         radius: 6
                         color: PeloraTheme.elevated

@@ -85,14 +85,22 @@ TEST_F(LibraryViewTest, AColumnCanBeTakenBesideItsEdge)
     }
 }
 
-TEST_F(LibraryViewTest, AllColumnsFitIntoHalfOfAScreen)
+TEST_F(LibraryViewTest, EverythingFitsIntoHalfOfAScreen)
 {
-    session.window()->resize(720, 800);
-    hand().settles();
-    const QQuickItem &inspector = hand().item("Nothing selected");
-    EXPECT_LE(inspector.mapToScene({inspector.width(), 0}).x(), 720);
-    hand().click("Show or hide the Inspector");
-    EXPECT_TRUE(hand().vanishes("INSPECTOR"));
+    for (const int width : {720, 640}) {
+        session.window()->resize(width, 800);
+        hand().settles();
+        const QQuickItem &inspector = hand().item("Nothing selected");
+        EXPECT_LE(inspector.mapToScene({inspector.width(), 0}).x(), width);
+        hand().click("Contact Sheets");
+        EXPECT_EQ(state.mode().kind, WorkspaceMode::contactSheets) << width;
+        hand().click("Gallery");
+        EXPECT_GE(hand().item("Search media").width(), 80) << width;
+        EXPECT_EQ(hand().tabFaults(), QStringList()) << width;
+        hand().click("Show or hide the Inspector");
+        EXPECT_TRUE(hand().vanishes("INSPECTOR"));
+        hand().click("Show or hide the Inspector");
+    }
 }
 
 TEST_F(LibraryViewTest, GoesFromHistoryToAnotherPlaceAsAWhole)
