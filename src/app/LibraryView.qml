@@ -74,28 +74,16 @@ T.SplitView {
             visible: layout.root.navigation.viewingGallery && view.active.length
             view: layout.root.gallery.filters
         }
-        // Pictures fit into any width. The other pages scroll where they have less than they need.
-        SidewaysFlickable {
-            id: center
-
-            readonly property bool pictures: layout.root.navigation.viewingGallery || layout.root.central.fullSize
-
+        CentralWorkspace {
             Layout.fillWidth: true
             Layout.fillHeight: true
-            contentWidth: pictures ? width : Math.max(width, 350)
-            T.ScrollBar.horizontal: PeloraScrollBar { }
-
-            CentralWorkspace {
-                width: center.contentWidth
-                height: center.height
-                pages: layout.root.pages
-                view: layout.root.central
-                arrivals: layout.root.arrivals
-                gallery: layout.root.gallery.grid
-                onVisibleChanged: {
-                    if (visible)
-                        takeKeyboard();
-                }
+            pages: layout.root.pages
+            view: layout.root.central
+            arrivals: layout.root.arrivals
+            gallery: layout.root.gallery.grid
+            onVisibleChanged: {
+                if (visible)
+                    takeKeyboard();
             }
         }
         StatusView {
