@@ -282,35 +282,33 @@ std::function<void()> LibraryDatabase::sync() const
     return [log = m_log] { log->sync(); };
 }
 
-static Database copyLogOf(const Folder &workspace, EditLog &log)
+static void copyLogOf(const Folder &workspace, EditLog &log, bool beginAnew)
 {
     log.requireFiles(); // or SQLite would use the memory of this library for one that has replaced it
-    Database library = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite);
+    const QString path = workspace.absolute(libraryFile);
+    Database library = connectToLibrary(path, Database::Open::ToWrite);
+    Database reader = connectToLibrary(path, Database::Open::ToRead);
     // What a failed sync has lost must not get into the database. From here on this connection hears of one, too.
     log.sync();
+    // SQLite doesn't begin a log anew while somebody reads in it, nor as long as it holds a commit that isn't copied. Of a page
+    // that has changed since the reader began it copies nothing, so that comes last.
+    if (!beginAnew)
+        reader.run("BEGIN; SELECT 1 FROM sqlite_schema");
     library.run("PRAGMA wal_checkpoint(PASSIVE)");
     renumber(library);
-    return library;
 }
 
 std::function<void()> LibraryDatabase::checkpoint() const
 {
     return [workspace = m_workspace, log = m_log] {
-        copyLogOf(workspace, *log);
+        copyLogOf(workspace, *log, true);
         log->pages = 0;
     };
 }
 
 std::function<void()> LibraryDatabase::copyLog() const
 {
-    return [workspace = m_workspace, log = m_log] {
-        log->requireFiles();
-        // SQLite doesn't begin a log anew while somebody reads in it, nor as long as it holds a commit that isn't copied.
-        const Database reader = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToRead);
-        Statement reading = reader.prepare("SELECT 1 FROM sqlite_schema");
-        reading.step();
-        copyLogOf(workspace, *log);
-    };
+    return [workspace = m_workspace, log = m_log] { copyLogOf(workspace, *log, false); };
 }
 
 std::function<void()> LibraryDatabase::beginLog() const

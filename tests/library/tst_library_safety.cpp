@@ -11,6 +11,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <future>
 #include <thread>
 
 namespace {
@@ -637,4 +638,28 @@ TEST_F(LibrarySafety, ALibraryIsWholeWithoutItsCopiedLogAndWithIt)
         EXPECT_EQ(opened.faults(), QString());
         EXPECT_EQ(opened.integer("SELECT count(*) FROM FileMove"), 1);
     }
+}
+
+// The disk is slow, and SQLite copies no page that somebody reads in an earlier version.
+TEST_F(LibrarySafety, ALogIsCopiedWithWhatIsEditedMeanwhile)
+{
+    with([](Library &library) { addItem(library, "a"); });
+    LibraryDatabase library(workspace);
+    library.beginLog()();
+    Database editor = connectToLibrary(workspace.absolute(libraryFile), Database::Open::ToWrite);
+    editor.run("UPDATE Asset SET rating = 1");
+    const auto openLogs = [&] {
+        const QFileInfoList files = QDir(u"/proc/self/fd"_s).entryInfoList(QDir::Files | QDir::System);
+        return std::ranges::count(files, workspace.absolute(logFile), &QFileInfo::symLinkTarget);
+    };
+    const auto before = openLogs();
+    const Syncs syncs(workspace);
+    Syncs::hold(true);
+    std::future<void> copying = std::async(std::launch::async, library.copyLog());
+    EXPECT_TRUE(soon([&] { return openLogs() == before + 2; }));
+    editor.run("UPDATE Asset SET rating = 2");
+    Syncs::hold(false);
+    copying.get();
+    const Database alone(workspace.absolute(libraryFile), Database::Open::WithoutLog);
+    EXPECT_EQ(alone.integer("SELECT rating FROM Asset"), 2);
 }
