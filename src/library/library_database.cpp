@@ -5,7 +5,6 @@
 #include "workspace/workspace_lease.h"
 
 #include <QFile>
-#include <QRandomGenerator>
 
 #include <fcntl.h>
 #include <sqlite3.h>
@@ -63,8 +62,11 @@ LibraryDatabase::~LibraryDatabase()
                 m_workspace.remove(libraryLog);
                 m_workspace.remove(libraryFile + u"-shm"_s);
             }
-        } else if (m_log->isInPlace() && !m_log->isLogInPlace() && m_workspace.isFile(libraryLog)) {
-            setLogAside(m_workspace); // SQLite deletes what bears that name
+        } else if (m_log->isInPlace()) {
+            if (!m_log->isLogInPlace() && m_workspace.isFile(libraryLog))
+                setLogAside(m_workspace); // SQLite deletes what bears that name
+            if (logPages() > 0)
+                renumber(m_connections->own.database());
         }
     } catch (const PeloraError &error) {
         qWarning("%s", error.what());
@@ -81,16 +83,6 @@ void LibraryDatabase::giveWay() const
     if (m_workspace.isFile(libraryLog)) // of a library that was replaced by its like
         m_workspace.write(libraryLog, m_workspace.read(libraryLog));
     m_workspace.remove(libraryFile + u"-shm"_s);
-}
-
-// Changes only the number by which a library knows its log, in one commit: half of it is from the last number, half is random.
-static void renumber(Database &library)
-{
-    library.transaction([&] {
-        const quint32 last = quint32(library.integer("PRAGMA application_id"));
-        const quint32 next = last << 16 | QRandomGenerator::global()->bounded(1u << 16);
-        library.run("PRAGMA application_id = " + QByteArray::number(qint32(next)));
-    });
 }
 
 // A disk that failed may lack a part of SQLite's log that the system still has in memory, or the other way round. Once nobody
@@ -290,6 +282,7 @@ static void copyLogOf(const Folder &workspace, EditLog &log, bool beginAnew)
     Database reader = connectToLibrary(path, Database::Open::ToRead);
     // What a failed sync has lost must not get into the database. From here on this connection hears of one, too.
     log.sync();
+    renumber(library);
     // SQLite doesn't begin a log anew while somebody reads in it, nor as long as it holds a commit that isn't copied. Of a page
     // that has changed since the reader began it copies nothing, so that comes last.
     if (!beginAnew)

@@ -1,6 +1,7 @@
 #include "workspace/database_snapshot.h"
 
 #include "base/database.h"
+#include "workspace/foreign_log.h"
 
 static Database open(const QString &path, Database::Open mode, const QString &failure)
 {
@@ -20,6 +21,8 @@ static void copyDatabase(const QString &from, const QString &to)
     try {
         if (!source.copyTo(copy))
             throw DatabaseBusy(u"The workspace is busy. Backup was not completed."_s);
+        renumber(copy); // or what a crash leaves of the workspace's log would count as that of a backup in its place
+        copy.run("PRAGMA wal_checkpoint(TRUNCATE)"); // nobody would hear that it fails when the copy is closed
     } catch (const DatabaseError &error) {
         throw PeloraError(u"Cannot snapshot the workspace database: "_s + error.message());
     }

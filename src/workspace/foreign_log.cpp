@@ -1,10 +1,10 @@
 #include "workspace/foreign_log.h"
 
-#include "base/database.h"
 #include "workspace/schema_migration.h"
 #include "workspace/side_file.h"
 
 #include <QFile>
+#include <QRandomGenerator>
 #include <QtEndian>
 
 namespace {
@@ -41,8 +41,7 @@ bool isEachPage(const Folder &workspace, const QString &logPath, std::optional<q
     return true;
 }
 
-// In a library's first page: how often that has changed, and a number that changes as each log of ours begins. Its first half is
-// the second one of the last number.
+// In a library's first page: how often that has changed, and the number that renumber() changes.
 constexpr int counter = 24;
 constexpr int identity = 68;
 
@@ -78,6 +77,16 @@ bool isForeign(const Folder &workspace)
 }
 
 } // namespace
+
+void renumber(Database &library)
+{
+    library.transaction([&] {
+        // Half of it is from the last number, half is random.
+        const quint32 last = quint32(library.integer("PRAGMA application_id"));
+        const quint32 next = last << 16 | QRandomGenerator::global()->bounded(1u << 16);
+        library.run("PRAGMA application_id = " + QByteArray::number(qint32(next)));
+    });
+}
 
 bool logChangesNothing(const Folder &workspace, const QString &log)
 {

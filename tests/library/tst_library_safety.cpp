@@ -4,6 +4,7 @@
 #include "library/syncs.h"
 #include "model/request.h"
 #include "support/faults.h"
+#include "workspace/database_snapshot.h"
 #include "workspace/schema_migration.h"
 
 #include <QDirIterator>
@@ -638,6 +639,47 @@ TEST_F(LibrarySafety, ALibraryIsWholeWithoutItsCopiedLogAndWithIt)
         EXPECT_EQ(opened.faults(), QString());
         EXPECT_EQ(opened.integer("SELECT count(*) FROM FileMove"), 1);
     }
+}
+
+// What syncs a folder brings the library after the beginning of its log, or a person copies a backup over a crashed one.
+TEST_F(LibrarySafety, NoOtherPartOfItsLogIsPlayedIntoALibrary)
+{
+    with([](Library &library) { addItem(library, "a"); });
+    QByteArray beginning;
+    with([&](Library &library) {
+        EXPECT_TRUE(soon([&] { return workspace.info(logFile)->size > 0; }));
+        rate(library, 1);
+        beginning = workspace.read(logFile);
+        rate(library, 2);
+    });
+    workspace.write(logFile, beginning);
+    with([](Library &library) { EXPECT_EQ(ratingIn(library), 2); });
+
+    LibraryDatabase library(workspace);
+    library.beginLog()();
+    const auto rateHere = [&](int stars) { database().run("UPDATE Asset SET rating = " + QByteArray::number(stars)); };
+    const auto expect = [](const QByteArray &state, const QByteArray &log, int stars) {
+        SCOPED_TRACE(stars);
+        const QTemporaryDir other;
+        const Folder elsewhere(other.path());
+        elsewhere.makeFolder(u".pelora"_s);
+        elsewhere.write(libraryFile, state);
+        elsewhere.write(logFile, log);
+        WorkspaceMigration::prepare(elsewhere);
+        EXPECT_EQ(Database(elsewhere.absolute(libraryFile), Database::Open::ToWrite).integer("SELECT rating FROM Asset"), stars);
+    };
+    rateHere(3);
+    beginning = workspace.read(logFile);
+    rateHere(4);
+    library.copyLog()();
+    expect(workspace.read(libraryFile), beginning, 4);
+
+    const QTemporaryDir backups;
+    snapshotDatabase(workspace, Folder(backups.path()), u"backup"_s);
+    rateHere(5);
+    library.checkpoint()(); // begins the log anew
+    rateHere(1);
+    expect(Folder(backups.path()).read(u"backup"_s), workspace.read(logFile), 4);
 }
 
 // The disk is slow, and SQLite copies no page that somebody reads in an earlier version.
