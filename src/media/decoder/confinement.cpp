@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <linux/audit.h>
 #include <linux/filter.h>
-#include <linux/ioprio.h>
 #include <linux/landlock.h>
 #include <linux/sched.h>
 #include <linux/seccomp.h>
@@ -192,7 +191,8 @@ void limitCalls()
         {SYS_prlimit64, SYS_sched_setparam, SYS_sched_setscheduler, SYS_sched_setaffinity, SYS_sched_setattr, SYS_setpriority})
         filter.refuseWith(call, 0, BPF_JGT, {0});
     filter.refuseWith(SYS_setpriority, 1, BPF_JGT, {0});
-    filter.refuseWith(SYS_ioprio_set, 0, BPF_JGT, {IOPRIO_WHO_PROCESS});
+    constexpr int oneProcess = 1; // by <linux/ioprio.h>, which some versions of Debian 12 write in C that is no C++
+    filter.refuseWith(SYS_ioprio_set, 0, BPF_JGT, {oneProcess});
     filter.refuseWith(SYS_ioprio_set, 1, BPF_JGT, {0});
     filter.enforce();
 }
