@@ -190,5 +190,6 @@ TEST_F(LateSheet, LeavesTheKeyboardWithWhoeverTypes)
     services.state.setMode({});
     compare(u""_s, [] {});
     EXPECT_EQ(composer.text(), u""_s);
+    hand().key(Qt::Key_Right);
     EXPECT_TRUE(hand().item(u"Contact sheet"_s).hasActiveFocus());
 }

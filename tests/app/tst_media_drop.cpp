@@ -75,6 +75,7 @@ TEST_F(MediaDropTest, RefusesOtherPlacesAndLinks)
 
 TEST_F(MediaDropTest, TheGalleryTakesFilesIntoItsPlace)
 {
+    session.window()->resize(1360, 880);
     session.root().pages()->changeLocation(projectID);
     EXPECT_EQ(hand().drop({newPicture(u"boat.png"_s, 0xff0000)}, u"Import a Folder…"_s), Qt::CopyAction);
     ASSERT_TRUE(settles());
