@@ -30,10 +30,10 @@ Item {
         id: scroller
 
         anchors.fill: parent
-        contentWidth: strip.visible ? width : Math.max(width, row.implicitWidth + 32)
+        contentWidth: strip.visible ? width : Math.max(width, line.implicitWidth + 32)
     }
     RowLayout {
-        id: row
+        id: line
 
         parent: scroller.contentItem
         x: 16

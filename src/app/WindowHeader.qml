@@ -23,7 +23,7 @@ Item {
             tabs.forceLayout();
             buttons.forceLayout();
             const name = (form ? 0 : program.implicitWidth + place.spacing) + Math.min(title.implicitWidth, 80);
-            if (form === 3 || place.x + name <= place.end)
+            if (form === 3 || place.x + name <= place.end || (form === 2 && places.width === places.contentWidth))
                 break;
         }
         fitting = false;

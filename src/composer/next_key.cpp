@@ -1,5 +1,7 @@
 #include "composer/next_key.h"
 
+#include "ui/edit_focus.h"
+
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QQuickWindow>
@@ -26,6 +28,8 @@ bool NextKey::eventFilter(QObject *, QEvent *event)
     if (!m_text || (!pressed && event->type() != QEvent::MouseButtonPress && event->type() != QEvent::TouchBegin))
         return false;
     const bool writes = m_text->hasActiveFocus();
+    if (!writes && m_text->isAncestorOf(focusedText(m_text->window())))
+        return false; // a menu has the keyboard for as long as it is open
     const bool composes = writes && !QGuiApplication::focusObject()->property("preeditText").toString().isEmpty();
     if (writes && pressed && (composes || !meansNothing(*static_cast<QKeyEvent *>(event))))
         return false;

@@ -7,6 +7,8 @@
 #include "store/library_store.h"
 #include "ui/edit_focus.h"
 
+#include <QQuickWindow>
+
 PromptViewModel::PromptViewModel(const Shell &shell, ComposerState &state)
     : m_shell(shell)
     , m_state(state)
@@ -51,9 +53,11 @@ void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()
 // by now, chooses or answers something goes on doing so.
 void PromptViewModel::goOn(QQuickItem *text)
 {
-    if (!text->hasActiveFocus() && (!text->isVisible() || !isKeyboardFree() || m_shell.alerts.asking()))
-        return;
-    text->forceActiveFocus();
+    if (!text->isAncestorOf(focusedText(text->window()))) {
+        if (!text->isVisible() || !isKeyboardFree() || m_shell.alerts.asking())
+            return;
+        text->forceActiveFocus();
+    }
     m_nextKey.await(*text);
 }
 

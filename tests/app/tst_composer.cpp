@@ -148,6 +148,10 @@ TEST_F(FirstPicture, ItsCardGetsTheKeyboardUnlessSomethingIsSelected)
     send();
     hand().key(Qt::Key_Return); // for the prompt, which is empty
     EXPECT_TRUE(services.state.mode().isGallery());
+    hand().key(Qt::Key_F, Qt::AltModifier);
+    hand().item("New Project…");
+    hand().key(Qt::Key_Escape); // closes only the menu
+    EXPECT_TRUE(hand().vanishes("New Project…"));
     hand().key(Qt::Key_Escape);
     hand().key(Qt::Key_Return);
     EXPECT_EQ(services.state.mode().kind, WorkspaceMode::generation);

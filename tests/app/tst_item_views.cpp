@@ -101,6 +101,14 @@ TEST_F(WindowTest, GivesTheKeyboardToWhatItShowsOfAnItem)
     EXPECT_TRUE(vanishes(u"Back to Gallery"_s));
 }
 
+TEST_F(WindowTest, OffersBelowAnItemOnlyWhatCanBeDoneWithIt)
+{
+    services.state.openAsset(addItem(), {});
+    EXPECT_TRUE(hand().item(u"Use as Reference"_s).isEnabled());
+    services.state.openAsset(addItem([](Asset &asset) { asset.mediaType = rawText(MediaType::video); }), {});
+    EXPECT_FALSE(hand().item(u"Use as Reference"_s).isEnabled());
+}
+
 TEST_F(WindowTest, QuickClicksStepThroughAsManyItems)
 {
     const QUuid a = addItem(), b = addItem(), c = addItem();
