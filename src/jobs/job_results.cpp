@@ -241,7 +241,7 @@ QFuture<void> JobResults::keepIfUnsaved(const JobRecord &job)
             });
     } catch (const PeloraError &error) {
         qWarning("%s", error.what());
-        return QtFuture::makeReadyFuture();
+        return {};
     }
 }
 
