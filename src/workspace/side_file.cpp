@@ -67,8 +67,8 @@ static void keepPresent(const Folder &workspace, const QString &file, const Deco
     }
     KnownContents present = contentsOf(text);
     if (known && known->checksum == present.checksum) {
-        present = *known;
-    } else {
+        present.isDamaged = known->isDamaged;
+    } else if (!known || !known->uncertain.contains(*present.checksum)) {
         present.isDamaged = !decodes(text, decode);
         if (known) {
             keepUnknown(workspace, file, text, present.isDamaged);
@@ -84,9 +84,12 @@ void replaceSideFile(
     const Folder &workspace, const QString &file, const QByteArray &text, const DecodeSideFile &decode, KnownContents *known)
 {
     keepPresent(workspace, file, decode, known);
+    const KnownContents written = contentsOf(text);
+    if (known)
+        known->uncertain.append(*written.checksum);
     workspace.write(file, text);
     if (known)
-        *known = contentsOf(text);
+        *known = written;
 }
 
 SideFileOwner::SideFileOwner(const Texts &texts)

@@ -21,6 +21,7 @@ using DecodeSideFile = std::function<void(const QByteArray &text)>;
 struct KnownContents {
     std::optional<std::size_t> checksum;
     bool isDamaged = false;
+    QList<std::size_t> uncertain; // of writes that failed since: when a disk is unplugged, some get there all the same
 };
 KnownContents contentsOf(const QByteArray &text);
 

@@ -7,8 +7,23 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
+#include <atomic>
+#include <cerrno>
 #include <filesystem>
+
+// A disk that is unplugged just as a file has got its name.
+static std::atomic<bool> failsLast = false;
+
+extern "C" int fsync(int file)
+{
+    if (!failsLast)
+        return int(syscall(SYS_fsync, file));
+    errno = EIO;
+    return -1;
+}
 
 namespace {
 
@@ -273,6 +288,29 @@ TEST_F(SideFiles, AWriteThatFailsKeepsAnotherVersionOnce)
     notes.flush();
     EXPECT_EQ(root.read(file), "[\"one\",\"two\",\"three\"]");
     EXPECT_EQ(root.names(u".pelora"_s).filter(u"replaced"_s), QStringList(u"notes.replaced-1.json"_s));
+}
+
+// Once the disk is back, it may hold what any of them has written, or what was there before.
+TEST_F(SideFiles, WhatAFailedWriteLeavesIsNoOtherVersion)
+{
+    for (const char *left : {R"(["one"])", R"(["one","two"])", R"(["one","two","three"])"}) {
+        SCOPED_TRACE(left);
+        root.write(file, R"(["one"])");
+        load();
+        failsLast = true;
+        for (const char *note : {"two", "three"}) {
+            notes.add(note);
+            notes.flush();
+            EXPECT_TRUE(notes.pendingWrite());
+        }
+        failsLast = false;
+        root.write(file, left);
+        notes.add("four");
+        notes.flush();
+        EXPECT_EQ(root.read(file), R"(["one","two","three","four"])");
+        EXPECT_EQ(root.read(copy), left);
+        EXPECT_EQ(root.names(u".pelora"_s).size(), 2);
+    }
 }
 
 // A write that fails may leave both names with the same file. The next one must not mind.
