@@ -30,13 +30,8 @@ private:
 OtherLibrary::OtherLibrary(const QString &workspace)
     : m_library(Library::open(workspace))
 {
-    QThread *owner = m_library->thread();
-    if (owner == QThread::currentThread())
-        return;
-    // If the user has just left that workspace, this is the last to hold it, and it may end only where it belongs.
-    QMetaObject::invokeMethod(
-        qApp, [library = std::move(m_library)]() mutable { library.reset(); }, Qt::QueuedConnection);
-    throw PeloraError(u"Pelora still uses that workspace. Wait a moment and try again."_s);
+    if (m_library->thread() != QThread::currentThread())
+        throw PeloraError(u"Pelora still uses that workspace. Wait a moment and try again."_s);
 }
 
 // What the library does by itself, such as looking for a disk that is gone, may hold it for a while.

@@ -72,7 +72,7 @@ std::shared_ptr<Library> Library::open(const QString &path)
     }
     if (!library) {
         try {
-            library.reset(new Library(files, take(place.free)));
+            library.reset(new Library(files, take(place.free)), &Library::end);
         } catch (const DatabaseError &error) {
             WorkspaceMigration::refuseOpening(error);
         }
@@ -132,21 +132,39 @@ Library::Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place
     files.prepareInbox();
     DiskReserve::keep(files.root);
     tidying.get();
+    // They may come while a worker that was the last to leave the library closes it.
+    const auto whileHeld = [this](const auto &work) {
+        return [this, work] {
+            if (const std::shared_ptr<Library> self = weak_from_this().lock())
+                work();
+        };
+    };
     m_saving.setSingleShot(true);
-    connect(&m_saving, &QTimer::timeout, this, &Library::keepSaved);
+    connect(&m_saving, &QTimer::timeout, this, whileHeld([this] { keepSaved(); }));
     m_copying.setSingleShot(true);
-    connect(&m_copying, &QTimer::timeout, this, [this] { copyLog(m_contents->database.copyLog()); });
-    m_contents->database.onDiskGone([this](const QString &message) {
+    connect(&m_copying, &QTimer::timeout, this, whileHeld([this] { copyLog(m_contents->database.copyLog()); }));
+    m_contents->database.onDiskGone([this, whileHeld](const QString &message) {
         const auto findAgain = [this, message] {
             Q_EMIT diskGone(message);
             keepSaved();
         };
-        QMetaObject::invokeMethod(this, findAgain, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, whileHeld(findAgain), Qt::QueuedConnection);
     });
     onWorker(m_contents->database.beginLog(), &m_contents->workers); // or the first edit would wait for the disk
 }
 
-Library::~Library()
+// Its timers can be stopped only in the thread where they run. But its files are closed at once, whoever leaves it last: a worker
+// may wait for them, to open the library anew, and the application for that worker, to quit.
+void Library::end(Library *library)
+{
+    library->close();
+    if (library->thread() == QThread::currentThread())
+        delete library;
+    else
+        library->deleteLater();
+}
+
+void Library::close()
 {
     m_contents->database.onDiskGone({});
     auto close = [contents = std::shared_ptr<Contents>(std::move(m_contents))]() mutable {

@@ -33,7 +33,6 @@ public:
     // that is open already gives the same library. A worker may also keep it for work of its own: then its files are closed as
     // soon as the worker lets go of it.
     static std::shared_ptr<Library> open(const QString &path);
-    ~Library() override;
 
     const Folder &workspace() const { return m_files.root; }
     const Tables &tables() const { return m_contents->tables; }
@@ -128,6 +127,8 @@ Q_SIGNALS:
 
 private:
     Library(const WorkspaceFiles &files, const std::shared_ptr<void> &place);
+    static void end(Library *library); // which nobody holds any more
+    void close();
 
     enum class IfUnsaved { Fail, Hold };
     // One call of edit(), outermost or nested. Its changes are taken back unless end() succeeds.

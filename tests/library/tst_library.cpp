@@ -442,3 +442,18 @@ TEST_F(LibraryTest, AFolderIsOpenOnce)
     QTemporaryDir other;
     EXPECT_NE(openLibrary(other.path()), library);
 }
+
+// The window may leave a library while a worker still looks at it. That one may then open it anew, with the window waiting.
+TEST_F(LibraryTest, AWorkerMayBeTheLastToLeave)
+{
+    QThread *end = nullptr;
+    QObject::connect(library.get(), &QObject::destroyed, [&] { end = QThread::currentThread(); });
+    library->edit([](Edit &edit) { edit.insert(Project(u"Sea"_s, {})); }); // it is going to be put on the disk
+    auto openAnew = [last = std::move(library), path = folder.path()]() mutable {
+        last.reset();
+        return openLibrary(path)->tables().projects.rows().size();
+    };
+    EXPECT_EQ(onWorker(std::move(openAnew)).result(), 1);
+    EXPECT_TRUE(soon([&] { return end; }));
+    EXPECT_EQ(end, QThread::currentThread()) << "where its timers run";
+}
