@@ -22,10 +22,12 @@ QString dateText(Date date, const QString &parts)
         const int length = udatpg_getBestPattern(generator, reinterpret_cast<const char16_t *>(parts.utf16()), int(parts.size()),
             text.data(), int(text.size()), &error);
         udatpg_close(generator);
-        format.reset(udat_open(UDAT_PATTERN, UDAT_PATTERN, locale.constData(), nullptr, 0, text.data(), length, &error),
+        format.reset(udat_open(UDAT_PATTERN, UDAT_PATTERN, locale.constData(), u"GMT", -1, text.data(), length, &error),
             [](UDateFormat *opened) { udat_close(opened); });
     }
-    const int length =
-        udat_format(format.get(), double(date.toDateTime().toMSecsSinceEpoch()), text.data(), int(text.size()), nullptr, &error);
-    return U_SUCCESS(error) ? QString::fromUtf16(text.data(), length) : date.toDateTime().toString(Qt::ISODate);
+    // ICU has time zones of its own, which grow old, so it gets the local time as if that were Greenwich's.
+    const QDateTime time = date.toDateTime();
+    const double local = double(time.toMSecsSinceEpoch()) + 1000.0 * time.offsetFromUtc();
+    const int length = udat_format(format.get(), local, text.data(), int(text.size()), nullptr, &error);
+    return U_SUCCESS(error) ? QString::fromUtf16(text.data(), length) : time.toString(Qt::ISODate);
 }

@@ -1,4 +1,7 @@
+#include "base/date.h"
 #include "base/text.h"
+
+#include <QScopeGuard>
 
 #include <gtest/gtest.h>
 
@@ -14,6 +17,15 @@ TEST(Text, FoldsCaseAndAccents)
 {
     EXPECT_EQ(folded(u"Über CAFÉ"_s), u"uber cafe"_s);
     EXPECT_EQ(folded(u"ПРИВЕТ"_s), u"привет"_s);
+}
+
+TEST(Text, DatesAreThoseOfTheSystemsTimeZone)
+{
+    const QByteArray zone = qgetenv("TZ");
+    const auto end = qScopeGuard([&] { zone.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone); });
+    qputenv("TZ", "Africa/Cairo"); // has had summer time again since 2023, which ICU may not know
+    const QDateTime midnight = QDate(2026, 7, 1).startOfDay();
+    EXPECT_EQ(dateText(Date::from(midnight), u"d"_s), u"1"_s);
 }
 
 TEST(Text, CountsWhatPeopleSeeAsCharacters)
