@@ -58,7 +58,8 @@ QString folded(const QString &text)
         return text.toLower();
     QString plain = text.normalized(QString::NormalizationForm_KD);
     plain.removeIf([](QChar c) { return c.category() == QChar::Mark_NonSpacing; });
-    return plain.toCaseFolded();
+    // A Turkish "Işık" begins with the capital of "ı", which elsewhere is that of "i".
+    return plain.toCaseFolded().replace(u'ı', u'i');
 }
 
 QString grouped(qint64 number)

@@ -7,7 +7,9 @@
 
 QByteArray lowered(const QString &text)
 {
-    return text.normalized(QString::NormalizationForm_C).toLower().toUtf8();
+    // Turkish has an "i" without a dot, whose capital is "I", and a capital with one. They are one letter here, as in `folded`.
+    QString plain = text.normalized(QString::NormalizationForm_C).toLower();
+    return plain.replace(u"i\u0307"_s, u"i"_s).replace(u'ı', u'i').toUtf8();
 }
 
 QByteArray GalleryTexts::at(int text) const

@@ -17,6 +17,7 @@ TEST(Text, FoldsCaseAndAccents)
 {
     EXPECT_EQ(folded(u"Über CAFÉ"_s), u"uber cafe"_s);
     EXPECT_EQ(folded(u"ПРИВЕТ"_s), u"привет"_s);
+    EXPECT_EQ(folded(u"Işık, ışık, İstanbul"_s), u"isik, isik, istanbul"_s);
 }
 
 TEST(Text, DatesAreThoseOfTheSystemsTimeZone)

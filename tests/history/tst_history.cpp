@@ -184,6 +184,8 @@ TEST_F(HistoryList, AllWordsOfASearchOccurSomewhere)
     add({.prompt = "a fox"}, JobStatus::queued);
     EXPECT_EQ(jobs.rowCount(), 1);
     EXPECT_EQ(found({}), "a fox stepping stones Fox\nasleep owl café");
+    add({.prompt = "Işık, İstanbul"}, JobStatus::queued);
+    EXPECT_EQ(found(u"ışık istanbul"_s), "Işık, İstanbul");
 }
 
 TEST_F(HistoryList, NothingIsToldAnewWhileNobodyLooks)
