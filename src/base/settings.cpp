@@ -5,22 +5,34 @@
 static const auto fileName = u"settings.json"_s;
 static const auto previousName = u"settings.json.previous"_s;
 
+static Folder openFolder(const QString &path)
+{
+    Folder folder(path, true);
+    // The user's address and balance are nothing for others who use this computer.
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    return folder;
+}
+
 Settings::Settings(const QString &folder, QObject *parent)
     : QObject(parent)
-    , m_folder(folder, true)
+    , m_path(folder)
 {
-    // The user's address and balance are nothing for others who use this computer.
-    QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-
     m_writer.setMaxThreadCount(1);
     m_timer.setSingleShot(true);
     m_timer.setInterval(500);
     connect(&m_timer, &QTimer::timeout, this, [this] { m_writer.start([this, values = m_values] { write(values); }); });
 
-    auto stored = read(fileName);
-    if (!stored)
-        stored = read(previousName);
-    m_values = m_written = stored.value_or(QJsonObject());
+    try {
+        const Folder opened = openFolder(m_path);
+        m_folder = opened;
+        auto stored = read(opened, fileName);
+        if (!stored)
+            stored = read(opened, previousName);
+        m_values = m_written = stored.value_or(QJsonObject());
+    } catch (const PeloraError &error) {
+        report(u"Pelora Studio had to start without your settings. "_s + error.message());
+        m_failing = true;
+    }
 }
 
 Settings::~Settings()
@@ -53,22 +65,23 @@ void Settings::flush()
     write(m_values);
 }
 
-std::optional<QJsonObject> Settings::read(const QString &name)
+std::optional<QJsonObject> Settings::read(const Folder &folder, const QString &name)
 {
     try {
-        if (!m_folder.exists(name))
+        if (!folder.exists(name))
             return std::nullopt;
-        return decodeJson<QJsonObject>(m_folder.read(name));
+        return decodeJson<QJsonObject>(folder.read(name));
     } catch (const PeloraError &) {
         // Nothing may be written over it: it may hold the only trace of what the user has set.
     }
     try {
         QString kept = name + u".damaged"_s;
-        for (int number = 2; !m_folder.move(name, kept); ++number)
+        for (int number = 2; !folder.move(name, kept); ++number)
             kept = u"%1.damaged-%2"_s.arg(name).arg(number);
         report(u"The settings file could not be read and was kept as “%1”."_s.arg(kept));
     } catch (const PeloraError &error) {
-        report(error.message());
+        report(u"The settings file could not be read, and stays as it is. "_s + error.message());
+        m_folder.reset();
     }
     return std::nullopt;
 }
@@ -78,8 +91,15 @@ void Settings::write(const QJsonObject &values)
     if (values == m_written)
         return;
     try {
-        m_folder.write(previousName, jsonText(m_written, JsonStyle::Pretty));
-        m_folder.write(fileName, jsonText(values, JsonStyle::Pretty));
+        if (!m_folder) {
+            const Folder opened = openFolder(m_path);
+            // What couldn't be read as we started may hold all that the user has set.
+            if (opened.exists(fileName) || opened.exists(previousName))
+                return;
+            m_folder = opened;
+        }
+        m_folder->write(previousName, jsonText(m_written, JsonStyle::Pretty));
+        m_folder->write(fileName, jsonText(values, JsonStyle::Pretty));
         m_written = values;
         m_failing = false;
     } catch (const PeloraError &error) {

@@ -10,7 +10,8 @@
 
 // The user's settings, one JSON file. Keys are plain texts and may hold anything, "/" too.
 // Belongs to the main thread; the file is written on a worker shortly after a change, and at the end.
-// The content before the last change stands beside it and takes its place when it is damaged.
+// The content before the last change stands beside it and takes its place when it is damaged. While the folder can't be opened
+// there are no settings, and what can't be read is never replaced.
 class Settings : public QObject {
     Q_OBJECT
 
@@ -49,15 +50,16 @@ Q_SIGNALS:
     void failed(const QString &message); // the file was damaged, or can't be written; comes from the event loop
 
 private:
-    std::optional<QJsonObject> read(const QString &name);
+    std::optional<QJsonObject> read(const Folder &folder, const QString &name);
     void write(const QJsonObject &values);
     void report(const QString &message);
 
-    const Folder m_folder;
+    const QString m_path;
     QJsonObject m_values;
     QTimer m_timer;
 
     // Once the writer's thread runs, only it uses the following members.
+    std::optional<Folder> m_folder; // none as long as it can't be opened, or holds what can't be read
     QJsonObject m_written;
     bool m_failing = false;
     QThreadPool m_writer;

@@ -92,3 +92,25 @@ TEST_F(SettingsFile, WhatCouldNotBeWrittenIsWrittenLater)
     settings.flush();
     EXPECT_EQ(Settings(m_folder.path()).get<int>(m_key), 4);
 }
+
+// On a full disk, say, or when the folder belongs to another user.
+TEST_F(SettingsFile, AFolderThatCannotBeOpenedIsToldOnceAndLosesNothing)
+{
+    const QString folder = m_folder.filePath(u"config/pelora-studio"_s);
+    for (const bool heldSettings : {false, true}) {
+        write(u"config"_s, "a file in its place");
+        Settings settings(folder);
+        QSignalSpy failed(&settings, &Settings::failed);
+        settings.set(m_key, 5);
+        settings.flush();
+        EXPECT_TRUE(failed.wait());
+        EXPECT_EQ(failed.count(), 1);
+
+        QFile::remove(m_folder.filePath(u"config"_s));
+        if (heldSettings)
+            Settings(folder).set(m_key, 6);
+        settings.flush();
+        EXPECT_EQ(Settings(folder).get<int>(m_key), heldSettings ? 6 : 5);
+        QDir(m_folder.filePath(u"config"_s)).removeRecursively();
+    }
+}
