@@ -70,6 +70,18 @@ void run(const Outside &outside, const QByteArray &activationToken)
 
 } // namespace
 
+static void showFailedStart(const QString &reason)
+{
+    const RenderLoop renderLoop;
+    const PeloraTheme theme(QDBusConnection::sessionBus());
+    QQmlApplicationEngine engine;
+    engine.addImportPath(u":/"_s);
+    engine.setInitialProperties({{u"reason"_s, reason}});
+    engine.load(QUrl(u"qrc:/Pelora/App/FailedStart.qml"_s));
+    if (!engine.rootObjects().isEmpty())
+        QGuiApplication::exec();
+}
+
 // For whoever asks in a terminal, perhaps where there is no display.
 static bool answer(int argc, char **argv)
 {
@@ -132,6 +144,7 @@ int runApplication(int argc, char **argv, const std::function<Outside()> &outsid
         return 0;
     } catch (const PeloraError &error) {
         std::fprintf(stderr, "%s\n", error.what());
+        showFailedStart(error.message());
         return 1;
     }
 }

@@ -18,6 +18,12 @@ QQuickWindow *splash(Session &session)
     return window;
 }
 
+QQuickWindow *failedStart(Session &session)
+{
+    return session.open(
+        QUrl(u"qrc:/Pelora/App/FailedStart.qml"_s), {{u"reason"_s, u"Pelora Studio is already running, but doesn't answer."_s}});
+}
+
 QQuickWindow *welcome(Session &session)
 {
     return session.window();
@@ -173,6 +179,7 @@ QQuickWindow *arabicPicture(Session &session)
 const Screens screens("app",
     {
         {"splash", splash},
+        {"failed-start", failedStart},
         {"welcome", welcome},
         {"library", library},
         {"library-new", newLibrary},

@@ -217,6 +217,18 @@ TEST_F(ApplicationTest, LeavesSignalsAloneThatItsStarterHadIgnored)
     EXPECT_EQ(studio.end(), 0);
 }
 
+// Whoever has clicked on its icon sees no terminal.
+TEST_F(ApplicationTest, ShowsWhyItCannotStart)
+{
+    const SingleInstance first(qEnvironmentVariable("XDG_CONFIG_HOME") + u"/pelora-studio"_s);
+    ASSERT_TRUE(first.first());
+    const Studio second(display.environment());
+    const auto isShown = [&] { return display.showsWindow(u"Can’t start — Pelora Studio"_s); };
+    // The first would answer if this waited as usual, which handles events.
+    for (const QDeadlineTimer deadline(patience); !isShown() && !deadline.hasExpired(); QThread::msleep(50)) { }
+    EXPECT_TRUE(isShown());
+}
+
 TEST_F(ApplicationTest, DrawsOnOneThreadWithoutAGraphicsCardAndIsSeen)
 {
     QProcessEnvironment environment = display.environment();
