@@ -24,7 +24,7 @@ RowLayout {
     SelectableText {
         Layout.fillWidth: true
         Layout.alignment: Qt.AlignTop
-        text: line.row.value
+        text: line.row.shown()
         horizontalAlignment: TextEdit.AlignLeft
         font: PeloraTheme.subheadline
         wrapMode: TextEdit.WrapAtWordBoundaryOrAnywhere

@@ -190,6 +190,8 @@ TEST_F(InspectedItem, ShowsItsFacts)
         asset.projectID = project;
     }));
     EXPECT_EQ(textOf(overview.facts()), "Dimensions 1024 × 1536\nType PNG image\nProject Harbour");
+    // An Arabic keyboard turns a text round that doesn't say otherwise.
+    EXPECT_EQ(DetailLine{.value = u"1024 × 1536"_s}.shown(Qt::RightToLeft), QChar(0x200E) + u"1024 × 1536"_s);
     inspect(add("a.mp3", [](Asset &asset) {
         asset.mediaType = u"audio"_s;
         asset.width = asset.height = 9;
