@@ -12,7 +12,7 @@ static const auto payWithKey = u"payWith"_s;
 static constexpr double changesSoon = 300; // seconds after which a price, or that there is none, may be out of date
 
 BillingState::BillingState(
-    Settings &settings, Secrets &secrets, Gateway &gateway, const AccountStore &account, std::function<Date()> now)
+    Settings &settings, Secrets &secrets, Gateway &gateway, const AccountStore &account, std::function<double()> now)
     : m_settings(settings)
     , m_secrets(secrets)
     , m_gateway(gateway)

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/date.h"
 #include "base/lifetime.h"
+#include "base/uptime.h"
 #include "billing/credit_price.h"
 #include "billing/credits_client.h"
 #include "model/request.h"
@@ -31,7 +31,7 @@ public:
     using Price = CreditPrice;
 
     BillingState(Settings &settings, Secrets &secrets, Gateway &gateway, const AccountStore &account,
-        std::function<Date()> now = Date::now);
+        std::function<double()> now = uptime);
 
     bool hasGateway() const;
     bool ownKeyAllowed() const; // also whether amounts are shown in dollars
@@ -84,10 +84,10 @@ private:
     Secrets &m_secrets;
     Gateway &m_gateway;
     const AccountStore &m_account;
-    const std::function<Date()> m_now;
+    const std::function<double()> m_now;
 
     QHash<QString, std::optional<Price>> m_prices; // what the gateway has answered
-    QHash<QString, Date> m_answered;               // when that was
+    QHash<QString, double> m_answered;             // when that was
     QHash<QString, QFuture<void>> m_fetching;
     bool m_tokenRefused = false; // when prices were last asked for with it
     Lifetime m_whileAlive;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/date.h"
 #include "base/secrets.h"
+#include "base/uptime.h"
 #include "providers/provider_http.h"
 
 // What the application pays through. Unless it is given, there is neither a keyring nor a gateway, so that tests and the demo
@@ -14,7 +14,7 @@ struct Outside {
     std::function<bool(const QUrl &)> browse = {};           // opens a page in the browser, and returns whether that worked
     std::function<QCoro::Task<QString>()> computerName = {}; // as its user has named it; may be empty
     ProviderHosts hosts = {};
-    std::function<Date()> now = Date::now;                   // says how old a price is
+    std::function<double()> now = uptime;                    // says how old a price is
     std::optional<std::chrono::milliseconds> pollEvery = {}; // instead of the pauses between two looks at a remote job
     bool demo = false;                                       // these are stand-ins, and the window says so
 

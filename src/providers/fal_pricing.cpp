@@ -10,7 +10,7 @@
 
 static const auto pricesKey = u"falPrices"_s;
 
-FalPricing::FalPricing(Settings &settings, std::function<Date()> now, QObject *parent)
+FalPricing::FalPricing(Settings &settings, std::function<double()> now, QObject *parent)
     : QObject(parent)
     , m_settings(settings)
     , m_now(std::move(now))

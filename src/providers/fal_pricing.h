@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/date.h"
 #include "base/lifetime.h"
+#include "base/uptime.h"
 #include "model/fal_model.h"
 #include "model/request.h"
 #include "providers/provider_http.h"
@@ -27,7 +27,7 @@ class FalPricing : public QObject {
     Q_OBJECT
 
 public:
-    explicit FalPricing(Settings &settings, std::function<Date()> now = Date::now, QObject *parent = nullptr);
+    explicit FalPricing(Settings &settings, std::function<double()> now = uptime, QObject *parent = nullptr);
 
     // Asks for the prices of these models, each at most once a day. Never fails: what was known stays.
     QCoro::Task<> refresh(QStringList ids, QString key, ProviderSession session);
@@ -46,9 +46,9 @@ private:
     void learn(const QJsonObject &reply);
 
     Settings &m_settings;
-    const std::function<Date()> m_now;
+    const std::function<double()> m_now;
     QMap<QString, ModelPrice> m_prices;
-    QHash<QString, Date> m_answered; // when it was, with a price or without one
+    QHash<QString, double> m_answered; // when it was, with a price or without one
     QHash<QString, QFuture<void>> m_asking;
     Lifetime m_whileAlive;
 };

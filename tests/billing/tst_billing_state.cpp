@@ -199,7 +199,7 @@ TEST_F(Paying, TheBalanceFollowsAChangeDuringARefresh)
 
 TEST_F(Paying, PricesAreAskedInBatchesOnceAndAgainWhenOld)
 {
-    Date now = Date::now();
+    double now = 0;
     BillingState prices(services.settings, payment.secrets(), payment.gateway(), account, [&] { return now; });
     const auto asked = [&] { return gateway.server().count("POST", "/v1/prices"); };
     QStringList ids;
@@ -215,11 +215,11 @@ TEST_F(Paying, PricesAreAskedInBatchesOnceAndAgainWhenOld)
     EXPECT_EQ(asked(), 2);
     EXPECT_FALSE(prices.accepts("0"));
 
-    now = now + 301;
+    now += 301;
     waited(prices.refresh(ids));
     EXPECT_EQ(gateway.server().seen().last().body, R"({"models":["0"]})");
 
-    now = now + 3600;
+    now += 3600;
     refuse(Step::Prices, 500);
     waited(prices.refresh({"1", "new"}));
     EXPECT_EQ(asked(), 4);

@@ -59,7 +59,7 @@ private:
     Outside outside(const ProviderHosts &hosts, const QString &gateway)
     {
         Outside outside = standIns(hosts, gateway);
-        outside.now = [this] { return Date::now() + secondsAhead; };
+        outside.now = [this] { return uptime() + secondsAhead; };
         return outside;
     }
 };

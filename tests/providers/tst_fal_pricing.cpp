@@ -24,7 +24,7 @@ protected:
     const QTemporaryDir m_folder;
     Settings m_settings{m_folder.path()};
     HttpSession m_http;
-    Date m_now = Date::now();
+    double m_now = 0;
     FalPricing m_pricing{m_settings, [this] { return m_now; }};
 };
 
@@ -62,10 +62,10 @@ TEST_F(Pricing, AsksForEachPriceOnceADay)
     EXPECT_EQ(server.seen().last().headers.value("authorization"), "Key the-key");
 
     // The provider has no price for "b", and isn't asked for it over and over.
-    m_now = m_now + 86'400;
+    m_now += 86'400;
     waited(m_pricing.refresh({"a", "b", "c"}, "the-key", at(server)));
     EXPECT_EQ(askedModels(server.seen().last()), QStringList("c"));
-    m_now = m_now + 1;
+    m_now += 1;
     waited(m_pricing.refresh({"a", "b", "c"}, "the-key", at(server)));
     EXPECT_EQ(askedModels(server.seen().last()), QStringList({"a", "b"}));
     EXPECT_EQ(changed.count(), 1);
@@ -134,7 +134,7 @@ TEST_F(Pricing, OnlyWholePricesInDollarsCount)
 
     for (const char *other : {"[]", R"({"prices":{"endpoint_id":"good"}})", "<html>", ""}) {
         body = other;
-        m_now = m_now + 100'000;
+        m_now += 100'000;
         waited(m_pricing.refresh({"good"}, "the-key", at(server)));
         EXPECT_EQ(m_pricing.price("good"), (ModelPrice{1, "image"})) << other;
     }
