@@ -115,9 +115,11 @@ QString AudioOrderViewModel::tip() const
 
 void AudioOrderViewModel::generate()
 {
-    if (busy() || !m_pause.hasExpired() || m_shell.alerts.asking() || !isReady())
+    if (busy() || m_shell.alerts.asking() || !isReady())
         return;
     const GenerationRequest request = m_draft.request();
+    if (request == m_ordered && !m_pause.hasExpired())
+        return;
     const OrderTerms seen = m_jobs.orders().terms({request});
     m_payment.spending().confirm(
         this, cost(), {.answer = u"Generate"_s, .subject = u"This sound"_s}, [=, this] { run(order(request, seen)); });
@@ -133,7 +135,8 @@ QCoro::Task<> AudioOrderViewModel::order(GenerationRequest request, OrderTerms s
 
     const Project *project = m_shell.store.tables().projects.record(projectID.value_or(QUuid()));
     m_jobs.orders().enqueueRequests({request}, project ? projectID : std::nullopt);
-    m_pause.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    m_ordered = request;
+    m_pause.setRemainingTime(3 * QGuiApplication::styleHints()->mouseDoubleClickInterval());
     m_composer.report(
         u"Making %1 with %2. It will appear in %3 when it is ready."_s.arg(thing, model, project ? project->name : u"Inbox"_s));
 }

@@ -48,6 +48,8 @@ private:
     QList<ComposerNotice> m_notices;
     QTimer m_priceCheck;
     bool m_shown = false;
-    QDeadlineTimer m_pause;                     // after an order: the text stays, and who presses twice by habit wants one sound
+    // The text stays after an order. Who presses twice by habit, or before seeing that the first was taken, wants one sound.
+    std::optional<GenerationRequest> m_ordered;
+    QDeadlineTimer m_pause;                     // until then the same again isn't meant
     std::optional<GenerationRequest> m_refused; // while the status line tells why
 };

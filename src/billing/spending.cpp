@@ -88,7 +88,7 @@ QCoro::Task<> Spending::holdPrice(QList<GenerationRequest> requests, std::option
     const std::optional<qint64> credits = cost(requests).allCredits();
     if (credits > known.value_or(creditsWithoutAsking) || (credits && isUnread)) {
         m_refused = models;
-        m_unread.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+        m_unread.setRemainingTime(3 * QGuiApplication::styleHints()->mouseDoubleClickInterval());
         throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(Spend::price(*credits)));
     }
 }

@@ -72,6 +72,9 @@ TEST_F(AudioComposerTest, CreditsPayWhateverPayWithSays)
     // Its text stays, and who presses twice by habit doesn't want another one.
     press();
     EXPECT_EQ(ordered().size(), 1);
+    draft.updateLiveDraft(u"thunder"_s);
+    press();
+    EXPECT_EQ(ordered().size(), 2) << "that is another sound";
 }
 
 TEST_F(AudioComposerTest, MakesTheSameAgainWhenAskedAnew)
