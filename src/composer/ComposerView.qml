@@ -36,6 +36,7 @@ Item {
                 Layout.fillWidth: true
                 composer: bar.composer
                 box: frame.textBox
+                bar: frame
             }
             SegmentedPicker {
                 Layout.alignment: Qt.AlignTop

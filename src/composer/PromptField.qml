@@ -9,6 +9,7 @@ FocusScope {
     required property Composer composer
     readonly property PromptViewModel view: composer.prompt
     property alias box: editor.box
+    property Item bar: field // around the text and its controls
 
     implicitHeight: editor.implicitHeight + 10
 
@@ -31,7 +32,7 @@ FocusScope {
         target: field.composer.submit
 
         function onCarriedOut() {
-            field.view.goOn(editor);
+            field.view.goOn(editor, field.bar);
         }
     }
     Connections {

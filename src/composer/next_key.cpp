@@ -15,9 +15,10 @@ static bool meansNothing(const QKeyEvent &key)
     return moves || key.key() == Qt::Key_Space || key.key() == Qt::Key_Delete || key.key() == Qt::Key_Escape;
 }
 
-void NextKey::await(QQuickItem &text)
+void NextKey::await(QQuickItem &text, const QQuickItem &bar)
 {
     m_text = &text;
+    m_bar = &bar;
     text.window()->installEventFilter(this);
 }
 
@@ -27,6 +28,11 @@ bool NextKey::eventFilter(QObject *, QEvent *event)
     const bool pressed = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
     if (!m_text || (!pressed && event->type() != QEvent::MouseButtonPress && event->type() != QEvent::TouchBegin))
         return false;
+    const auto isOn = [event](const QQuickItem &item) {
+        return item.contains(item.mapFromScene(static_cast<QPointerEvent *>(event)->point(0).scenePosition()));
+    };
+    if (!pressed && isOn(*m_bar) && !isOn(*m_text))
+        return false; // whoever sets something for the next text is about to write it
     const bool writes = m_text->hasActiveFocus();
     if (!writes && m_text->isAncestorOf(focusedText(m_text->window())))
         return false; // a menu has the keyboard for as long as it is open

@@ -51,14 +51,14 @@ void PromptViewModel::offerSaved(std::function<QList<SavedReferenceSuggestion>()
 
 // The first accent of the next prompt would get lost elsewhere, and an input method's first letter. Whoever types in another text
 // by now, chooses or answers something goes on doing so.
-void PromptViewModel::goOn(QQuickItem *text)
+void PromptViewModel::goOn(QQuickItem *text, const QQuickItem *bar)
 {
     if (!text->isAncestorOf(focusedText(text->window()))) {
         if (!text->isVisible() || !isKeyboardFree() || m_shell.alerts.asking())
             return;
         text->forceActiveFocus();
     }
-    m_nextKey.await(*text);
+    m_nextKey.await(*text, *bar);
 }
 
 QString PromptViewModel::placeholder() const

@@ -26,7 +26,7 @@ public:
     void offerSaved(std::function<QList<SavedReferenceSuggestion>()> suggestions,
         std::function<std::optional<QString>(const QUuid &referenceID)> attach);
 
-    Q_INVOKABLE void goOn(QQuickItem *text); // writing there, with the next prompt
+    Q_INVOKABLE void goOn(QQuickItem *text, const QQuickItem *bar); // writing there, with the next prompt
 
 Q_SIGNALS:
     void textReplaced(); // not by typing

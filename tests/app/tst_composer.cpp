@@ -140,6 +140,34 @@ TEST_F(FirstPicture, TheNextPromptCanBeTypedAtOnce)
     EXPECT_EQ(services.state.filter().search, "c");
 }
 
+// Else the page would get the next letters, and Return would buy again what has just been refused.
+TEST_F(FirstPicture, WhoSetsSomethingForTheNextPromptGoesOnWritingIt)
+{
+    enterKey();
+    provider.refuse(QueueProvider::Step::Submit, "Exhausted balance.");
+    write("a red fox");
+    send();
+    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
+    provider.refuse(QueueProvider::Step::Submit, {});
+    hand().click("Aspect ratio, Widescreen · 16:9");
+    hand().click("Square · 1:1");
+    EXPECT_TRUE(vanishes("Square · 1:1"));
+    hand().key(Qt::Key_Return);
+    hand().click("Seed");
+    hand().item("Any whole number");
+    hand().key(Qt::Key_Escape);
+    EXPECT_TRUE(vanishes("Any whole number"));
+    hand().type("3 foxes");
+    EXPECT_EQ(state.text(), "3 foxes");
+    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
+    EXPECT_TRUE(provider.jobs().isEmpty());
+
+    send();
+    hand().click("Ask Pelora or describe what you want to create");
+    hand().key(Qt::Key_Space);
+    EXPECT_EQ(state.text(), " ") << "a click there is for the text alone";
+}
+
 TEST_F(FirstPicture, ItsCardGetsTheKeyboardUnlessSomethingIsSelected)
 {
     enterKey();
