@@ -1,5 +1,6 @@
 #include "library/file_moves.h"
 
+#include "base/disk_names.h"
 #include "library/library_database.h"
 #include "workspace/schema_migration.h"
 
@@ -321,9 +322,11 @@ bool FileMoves::isMediaName(const QString &name) const
     return !liesIn(root + *path, root + own);
 }
 
-// Two names, not two ways to one.
+// Two names, not two ways to one, nor to write one where case is ignored.
 bool FileMoves::areNamesOfOneFile(const QString &one, const QString &other) const
 {
+    if (withoutCase(one) == withoutCase(other) && ignoresCase(m_workspace, one))
+        return false;
     const auto a = m_workspace.info(one);
     const auto b = m_workspace.info(other);
     return a && b && a->link == b->link && a->device == b->device && a->inode == b->inode

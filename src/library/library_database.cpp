@@ -1,5 +1,6 @@
 #include "library/library_database.h"
 
+#include "base/disk_names.h"
 #include "workspace/foreign_log.h"
 #include "workspace/schema_migration.h"
 #include "workspace/workspace_lease.h"
@@ -263,7 +264,7 @@ QSet<QString> LibraryDatabase::filesInRows(const Folder &workspace)
     while (all.step()) {
         for (const int column : {0, 1}) {
             if (const auto path = normalizedPath(all.text(column)))
-                files.insert(*path);
+                files << *path << withoutCase(*path);
         }
     }
     return files;

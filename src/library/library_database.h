@@ -52,7 +52,7 @@ public:
     // are still there is saved, and nothing else ever again.
     void handOver(const std::shared_ptr<Connections> &connections);
 
-    // The files and thumbnails that saved rows name, as normalizedPath()s. For workers.
+    // The files and thumbnails that saved rows name: normalizedPath()s, each also withoutCase(). For workers.
     static QSet<QString> filesInRows(const Folder &workspace);
 
     // Work that a worker may do at any time: sync() puts the saved edits on the disk, checkpoint() moves SQLite's log into the

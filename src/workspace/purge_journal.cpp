@@ -1,5 +1,6 @@
 #include "workspace/purge_journal.h"
 
+#include "base/disk_names.h"
 #include "workspace/disk_reserve.h"
 #include "workspace/side_file.h"
 
@@ -25,15 +26,18 @@ std::optional<StagedFile> stagedFile(const Folder &workspace, const QString &ent
             return std::nullopt;
         file.target = workspace.absolute(*path).mid(workspace.absolute({}).size() + 1);
     }
-    const auto isOwn = [](const QString &name) { return name.section(u'/', 0, 0) == QLatin1String(".pelora"); };
+    const auto isOwn = [](const QString &name) {
+        return name.section(u'/', 0, 0).compare(QLatin1String(".pelora"), Qt::CaseInsensitive) == 0;
+    };
     if (isOwn(file.path) || isOwn(file.target))
         return std::nullopt;
     return file;
 }
 
-bool isUsed(const StagedFile &file, const PurgeJournal::InUse &inUse)
+// Where case is ignored, the file may by now be another one, whose record writes the name in other letters.
+bool isUsed(const Folder &workspace, const StagedFile &file, const PurgeJournal::InUse &inUse)
 {
-    return inUse(file.path) || inUse(file.target);
+    return inUse(file.path) || inUse(file.target) || (inUse(withoutCase(file.path)) && ignoresCase(workspace, file.path));
 }
 
 } // namespace
@@ -70,7 +74,7 @@ bool PurgeJournal::canCleanUp(const QString &path, const InUse &inUse) const
 {
     try {
         const auto file = stagedFile(m_workspace, path);
-        return file && !isUsed(*file, inUse);
+        return file && !isUsed(m_workspace, *file, inUse);
     } catch (const PeloraError &) {
         return false;
     }
@@ -99,7 +103,7 @@ void PurgeJournal::retryPendingPurge(const InUse &inUse) const
             const auto file = stagedFile(m_workspace, path);
             if (!file)
                 refused = true;
-            else if (!isUsed(*file, inUse))
+            else if (!isUsed(m_workspace, *file, inUse))
                 m_workspace.remove(file->path);
         } catch (const PeloraError &) {
             left.append(path);

@@ -9,7 +9,8 @@
 // Every operation may run on any thread, one at a time.
 class PurgeJournal {
 public:
-    // Whether a record of the library, in the Trash or not, names this file or thumbnail. Compare normalizedPath()s.
+    // Whether a record of the library, in the Trash or not, names this file or thumbnail. Compare normalizedPath()s, both as they
+    // are and withoutCase().
     using InUse = std::function<bool(const QString &path)>;
 
     explicit PurgeJournal(const Folder &workspace)

@@ -168,6 +168,20 @@ TEST_F(LibrarySafety, ANoteActsOnNoFileButItsOwn)
     EXPECT_EQ(database().integer("SELECT count(*) FROM FileMove"), 0);
 }
 
+// A workspace is copied to a disk that ignores case, after the process has ended while a file had both its names.
+TEST_F(LibrarySafety, ANameInOtherLettersIsNoSecondName)
+{
+    with([](Library &library) { addItem(library, "a.png"); });
+    dieMoving({{generated("a.png"), generated("A.png")}});
+    workspace.link(generated("a.png"), generated("A.pnG")); // there any letters lead to the file
+    with([](Library &library) { EXPECT_TRUE(library.workspace().exists(generated("A.png"))); });
+    workspace.remove(generated("A.pnG"));
+    workspace.remove(generated("A.png"));
+
+    dieMoving({{generated("a.png"), generated("A.png")}});
+    with([](Library &library) { EXPECT_EQ(filesIn(library), "a.png=a.png") << "here it had two"; });
+}
+
 TEST_F(LibrarySafety, NotesFromElsewhereTouchNeitherTheLibraryNorItsItems)
 {
     with([](Library &library) {

@@ -321,6 +321,24 @@ TEST_F(TrashTest, WhatAnEditHasRemovedIsNotAddedUp)
     });
 }
 
+// "Cat.png" is still to be deleted, and "cat.png" is another item's file. Some disks take both for one.
+TEST_F(TrashTest, AFileThatAnotherItemWritesInOtherLettersStays)
+{
+    add("Cat.png");
+    const QUuid kept = add("cat.png", false);
+    EXPECT_EQ(empty(), 1);
+    EXPECT_EQ(media().filter(u".png"_s), QStringList(u"cat.png"_s)) << "here they are two files";
+
+    const Folder &workspace = store.library()->workspace();
+    const QString file = asset(kept).localFilePath, other = u"Inbox/generated/Cat.png"_s;
+    for (const QString &name : {other, u"Inbox/generated/Cat.pnG"_s})
+        workspace.link(file, name); // a disk that ignores case finds the file by any of them
+    PurgeJournal(workspace).stagePurge({other});
+    EXPECT_EQ(empty(), 0);
+    EXPECT_TRUE(workspace.exists(other));
+    EXPECT_TRUE(PurgeJournal(workspace).pendingCleanupPaths().isEmpty());
+}
+
 TEST_F(TrashTest, FilesThatCannotBeDeletedAreTriedAgain)
 {
     const QUuid shared = add("shared.png");

@@ -69,6 +69,8 @@ TEST_F(Purge, TheJournalOfAStrangerDeletesNothingElse)
     Folder(m_temporary.path()).write(u"letter"_s, "private");
     root.write(live, "picture");
     root.write(u".pelora/library.store"_s, "records");
+    root.makeFolder(u".Pelora"_s); // the same folder, where case is ignored
+    root.write(u".Pelora/library.store"_s, "records");
     link("Inbox/generated", "shortcut");
     link(".pelora", "own");
     link("..", "up");
@@ -77,8 +79,8 @@ TEST_F(Purge, TheJournalOfAStrangerDeletesNothingElse)
     used = {live};
 
     const QStringList entries{{}, u"."_s, u"Inbox"_s, u"Inbox/generated/"_s, // folders
-        u".pelora"_s, u".pelora/library.store"_s, u"./.pelora//library.store"_s,
-        u"own/library.store"_s, // the library
+        u".pelora"_s, u".pelora/library.store"_s, u"./.pelora//library.store"_s, u"own/library.store"_s,
+        u".Pelora/library.store"_s, // the library
         letter, u"../letter"_s, u"Inbox/../../letter"_s, u"up/letter"_s,
         u"letter"_s,                                               // outside
         u"./Inbox//generated/live.png"_s, u"shortcut/live.png"_s}; // in use
@@ -93,6 +95,7 @@ TEST_F(Purge, TheJournalOfAStrangerDeletesNothingElse)
     EXPECT_EQ(Folder(m_temporary.path()).read(u"letter"_s), "private");
     EXPECT_EQ(root.read(live), "picture");
     EXPECT_EQ(root.read(u".pelora/library.store"_s), "records");
+    EXPECT_EQ(root.read(u".Pelora/library.store"_s), "records");
     EXPECT_EQ(root.names({}).size(), before.size());
 }
 
