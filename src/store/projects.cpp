@@ -140,6 +140,23 @@ static QString withoutExtension(const QString &name)
     return dot >= 0 && fileType(name.mid(dot + 1)) ? name.left(dot) : name;
 }
 
+[[noreturn]] static void refuseTakenName()
+{
+    throw PeloraError(u"A file with this name already exists."_s);
+}
+
+// Two names that differ only in case may do here, but the workspace couldn't be copied to many other disks.
+static void refuseAlike(const Folder &workspace, const FileMove &move)
+{
+    if (!workspace.isFile(move.from))
+        return; // which is told otherwise
+    const QString old = move.from.section(u'/', -1), renamed = move.to.section(u'/', -1);
+    for (const QString &name : workspace.names(move.from.section(u'/', 0, -2))) {
+        if (name != old && name.compare(renamed, Qt::CaseInsensitive) == 0)
+            refuseTakenName();
+    }
+}
+
 QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<Library> library)
 {
     if (!library)
@@ -162,8 +179,11 @@ QCoro::Task<> Projects::renameItem(QUuid assetID, QString name, std::shared_ptr<
         if (renamed == old)
             return {};
         if (library->workspace().exists(renamed))
-            throw PeloraError(u"A file with this name already exists."_s);
-        return [move = FileMove{old, renamed}] { return QList{move}; };
+            refuseTakenName();
+        return [move = FileMove{old, renamed}, workspace = library->workspace()] {
+            refuseAlike(workspace, move);
+            return QList{move};
+        };
     };
     const std::function<void()> edit = [&] {
         refuseInUse();

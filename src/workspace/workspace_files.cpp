@@ -1,10 +1,12 @@
 #include "workspace/workspace_files.h"
 
+#include "base/disk_names.h"
 #include "base/text.h"
 #include "workspace/media_folder.h"
 #include "workspace/purge_journal.h"
 #include "workspace/work_file.h"
 
+#include <QMutex>
 #include <QSet>
 
 namespace {
@@ -24,11 +26,30 @@ QString shortened(const QString &name, const QString &suffix)
 QSet<QString> namesToPurge(const Folder &workspace)
 {
     try {
-        const QStringList paths = PurgeJournal(workspace).pendingCleanupPaths();
-        return {paths.begin(), paths.end()};
+        QSet<QString> names;
+        for (const QString &path : PurgeJournal(workspace).pendingCleanupPaths())
+            names.insert(withoutCase(path));
+        return names;
     } catch (const PeloraError &) {
         return {}; // nothing is ever purged by a damaged journal
     }
+}
+
+size_t hashOf(const QString &name)
+{
+    return qHash(withoutCase(name));
+}
+
+QSet<size_t> hashesIn(const Folder &workspace, const QString &folder)
+{
+    QSet<size_t> hashes;
+    try {
+        for (const QString &name : workspace.names(folder))
+            hashes.insert(hashOf(name));
+    } catch (const PeloraError &) {
+        // It may not be there yet, and one that can't be listed still takes files.
+    }
+    return hashes;
 }
 
 } // namespace
@@ -107,24 +128,44 @@ QString WorkspaceFiles::safeName(const QString &text, const QString &suffix)
     return (safe.isEmpty() ? u"Untitled"_s : safe) + suffix;
 }
 
+// Whether a file there has this name but for case. Listing a large folder takes longer than all else that is done for a new file,
+// so what was seen is kept, and the folder listed again only when a name seems to be taken: its file may be gone by now.
+bool UniqueNames::hasTwin(const QString &folder, const QString &name)
+{
+    static QMutex mutex;
+    static QHash<QString, QSet<size_t>> seen; // by folder
+    const size_t hash = hashOf(name);
+    const QMutexLocker lock(&mutex);
+    QSet<size_t> &hashes = seen[m_workspace.path() + u'/' + folder];
+    if (hashes.isEmpty() || (hashes.contains(hash) && !m_listed.contains(folder))) {
+        hashes = hashesIn(m_workspace, folder);
+        m_listed.insert(folder);
+    }
+    if (hashes.contains(hash))
+        return true;
+    hashes.insert(hash);
+    return false;
+}
+
 template<class Take>
 QString UniqueNames::first(const QString &folder, const QString &stem, const QString &extension, Take take)
 {
-    const QString start = folder + u'/' + WorkspaceFiles::safeName(stem) + u'-';
+    const QString start = WorkspaceFiles::safeName(stem) + u'-';
     const QString end = isExtension(extension) ? u'.' + extension.toLower() : QString();
     if (!m_toPurge)
         m_toPurge = namesToPurge(m_workspace);
-    int &number = m_counted[start + end];
+    int &number = m_counted[withoutCase(folder + u'/' + start + end)];
     for (;;) {
-        const QString path = start + QString::number(++number).rightJustified(3, u'0') + end;
-        if (!m_toPurge->contains(path) && take(path))
+        const QString name = start + QString::number(++number).rightJustified(3, u'0') + end;
+        const QString path = folder + u'/' + name;
+        if (!m_workspace.exists(path) && !m_toPurge->contains(withoutCase(path)) && !hasTwin(folder, name) && take(path))
             return path;
     }
 }
 
 QString UniqueNames::uniquePath(const QString &folder, const QString &stem, const QString &extension)
 {
-    return first(folder, stem, extension, [&](const QString &path) { return !m_workspace.exists(path); });
+    return first(folder, stem, extension, [](const QString &) { return true; });
 }
 
 QString UniqueNames::place(NewFile &file, const QString &folder, const QString &stem, const QString &extension)

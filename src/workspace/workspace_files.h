@@ -33,6 +33,7 @@ private:
 };
 
 // Names for new files: "Sunset-001.png", "Sunset-002.png" and so on. Files that are still to be purged keep theirs.
+// No two differ only in case: the disk of the workspace, or one that it is copied to, may take them for one.
 // One object serves one operation. It remembers how far it has counted: thousands of files of one name don't all start at 1,
 // and no name is given twice.
 class UniqueNames {
@@ -50,8 +51,10 @@ public:
 private:
     template<class Take>
     QString first(const QString &folder, const QString &stem, const QString &extension, Take take);
+    bool hasTwin(const QString &folder, const QString &name);
 
     Folder m_workspace;
     std::optional<QSet<QString>> m_toPurge;
+    QSet<QString> m_listed; // folders
     QHash<QString, int> m_counted;
 };

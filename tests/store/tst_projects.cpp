@@ -137,6 +137,10 @@ TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
     writeFile(u"Inbox/generated/taken.PNG"_s, "other");
     EXPECT_EQ(refusal([&] { waited(projects.renameItem(id, u"taken"_s)); }), "A file with this name already exists.");
     EXPECT_EQ(fileOf(id), "Inbox/generated/x.PNG");
+    EXPECT_EQ(refusal([&] { waited(projects.renameItem(id, u"Taken"_s)); }), "A file with this name already exists.")
+        << "many disks take both for one";
+    waited(projects.renameItem(id, u"X"_s));
+    EXPECT_EQ(fileOf(id), "Inbox/generated/X.PNG");
     EXPECT_EQ(store.library()->workspace().read(u"Inbox/generated/taken.PNG"_s), "other");
 
     addJob(u"queued"_s, {id});

@@ -105,6 +105,16 @@ TEST_F(WorkspaceFilesTest, AFileToPurgeKeepsItsName)
     EXPECT_TRUE(root.isFile(path)); // though no record names it yet
 }
 
+TEST_F(WorkspaceFilesTest, NoTwoNamesDifferOnlyInCase)
+{
+    root.write(folder + u"/Cat-001.png"_s, "old");
+    UniqueNames names(root);
+    EXPECT_EQ(names.uniquePath(folder, u"cat"_s, u"png"_s), folder + u"/cat-002.png"_s);
+    EXPECT_EQ(names.uniquePath(folder, u"CAT"_s, u"png"_s), folder + u"/CAT-003.png"_s);
+    PurgeJournal(root).stagePurge({folder + u"/Élan-001.png"_s}); // its file is gone already
+    EXPECT_EQ(UniqueNames(root).uniquePath(folder, u"élan"_s, u"png"_s), folder + u"/élan-002.png"_s);
+}
+
 // 80 letters of these scripts take more than the 255 bytes that a name may have.
 TEST_F(WorkspaceFilesTest, LongNamesOfEveryScriptCanBeSaved)
 {
