@@ -3,6 +3,7 @@
 #include <QCollator>
 #include <QTextBoundaryFinder>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -119,6 +120,17 @@ static std::optional<Number> strictNumber(QStringView text)
 QString counted(qsizetype count, const QString &thing)
 {
     return u"%1 %2%3"_s.arg(count).arg(thing, count == 1 ? QString() : u"s"_s);
+}
+
+QString quotedNames(QStringList names)
+{
+    constexpr int mostNames = 3;
+    std::sort(names.begin(), names.end(), [](const QString &a, const QString &b) { return compareNaturally(a, b) < 0; });
+    QStringList quoted;
+    for (const QString &name : names.first(std::min<qsizetype>(names.size(), mostNames)))
+        quoted.append(u'“' + name + u'”');
+    const QString more = names.size() > mostNames ? u" and %1 more"_s.arg(names.size() - mostNames) : QString();
+    return quoted.join(u", "_s) + more;
 }
 
 std::optional<qint64> wholeNumber(QStringView text)

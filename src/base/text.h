@@ -31,6 +31,9 @@ QString capitalizedWords(const QString &text); // "contact sheet" becomes "Conta
 // A count with its noun: "1 item", "3 items".
 QString counted(qsizetype count, const QString &thing);
 
+// The first few names in their natural order: "“A”, “B”, “C” and 4 more".
+QString quotedNames(QStringList names);
+
 // A number as the user's country writes it: "5,000".
 QString grouped(qint64 number);
 

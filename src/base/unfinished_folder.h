@@ -6,7 +6,7 @@
 // Removing many files takes a while, so free it on a worker.
 class UnfinishedFolder {
 public:
-    // The finished folder gets this name, with a number where that is taken.
+    // The finished folder gets this name, with a number where that is taken, and as a plainName() where the disk refuses it.
     UnfinishedFolder(const Folder &parent, const QString &name);
     ~UnfinishedFolder();
     UnfinishedFolder(const UnfinishedFolder &) = delete;

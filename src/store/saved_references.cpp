@@ -117,17 +117,6 @@ Rows<SavedReference> SavedReferences::open(const QList<QUuid> &assetIDs, const s
     return found;
 }
 
-static QString quotedNames(QStringList names)
-{
-    constexpr int mostNames = 3;
-    std::sort(names.begin(), names.end(), [](const QString &a, const QString &b) { return compareNaturally(a, b) < 0; });
-    QStringList quoted;
-    for (const QString &name : names.first(std::min<qsizetype>(names.size(), mostNames)))
-        quoted.append(u'“' + name + u'”');
-    const QString more = names.size() > mostNames ? u" and %1 more"_s.arg(names.size() - mostNames) : QString();
-    return quoted.join(u", "_s) + more;
-}
-
 QString SavedReferences::usesNote(const QList<QUuid> &assetIDs) const
 {
     const Tables &tables = m_store.tables();

@@ -1,6 +1,8 @@
 #include "store/workspace_copy.h"
 
+#include "base/disk_names.h"
 #include "base/task.h"
+#include "base/text.h"
 #include "library/library_database.h"
 #include "workspace/database_snapshot.h"
 #include "workspace/disk.h"
@@ -45,15 +47,63 @@ void visit(const Folder &workspace, const QString &folder, const std::stop_token
     }
 }
 
-qint64 sizeOf(const Folder &workspace, const std::stop_token &stop)
+QString nameOf(const QString &path)
+{
+    return path.section(u'/', -1);
+}
+
+// A path whose name other disks may refuse, or take for that of its neighbour.
+struct OddName {
+    QString path;
+    QString neighbour; // may be empty
+};
+
+struct Contents {
+    qint64 size = 0;
+    QList<OddName> oddNames;
+};
+
+Contents contentsOf(const Folder &workspace, const std::stop_token &stop)
 {
     const auto library = workspace.info(libraryFile);
-    qint64 size = library ? library->size : 0;
-    visit(workspace, {}, stop, [&](const QString &, const FileInfo &info) {
+    Contents contents{library ? library->size : 0, {}};
+    QHash<size_t, QString> seen; // by hashes of the folder, and of the name without case
+    visit(workspace, {}, stop, [&](const QString &path, const FileInfo &info) {
         if (info.kind == FileInfo::Kind::File)
-            size += info.size;
+            contents.size += info.size;
+        const QString name = nameOf(path);
+        const QString neighbour = std::exchange(seen[qHashMulti(0, path.chopped(name.size()), withoutCase(name))], path);
+        if (!neighbour.isEmpty() || plainName(name) != name)
+            contents.oddNames.append({path, neighbour});
     });
-    return size;
+    return contents;
+}
+
+// Tries them all, so that the user hears of them at once and not one by one, each after an hour of copying.
+void requireNames(const Folder &copy, const QList<OddName> &oddNames, const std::stop_token &stop)
+{
+    QStringList refused, alike;
+    for (const OddName &odd : oddNames) {
+        throwIfStopped(stop);
+        const QString name = nameOf(odd.path), neighbour = nameOf(odd.neighbour);
+        NewFile file = copy.newFile({}), other = copy.newFile({});
+        try {
+            if (copy.place(file, name, Folder::Sync::Later) && !neighbour.isEmpty()
+                && !copy.place(other, neighbour, Folder::Sync::Later))
+                alike.append(odd.path);
+        } catch (const FileError &) {
+            refused.append(odd.path);
+            continue;
+        }
+        copy.remove(name);
+        if (!neighbour.isEmpty())
+            copy.remove(neighbour);
+    }
+    if (!refused.isEmpty())
+        throw PeloraError(u"This disk allows no names with signs such as “:” or “?”. Rename %1."_s.arg(quotedNames(refused)));
+    if (!alike.isEmpty())
+        throw PeloraError(u"This disk ignores upper and lower case in names. Rename or move one of each two files that differ "
+                          "only in that: %1."_s.arg(quotedNames(alike)));
 }
 
 void requireRoom(const Folder &destination, qint64 size)
@@ -80,9 +130,11 @@ double WorkspaceCopy::progress() const
 QString WorkspaceCopy::make(const std::stop_token &stop)
 try {
     const Folder folder(m_destination);
-    m_size = sizeOf(m_workspace, stop);
+    const Contents contents = contentsOf(m_workspace, stop);
+    m_size = contents.size;
     requireRoom(folder, m_size);
     const Folder &copy = m_copy.emplace(folder, m_name).contents();
+    requireNames(copy, contents.oddNames, stop);
     copyFiles(copy, stop);
     snapshotDatabase(m_workspace, copy, libraryFile); // puts everything on the disk
     throwIfStopped(stop);

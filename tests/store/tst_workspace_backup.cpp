@@ -8,11 +8,44 @@
 
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
+#include <atomic>
+#include <cerrno>
 #include <csignal>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <thread>
+
+// Every disk is as most that people carry about: it refuses some signs in names, and ignores upper and lower case.
+static std::atomic<bool> isPicky = false;
+
+static bool refuses(const char *name)
+{
+    if (!isPicky || !strpbrk(name, ":*?\"<>|"))
+        return false;
+    errno = ENOENT; // as some say it
+    return true;
+}
+
+extern "C" int mkdirat(int folder, const char *name, mode_t mode) noexcept
+{
+    return refuses(name) ? -1 : int(syscall(SYS_mkdirat, folder, name, mode));
+}
+
+extern "C" int renameat2(int from, const char *old, int to, const char *name, unsigned flags) noexcept
+{
+    if (refuses(name))
+        return -1;
+    const QDir folder(u"/proc/self/fd/%1"_s.arg(to));
+    if (isPicky && folder.entryList(QDir::AllEntries | QDir::Hidden).contains(QFile::decodeName(name), Qt::CaseInsensitive)) {
+        errno = EEXIST;
+        return -1;
+    }
+    return int(syscall(SYS_renameat2, from, old, to, name, flags));
+}
 
 namespace {
 
@@ -143,6 +176,35 @@ TEST_F(WorkspaceBackupTest, RefusesWhatCannotWork)
     ledger.persist();
     waited(ledger.written());
     backUp();
+}
+
+TEST_F(WorkspaceBackupTest, TellsAtOnceWhatAPickyDiskCannotHold)
+{
+    open(u"Film: Rome?"_s);
+    const auto backUpTo = [&](bool picky) {
+        isPicky = picky;
+        const auto usual = qScopeGuard([] { isPicky = false; });
+        QDir copy(backUp());
+        EXPECT_TRUE(copy.removeRecursively());
+        return copy.dirName().toStdString();
+    };
+    EXPECT_EQ(backUpTo(true), "Film- Rome- Backup 2025-03-07 1405");
+    for (int i = 1; i <= 5; ++i) {
+        writeFile(u"Inbox/generated/Fox-%1.png"_s.arg(i));
+        writeFile(u"Inbox/generated/fox-%1.png"_s.arg(i));
+    }
+    store.library()->workspace().makeFolder(u"Notes"_s);
+    store.library()->workspace().makeFolder(u"notes"_s);
+    writeFile(u"Notes/same.txt"_s);
+    writeFile(u"notes/same.txt"_s);
+    EXPECT_EQ(QString::fromStdString(refusal([&] { backUpTo(true); })).toLower(), // either of two files may be named
+        u"this disk ignores upper and lower case in names. rename or move one of each two files that differ only in that: "
+        "“inbox/generated/fox-1.png”, “inbox/generated/fox-2.png”, “inbox/generated/fox-3.png” and 3 more."_s);
+    writeFile(u"notes/12:30.txt"_s);
+    EXPECT_EQ(
+        refusal([&] { backUpTo(true); }), "This disk allows no names with signs such as “:” or “?”. Rename “notes/12:30.txt”.");
+    EXPECT_TRUE(leavesNothing());
+    EXPECT_EQ(backUpTo(false), "Film: Rome? Backup 2025-03-07 1405");
 }
 
 TEST_F(WorkspaceBackupTest, NothingChangesMeanwhile)
