@@ -3,6 +3,7 @@
 #include "base/disk_names.h"
 #include "library/library_database.h"
 #include "workspace/schema_migration.h"
+#include "workspace/workspace_files.h"
 
 #include <algorithm>
 #include <numeric>
@@ -130,6 +131,7 @@ void FileMoves::begin(Note &note) const
         // This disk knows no second names.
         free = m_workspace.move(move.from, move.to);
     }
+    UniqueNames::note(m_workspace, move.to);
     if (!free && !isThumbnail(move.to))
         refuseTakenName();
 }

@@ -92,6 +92,8 @@ void requireNames(const Folder &copy, const QList<OddName> &oddNames, const std:
                 && !copy.place(other, neighbour, Folder::Sync::Later))
                 alike.append(odd.path);
         } catch (const FileError &) {
+            if (plainName(name) == name)
+                throw; // something else is wrong
             refused.append(odd.path);
             continue;
         }

@@ -52,6 +52,12 @@ QSet<size_t> hashesIn(const Folder &workspace, const QString &folder)
     return hashes;
 }
 
+struct SeenNames {
+    QMutex mutex;
+    QHash<QString, QSet<size_t>> folders;
+};
+Q_GLOBAL_STATIC(SeenNames, seenNames)
+
 } // namespace
 
 WorkspaceFiles WorkspaceFiles::prepare(const QString &path)
@@ -132,11 +138,9 @@ QString WorkspaceFiles::safeName(const QString &text, const QString &suffix)
 // so what was seen is kept, and the folder listed again only when a name seems to be taken: its file may be gone by now.
 bool UniqueNames::hasTwin(const QString &folder, const QString &name)
 {
-    static QMutex mutex;
-    static QHash<QString, QSet<size_t>> seen; // by folder
     const size_t hash = hashOf(name);
-    const QMutexLocker lock(&mutex);
-    QSet<size_t> &hashes = seen[m_workspace.path() + u'/' + folder];
+    const QMutexLocker lock(&seenNames->mutex);
+    QSet<size_t> &hashes = seenNames->folders[m_workspace.path() + u'/' + folder];
     if (hashes.isEmpty() || (hashes.contains(hash) && !m_listed.contains(folder))) {
         hashes = hashesIn(m_workspace, folder);
         m_listed.insert(folder);
@@ -145,6 +149,14 @@ bool UniqueNames::hasTwin(const QString &folder, const QString &name)
         return true;
     hashes.insert(hash);
     return false;
+}
+
+void UniqueNames::note(const Folder &workspace, const QString &path)
+{
+    const QMutexLocker lock(&seenNames->mutex);
+    const auto seen = seenNames->folders.find(workspace.path() + u'/' + path.section(u'/', 0, -2));
+    if (seen != seenNames->folders.end())
+        seen->insert(hashOf(path.section(u'/', -1)));
 }
 
 template<class Take>

@@ -48,6 +48,8 @@ public:
     // Puts the file there at once, and returns the path.
     QString place(NewFile &file, const QString &folder, const QString &stem, const QString &extension);
 
+    static void note(const Folder &workspace, const QString &path); // which a file has got in another way
+
 private:
     template<class Take>
     QString first(const QString &folder, const QString &stem, const QString &extension, Take take);

@@ -148,6 +148,17 @@ TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
         "Wait for generations using this reference to finish before renaming it.");
 }
 
+TEST_F(ProjectsTest, ANewFileTakesNoNameThatARenamedItemHasInOtherLetters)
+{
+    const QUuid id = addAsset(u"Inbox/generated/dog-001.png"_s);
+    const auto newName = [&](const QString &stem) {
+        return UniqueNames(store.library()->workspace()).uniquePath(u"Inbox/generated"_s, stem, u"png"_s).toStdString();
+    };
+    EXPECT_EQ(newName(u"dog"_s), "Inbox/generated/dog-002.png");
+    waited(projects.renameItem(id, u"Cat-001"_s));
+    EXPECT_EQ(newName(u"cat"_s), "Inbox/generated/cat-002.png");
+}
+
 TEST_F(ProjectsTest, ItemsMoveWithTheirFiles)
 {
     const QUuid project = projects.createProject(u"Rome"_s);

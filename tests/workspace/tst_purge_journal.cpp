@@ -1,3 +1,4 @@
+#include "base/disk_names.h"
 #include "support/faults.h"
 #include "workspace/purge_journal.h"
 #include "workspace/workspace_files.h"
@@ -41,6 +42,19 @@ protected:
 };
 
 } // namespace
+
+// On this disk they are two files, whatever letters they have.
+TEST_F(Purge, DeletesAFileBesideOneInOtherLetters)
+{
+    const QString kept = u"Inbox/generated/кот"_s, deleted = u"Inbox/generated/Кот"_s;
+    root.write(kept, "picture");
+    root.write(deleted, "picture");
+    used = {kept, withoutCase(kept)};
+    purges.stagePurge({deleted});
+    purges.retryPendingPurge(inUse);
+    EXPECT_FALSE(root.exists(deleted));
+    EXPECT_TRUE(root.exists(kept));
+}
 
 TEST_F(Purge, DeletesWhatNoRecordNames)
 {
