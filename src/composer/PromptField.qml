@@ -27,6 +27,7 @@ FocusScope {
         returnSubmits: true
         onTextChanged: field.view.text = text
         onSubmitted: field.composer.submit.run()
+        onAimed: field.view.stay()
     }
     Connections {
         target: field.composer.submit

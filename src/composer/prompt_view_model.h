@@ -27,6 +27,7 @@ public:
         std::function<std::optional<QString>(const QUuid &referenceID)> attach);
 
     Q_INVOKABLE void goOn(QQuickItem *text, const QQuickItem *bar); // writing there, with the next prompt
+    Q_INVOKABLE void stay() { m_nextKey.stop(); }                   // whatever comes next is for the text
 
 Q_SIGNALS:
     void textReplaced(); // not by typing

@@ -20,6 +20,7 @@ FocusScope {
     property MentionMenu menu // made only where the user writes: dozens of such texts may stand in one panel
 
     signal submitted
+    signal aimed // by a click into the box
 
     function forgetSteps() {
         content.forgetSteps();
@@ -54,6 +55,7 @@ FocusScope {
             area.cursorPosition = place(mouse);
             start = Qt.point(mouse.x, mouse.y);
             selects = false;
+            editor.aimed();
         }
         // As in the text itself, a click that slips a little selects nothing: the next key would replace it.
         onPositionChanged: mouse => {

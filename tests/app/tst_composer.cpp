@@ -162,10 +162,14 @@ TEST_F(FirstPicture, WhoSetsSomethingForTheNextPromptGoesOnWritingIt)
     EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
     EXPECT_TRUE(provider.jobs().isEmpty());
 
-    send();
-    hand().click("Ask Pelora or describe what you want to create");
-    hand().key(Qt::Key_Space);
-    EXPECT_EQ(state.text(), " ") << "a click there is for the text alone";
+    for (const int below : {0, 15}) {
+        send();
+        const QQuickItem &text = hand().item("Ask Pelora or describe what you want to create");
+        QTest::mouseClick(session.window(), Qt::LeftButton, {}, text.mapToScene({40, text.height() / 2 + below}).toPoint());
+        hand().key(Qt::Key_Space);
+        EXPECT_EQ(state.text(), " ") << "a click there is for the text alone, " << below << " below its line, too";
+        write("a blue fox");
+    }
 }
 
 TEST_F(FirstPicture, ItsCardGetsTheKeyboardUnlessSomethingIsSelected)
