@@ -159,6 +159,10 @@ bool GalleryViewModel::press(int key, int modifiers, int columns, bool held)
         return true;
     }
     const std::optional<JobSlot> card = m_cells.focusedJobSlot();
+    const bool commands = modifiers & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    // Whoever writes here means the prompt. The Return that ends it must not buy a failed job again.
+    if (card && key > Qt::Key_Space && key < Qt::Key_Escape && !commands)
+        clickBeside();
     switch (key) {
     case Qt::Key_A:
         if (!(modifiers & Qt::ControlModifier))

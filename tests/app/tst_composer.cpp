@@ -172,6 +172,28 @@ TEST_F(FirstPicture, WhoSetsSomethingForTheNextPromptGoesOnWritingIt)
     }
 }
 
+// Somebody who has left the prompt without knowing it: Return must not buy again what has just been refused.
+TEST_F(FirstPicture, WhoWritesPastThePromptBuysNothing)
+{
+    enterKey();
+    provider.refuse(QueueProvider::Step::Submit, "Exhausted balance.");
+    write("a red fox");
+    send();
+    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
+    provider.refuse(QueueProvider::Step::Submit, {});
+    hand().key(Qt::Key_Escape);
+    hand().type("a blue fox");
+    hand().key(Qt::Key_Return);
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
+    EXPECT_TRUE(provider.jobs().isEmpty());
+
+    hand().key(Qt::Key_Right); // to the card
+    hand().key(Qt::Key_Return);
+    EXPECT_TRUE(soon([&] { return provider.jobs().size() == 1; }));
+    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
+}
+
 TEST_F(FirstPicture, ItsCardGetsTheKeyboardUnlessSomethingIsSelected)
 {
     enterKey();
