@@ -46,6 +46,15 @@ protected:
         hand().key(Qt::Key_Return);
         EXPECT_TRUE(soon([&] { return state.text().isEmpty(); })) << state.message().value_or(QString()).toStdString();
     }
+    // An order that fails, though the next one wouldn't.
+    void sendRefused()
+    {
+        provider.refuse(QueueProvider::Step::Submit, "Exhausted balance.");
+        write("a red fox");
+        send();
+        EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
+        provider.refuse(QueueProvider::Step::Submit, {});
+    }
     // How often a text is shown.
     static int count(const QString &text, QQuickItem *in)
     {
@@ -144,11 +153,7 @@ TEST_F(FirstPicture, TheNextPromptCanBeTypedAtOnce)
 TEST_F(FirstPicture, WhoSetsSomethingForTheNextPromptGoesOnWritingIt)
 {
     enterKey();
-    provider.refuse(QueueProvider::Step::Submit, "Exhausted balance.");
-    write("a red fox");
-    send();
-    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
-    provider.refuse(QueueProvider::Step::Submit, {});
+    sendRefused();
     hand().click("Aspect ratio, Widescreen · 16:9");
     hand().click("Square · 1:1");
     EXPECT_TRUE(vanishes("Square · 1:1"));
@@ -176,11 +181,7 @@ TEST_F(FirstPicture, WhoSetsSomethingForTheNextPromptGoesOnWritingIt)
 TEST_F(FirstPicture, WhoWritesPastThePromptBuysNothing)
 {
     enterKey();
-    provider.refuse(QueueProvider::Step::Submit, "Exhausted balance.");
-    write("a red fox");
-    send();
-    EXPECT_TRUE(soon([&] { return !services.store.isBusy(); }));
-    provider.refuse(QueueProvider::Step::Submit, {});
+    sendRefused();
     hand().key(Qt::Key_Escape);
     hand().type("a blue fox");
     hand().key(Qt::Key_Return);
