@@ -38,7 +38,7 @@ static void syncFolder(const Folder &workspace, const QString &folder)
         workspace.sync(folder);
 }
 
-[[noreturn]] static void refuseTakenName()
+void refuseTakenName()
 {
     throw PeloraError(u"A file with this name already exists."_s);
 }

@@ -14,6 +14,8 @@ struct FileMove {
     QString to;
 };
 
+[[noreturn]] void refuseTakenName();
+
 // A finished file on its way into the library.
 struct ArrivingFile {
     WorkFile file;

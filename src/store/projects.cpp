@@ -140,12 +140,8 @@ static QString withoutExtension(const QString &name)
     return dot >= 0 && fileType(name.mid(dot + 1)) ? name.left(dot) : name;
 }
 
-[[noreturn]] static void refuseTakenName()
-{
-    throw PeloraError(u"A file with this name already exists."_s);
-}
-
-// Two names that differ only in case may do here, but the workspace couldn't be copied to many other disks.
+// Two names that differ only in case may do here, but the workspace couldn't be copied to many other disks. withoutCase() would
+// go too far for that: it takes a Turkish "ı" for an "i".
 static void refuseAlike(const Folder &workspace, const FileMove &move)
 {
     if (!workspace.isFile(move.from))

@@ -3,6 +3,7 @@
 #include "base/disk_names.h"
 #include "base/task.h"
 #include "base/text.h"
+#include "library/file_moves.h"
 #include "library/library_database.h"
 #include "workspace/database_snapshot.h"
 #include "workspace/disk.h"
@@ -185,7 +186,7 @@ bool WorkspaceCopy::copyFile(const Folder &copy, const QString &path, bool again
         if (again)
             copy.remove(path);
         if (!copy.place(file, path, Folder::Sync::Later)) // where upper and lower case are the same
-            throw PeloraError(u"A file with this name already exists."_s);
+            refuseTakenName();
         return true;
     } catch (const PeloraError &error) {
         if (m_workspace.exists(path))

@@ -141,6 +141,9 @@ TEST_F(ProjectsTest, RenamingAnItemRenamesItsFile)
         << "many disks take both for one";
     waited(projects.renameItem(id, u"X"_s));
     EXPECT_EQ(fileOf(id), "Inbox/generated/X.PNG");
+    writeFile(u"Inbox/generated/açık.PNG"_s);
+    waited(projects.renameItem(id, u"açik"_s));
+    EXPECT_EQ(fileOf(id), "Inbox/generated/açik.PNG") << "two words in Turkish";
     EXPECT_EQ(store.library()->workspace().read(u"Inbox/generated/taken.PNG"_s), "other");
 
     addJob(u"queued"_s, {id});
