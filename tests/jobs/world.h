@@ -44,19 +44,19 @@ struct World {
     QJsonObject live(bool credits, const QStringList &fault = {})
     {
         QProcess studio;
-        studio.setProcessChannelMode(QProcess::MergedChannels);
         const ProviderHosts hosts = queue.hosts();
         const QStringList world{folder.path(), hosts.queue.toString(), hosts.storage.toString(), hosts.api.toString(),
             gateway.address(), credits ? "credits" : "ownKey"};
         studio.start(program.first(), program.mid(1) + world + fault);
         process = int(studio.processId());
         studio.waitForFinished(-1);
-        const QByteArray said = studio.readAll().trimmed();
+        // A worker's warning may come even later, so those are read apart.
+        const QByteArray said = studio.readAllStandardOutput().trimmed();
         if (studio.exitStatus() == QProcess::CrashExit && studio.exitCode() == SIGKILL)
             return {};
-        const auto report = decodeJsonIfValid<QJsonObject>(said.mid(said.lastIndexOf("\n{") + 1));
+        const auto report = decodeJsonIfValid<QJsonObject>(said.mid(said.lastIndexOf('\n') + 1));
         if (!report)
-            throw PeloraError("The application broke down: " + QString::fromUtf8(said));
+            throw PeloraError("The application broke down: " + QString::fromUtf8(said + '\n' + studio.readAllStandardError()));
         return *report;
     }
 
