@@ -35,7 +35,7 @@ T.ApplicationWindow {
     }
     PageStack {
         anchors.fill: parent
-        anchors.topMargin: strip.visible ? strip.y + strip.height + 6 : 0
+        anchors.topMargin: strip.y + strip.height + 6
         pages: window.root.settingsTabs
     }
     // This window lies before the library window, and would hide what that has to say.

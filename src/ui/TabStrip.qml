@@ -3,7 +3,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Pelora.Ui
 
-// The views between which a part of a window switches. One alone needs no tab.
+// The views between which a part of a window switches.
 Rectangle {
     id: strip
 
@@ -23,7 +23,6 @@ Rectangle {
 
     implicitWidth: row.implicitWidth + 4
     implicitHeight: 30
-    visible: tabs.length > 1
     radius: 4
     color: PeloraTheme.sidebar
 

@@ -49,6 +49,9 @@ TEST_F(SheetsInTheWindow, TheTrashShowsSheetsOnlyIfItHoldsOne)
     hand().click("Trash");
     EXPECT_EQ(mode(), WorkspaceMode::gallery);
     EXPECT_TRUE(vanishes("Contact Sheets"));
+    services.state.setMode({WorkspaceMode::costs});
+    hand().click("Gallery"); // it is there without other tabs, too
+    EXPECT_EQ(mode(), WorkspaceMode::gallery);
 
     hand().click("Inbox");
     hand().click("Contact Sheets");
