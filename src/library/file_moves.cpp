@@ -159,8 +159,10 @@ QStringList FileMoves::add(const QList<ArrivingFile> &files)
         QStringList takenThumbnails;
         std::erase_if(waiting, [&](qsizetype at) {
             m_workspace.makeFolder(folderOf(names[at]));
-            if (m_workspace.move(files[at].file.name(), names[at]))
+            if (m_workspace.move(files[at].file.name(), names[at])) {
+                UniqueNames::note(m_workspace, names[at]); // the folder may have been listed since the name was chosen
                 return true;
+            }
             if (!isThumbnail(names[at]))
                 return false;
             if (round == 0)

@@ -48,6 +48,23 @@ TEST_F(NewMediaTest, KeptResultsBecomeItemsInOneEditAndStay)
     EXPECT_TRUE(soon([&] { return workspace.names(workFolder).isEmpty(); }));
 }
 
+// A name that seems to be taken has the folder listed anew. The files that come with it don't stand there yet.
+TEST_F(NewMediaTest, NamesOfFilesThatComeTogetherAreKnownToLaterOnes)
+{
+    const auto add = [&](const QStringList &stems) {
+        QList<NewMedia> media;
+        for (const QString &stem : stems) {
+            const WorkFile file(store.library()->workspace(), u"png"_s);
+            writeFile(file.name());
+            media.append({Asset(std::nullopt, MediaType::image, {}, {}, {}), u"generated"_s, stem, u"png"_s, file, {}});
+        }
+        return asset(waited(addMedia(store.library(), media, std::nullopt)).last()).localFilePath;
+    };
+    store.library()->workspace().remove(add({u"dog"_s}));
+    add({u"Cat"_s, u"dog"_s});
+    EXPECT_EQ(add({u"cat"_s}), u"Inbox/generated/cat-002.png"_s);
+}
+
 TEST_F(NewMediaTest, WorkThatEndsMayBeAnsweredWithAnEdit)
 {
     const GenerationJob *first = addJob(u"generating"_s);
