@@ -86,11 +86,13 @@ QCoro::Task<> Spending::holdPrice(QList<GenerationRequest> requests, std::option
     if (payer(requests) == Billing::credits)
         co_await m_whileAlive(m_payment.billing().refreshForOrder(models));
     const std::optional<qint64> credits = cost(requests).allCredits();
-    if (credits > known.value_or(creditsWithoutAsking) || (credits && isUnread)) {
+    const bool isDearer = credits > known.value_or(creditsWithoutAsking);
+    if (isDearer) { // a press in the pause doesn't begin it anew, or who goes on pressing would never get it
         m_refused = models;
         m_unread.setRemainingTime(3 * QGuiApplication::styleHints()->mouseDoubleClickInterval());
-        throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(Spend::price(*credits)));
     }
+    if (isDearer || (credits && isUnread))
+        throw PeloraError(u"This takes %1 now. Order it again if that is all right."_s.arg(Spend::price(*credits)));
 }
 
 void Spending::confirm(

@@ -104,12 +104,17 @@ TEST_F(Submit, BuysAtNoPriceThatNobodyHasRead)
     EXPECT_EQ(queued().first().model, other);
 
     state.models().chooseOnly(model(dear));
+    gateway.setPrice(dear, QJsonObject{{"credits", 500}});
+    studio.secondsAhead += 301;
     type("A hare");
-    interval.emplace(PressInterval::never); // once the last refusal is over
+    interval.emplace(100);
     press();
-    EXPECT_EQ(message(), refusal);
-    press();
-    ASSERT_EQ(queued().size(), 2);
+    EXPECT_EQ(message(), "This takes 500 credits now. Order it again if that is all right.");
+    interval.emplace(PressInterval::always); // a pause that began anew now would never end
+    EXPECT_TRUE(soon([&] {
+        press();
+        return queued().size() == 2;
+    })) << "however often it is pressed meanwhile";
     EXPECT_EQ(queued().first().prompt, "A hare");
 }
 
